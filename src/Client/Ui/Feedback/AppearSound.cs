@@ -6,7 +6,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Feedback;
 
-/// <summary>Plays a sound whenever its element appears.</summary>
+/// <summary>Plays a sound whenever its UI element appears.</summary>
 public sealed class AppearSound : Component
 {
     [Authored]

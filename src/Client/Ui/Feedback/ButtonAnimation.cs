@@ -8,17 +8,17 @@ using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Ui.Feedback;
 
-/// <summary>Gives way under the finger and bounces back.</summary>
+/// <summary>Makes a button shrink while it is pressed and bounce back when it is released.</summary>
 public sealed class ButtonAnimation : Component, IPressed
 {
     private const float StepSeconds = 0.1f;
 
     private Sprite? _picture;
 
-    /// <summary>What is scaled; the button itself unless set.</summary>
+    /// <summary>The element to scale. By default, this is the button itself.</summary>
     public Node? Target { get; set; }
 
-    /// <summary>Shown in place of the button's picture while it is held down.</summary>
+    /// <summary>Picture that replaces the button's own one while it is pressed.</summary>
     public Sprite? PressedPicture { get; set; }
 
     public float DownMinPoint { get; set; } = 0.95f;
@@ -57,7 +57,7 @@ public sealed class ButtonAnimation : Component, IPressed
         ShowOwnPicture();
     }
 
-    /// <summary>Unless somebody has given the button another picture meanwhile.</summary>
+    /// <summary>Restores the button's own picture, unless other code has changed the picture since.</summary>
     private void ShowOwnPicture()
     {
         if (_picture != null && Node.Get<Image>() is { } image && image.Sprite == PressedPicture)

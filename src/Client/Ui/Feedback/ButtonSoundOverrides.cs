@@ -4,7 +4,9 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Client.Ui.Feedback;
 
-/// <summary>Click sounds of a view's buttons. One whose authored sound is missing is silent.</summary>
+/// <summary>
+/// Plays the click sounds of a view's buttons. If the sound of a button can't be loaded, the button is silent.
+/// </summary>
 public sealed class ButtonSoundOverrides(SoundSettings? settings) : ClickSounds<ButtonRole>(settings)
 {
     public override SoundActionChainConfig? GetSoundOverride(ButtonRole role) =>

@@ -6,10 +6,13 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Feedback;
 
-/// <summary>An authored click sound for the controls of a role.</summary>
+/// <summary>The click sound that a view's file gives to the controls of a role.</summary>
 public sealed record ButtonSoundReference<TRole>(TRole Role, AssetLink<SoundActionChainConfig> ClickSound);
 
-/// <summary>Plays a sound when a control of the view on its node is used: the role's own or the common click.</summary>
+/// <summary>
+/// Plays a sound when the player uses a control of its node's view: the sound of the control's role or the common
+/// click.
+/// </summary>
 public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
     where TRole : struct, Enum
 {
@@ -20,7 +23,9 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
 
     protected SoundActionChainConfig? DefaultSound => settings?.ClickSound?.Asset;
 
-    /// <summary>Until the component is disabled; none gives the role its own sound back.</summary>
+    /// <summary>
+    /// Sets another sound for a role until the component is disabled. Null restores the role's own sound.
+    /// </summary>
     public void OverrideSound(TRole role, SoundActionChainConfig? chain)
     {
         if (chain == null)
@@ -51,7 +56,9 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
         }
     }
 
-    /// <summary>The sound of now, or else the authored one, which may fail to load.</summary>
+    /// <summary>
+    /// The sound that was set for the role or else the one from the view's file, which may fail to load.
+    /// </summary>
     protected SoundActionChainConfig? FindSound(TRole role, out bool isAuthored)
     {
         isAuthored = false;
@@ -72,7 +79,7 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
         return null;
     }
 
-    /// <summary>Plays the sounds of all controls of the view, as long as they exist.</summary>
+    /// <summary>Starts to play the sounds of all the view's controls, for as long as they exist.</summary>
     protected abstract void Listen(ReferenceView view);
 
     protected override void OnEnable()
@@ -82,7 +89,7 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
             _ = entry.ClickSound.Asset;
         }
 
-        // Once: cells of lists are enabled again and again.
+        // Only once, because cells of lists are enabled again and again.
         if (!_isListening && Node.Get<ReferenceView>() is { } view)
         {
             _isListening = true;

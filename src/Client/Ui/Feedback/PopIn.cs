@@ -5,12 +5,12 @@ using Kesh.Engine.Tweens;
 
 namespace Kesh.Client.Ui.Feedback;
 
-/// <summary>Its element springs up whenever it appears: popups, and what they have to show one after the other.</summary>
+/// <summary>Makes its UI element grow quickly to its full size whenever it appears.</summary>
 public sealed class PopIn : Component
 {
     private const float Seconds = 0.28f;
 
-    /// <summary>Seconds to wait, unseen.</summary>
+    /// <summary>Time for which the element stays invisible first, in seconds.</summary>
     [Authored]
     public float Delay { get; set; }
 

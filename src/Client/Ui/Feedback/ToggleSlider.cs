@@ -6,14 +6,14 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Feedback;
 
 /// <summary>
-/// A switch whose look are states of its own view: it slides into <see cref="StateRole.Active"/> or
-/// <see cref="StateRole.Inactive"/> and jumps into <see cref="StateRole.Unlocked"/> or <see cref="StateRole.Locked"/>.
+/// A switch that shows its value with states of its own view. It slides to <see cref="StateRole.Active"/> or
+/// <see cref="StateRole.Inactive"/>, and jumps to <see cref="StateRole.Unlocked"/> or <see cref="StateRole.Locked"/>.
 /// </summary>
 public sealed class ToggleSlider : Toggle
 {
     private ReferenceView? _refs;
 
-    /// <summary>Raised with a value when its look has come to rest.</summary>
+    /// <summary>Raised with the new value when the switch has stopped moving.</summary>
     public event Action<bool>? OnValueCommit;
 
     public ReferenceView Refs => _refs ??= Node.Get<ReferenceView>()!;
@@ -37,7 +37,7 @@ public sealed class ToggleSlider : Toggle
         base.SetIsOnWithoutNotify(value);
     }
 
-    /// <summary>Flips it by a key, at once.</summary>
+    /// <summary>Changes the value without an animation, because a key was pressed.</summary>
     public void Submit()
     {
         SetToggleState(!IsOn, animate: false, notify: true);

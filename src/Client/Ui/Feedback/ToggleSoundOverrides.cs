@@ -5,7 +5,10 @@ using R3;
 
 namespace Kesh.Client.Ui.Feedback;
 
-/// <summary>Sounds of a view's toggles, when their value holds. A missing one gives way to the common click.</summary>
+/// <summary>
+/// Plays the sounds of a view's toggles when they have stopped moving. If a sound can't be loaded, it plays the common
+/// click.
+/// </summary>
 public sealed class ToggleSoundOverrides(SoundSettings? settings) : ClickSounds<ToggleRole>(settings)
 {
     public override void PlayClickSound(ToggleRole role)

@@ -6,7 +6,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Gestures;
 
-/// <summary>Reports when the device is shaken, how many fingers touch it, and swipes between the tabs of home.</summary>
+/// <summary>
+/// Reports when the player shakes the device, touches it with more or fewer fingers, or swipes between the tabs of the
+/// home screen.
+/// </summary>
 public sealed class GesturesController(Stage stage, AppContext appContext) : IStorageUser, IInitializable, ITickable
 {
     private readonly ShakeDetector _shakes = new();

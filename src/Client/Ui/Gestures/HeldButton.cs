@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Gestures;
 
 /// <summary>
-/// Put on a button that costs something. It can't be touched until it has been in sight for a moment, not even by a click that follows one
-/// in another place, and no key presses it.
+/// Protects a button that costs something from accidental use: clicks are ignored for the first half second, and keys
+/// never press it.
 /// </summary>
 public sealed class HeldButton : Component
 {
@@ -15,7 +15,7 @@ public sealed class HeldButton : Component
 
     private int _holds;
 
-    /// <summary>It shows something else now.</summary>
+    /// <summary>Ignores clicks for half a second again, because the button now does something else.</summary>
     public void Hold() => HoldOnce().Forget("#ui# A button that has just come");
 
     protected override void OnAttached() => Node.GetOrAdd<AlphaGroup>();

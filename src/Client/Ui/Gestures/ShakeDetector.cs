@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Kesh.Client.Ui.Gestures;
 
-/// <summary>Tells strong sudden movements from the slow ones of a hand that holds the device.</summary>
+/// <summary>
+/// Recognizes when the player shakes the device. The slow movements of a hand that holds it don't count.
+/// </summary>
 internal sealed class ShakeDetector
 {
     private const float FilterFactor = 0.016666668f;

@@ -4,5 +4,5 @@ namespace Kesh.Client.Ui.Gestures;
 
 public enum SwipeDirection { FromLeftToRight = 0, FromRightToLeft = 1 }
 
-/// <summary>What <c>UiEvent.Swipe</c> tells.</summary>
+/// <summary>Data of <c>UiEvent.Swipe</c>.</summary>
 public readonly record struct SwipeData(SwipeDirection Direction, SwipeContext Context);

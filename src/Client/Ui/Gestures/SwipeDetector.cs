@@ -8,12 +8,12 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Ui.Gestures;
 
 /// <summary>
-/// Finds quick sideways movements of the first finger. From then on the interface hears nothing of that finger, so that
-/// lifting it clicks nothing.
+/// Recognizes quick sideways movements of the first finger. After that, UI elements ignore the finger, so that lifting
+/// it clicks nothing.
 /// </summary>
 internal sealed class SwipeDetector(Stage stage, AppContext appContext)
 {
-    /// <summary>The tabs, between which swipes lead.</summary>
+    /// <summary>The tabs between which the player can swipe.</summary>
     public static readonly ScreenType[] CompatibleScreens = [ScreenType.Bank, ScreenType.Deck, ScreenType.Home];
 
     private readonly List<Node> _raycastBuffer = [];
@@ -109,7 +109,10 @@ internal sealed class SwipeDetector(Stage stage, AppContext appContext)
         return lengths < 1e-15f ? 0f : MathF.Acos(Math.Clamp(Vector2.Dot(a, b) / lengths, -1f, 1f)) * (180f / MathF.PI);
     }
 
-    /// <summary>What is marked need be no picture itself: those in it count.</summary>
+    /// <summary>
+    /// Finds the context of the swipe at this position. Only pictures can be hit, so a marked element is also found
+    /// through the pictures inside it.
+    /// </summary>
     private SwipeContext FindContext(Vector2 position)
     {
         _raycastBuffer.Clear();

@@ -4,7 +4,10 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Ui.Layout;
 
-/// <summary>Holds edges of an element that hangs on its parent's middle at a distance from the parent's own edges.</summary>
+/// <summary>
+/// Keeps edges of a UI element at fixed distances from its parent's edges, although it is anchored to the parent's
+/// middle.
+/// </summary>
 public sealed class ContentBorderConstraint : Component
 {
     private UiRect? _parent;
@@ -35,7 +38,7 @@ public sealed class ContentBorderConstraint : Component
         }
     }
 
-    /// <summary>"left 10 top -4": the edges that are held.</summary>
+    /// <summary>Reads the edges to keep from a text such as "left 10 top -4".</summary>
     internal static ContentBorderConstraint Read(MarkupElement element, string text)
     {
         var words = MarkupElement.Words(text);

@@ -3,7 +3,7 @@ using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Ui.Layout;
 
-/// <summary>Keeps the distances from an element's anchors, whatever else moves it.</summary>
+/// <summary>Keeps a UI element at fixed distances from its anchors, even if other code moves it.</summary>
 public sealed class ContentSizePadding : Component, IUpdated
 {
     public Padding Padding { get; set; }

@@ -3,13 +3,15 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Ui.Layout;
 
-/// <summary>Doesn't draw an element that has left the visible band of the screen. Cheaper than cutting it off.</summary>
+/// <summary>
+/// Hides a UI element that is outside the visible part of the window. This is cheaper than clipping it.
+/// </summary>
 public sealed class FastCanvasMask : Component, ILateUpdated
 {
     private AlphaGroup? _group;
     private Canvas? _canvas;
 
-    /// <summary>Canvas units below the safe area's upper end.</summary>
+    /// <summary>Height of the hidden part at the top of the safe area, in canvas units.</summary>
     public float TopBorder { get; set; }
 
     public float BottomBorder { get; set; }

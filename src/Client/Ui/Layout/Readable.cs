@@ -5,13 +5,16 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Layout;
 
 /// <summary>
-/// Fills its parent and enlarges all that is on it where the window's shape makes it too small to read: low, wide
-/// windows have room to the sides. In large ones it grows on, so that they aren't half empty. What is on it must keep the
-/// room that it needs; a box that grows too high shrinks.
+/// Makes a UI element fill its parent, and enlarges it where its content would be too small to read, as in low, wide
+/// windows.
 /// </summary>
+/// <remarks>
+/// In large windows it keeps growing, so that they aren't half empty. The content always gets the room that it needs. A
+/// <see cref="Box"/> that is too high for the window shrinks.
+/// </remarks>
 public sealed class Readable : Component
 {
-    /// <summary>Around a box, for its title and its buttons on the corners.</summary>
+    /// <summary>Room around the box for its title and for buttons at its corners, in units.</summary>
     private static readonly Vector2 Margin = new(60f, 150f);
 
     private Stage? _stage;
@@ -19,13 +22,21 @@ public sealed class Readable : Component
     private UiRect? _box;
     private bool _isFitting;
 
-    /// <summary>Units that the content needs at least in a wide window. In others it is made for the whole reference canvas.</summary>
+    /// <summary>
+    /// Minimum size of the content in wide windows, in units. In other windows the content is made for the whole
+    /// reference canvas.
+    /// </summary>
     public Vector2 Least { get; set; } = Canvas.DefaultReference;
 
-    /// <summary>Without it, what can be read is large enough: more would cover what the player looks at.</summary>
+    /// <summary>
+    /// Whether the content grows in large windows. If not, it is enlarged only until it is readable, so that it covers
+    /// less.
+    /// </summary>
     public bool Grows { get; set; } = true;
 
-    /// <summary>Needs the room instead: its size is known only when its content is.</summary>
+    /// <summary>
+    /// The element that must fit, instead of the minimum size. Use it if the size depends on the content.
+    /// </summary>
     public UiRect? Box
     {
         get => _box;
@@ -42,7 +53,7 @@ public sealed class Readable : Component
         _stage = Stage;
         _stage.Resized += Fit;
 
-        // The window may be told of before the parent has followed it.
+        // The stage may report the new window size before the parent has changed its size.
         _parent = Node.Parent?.Rect;
         _parent?.SizeChanged += Fit;
         Fit();
@@ -63,7 +74,7 @@ public sealed class Readable : Component
 
         var least = WindowShape.IsWide(Stage.Size) ? Least : Vector2.Max(Least, Canvas.DefaultReference);
 
-        // A box beside the middle has less room on that side.
+        // The box may be beside the middle, and then it has less room on that side.
         var needed = _box == null ? least : _box.Size + Margin + (2f * Vector2.Abs(_box.AnchoredPosition));
         var fitting = room / Vector2.Max(needed, Vector2.One);
         var readable = Canvas.ReadableScale * Stage.PixelsPerPoint;
@@ -72,11 +83,11 @@ public sealed class Readable : Component
         var scale = Math.Max(1f, Math.Min(wanted, most));
         if (_box != null)
         {
-            // Its content may be more than fits.
+            // The content may need more room than there is. Then the box shrinks.
             scale = Math.Min(scale, most);
         }
 
-        // A box that takes its size from here would go on asking.
+        // The size of the box may depend on this element. Without the flag, the two would update each other endlessly.
         _isFitting = true;
         Node.LocalScale = new Vector2(scale);
         (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (Vector2.Zero, Vector2.One, At.Center);

@@ -2,5 +2,8 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Layout;
 
-/// <summary>On a whole screen with its title and way back at the top: what comes up over it for a moment leaves them free.</summary>
+/// <summary>
+/// Marks a window that fills the screen and has a title and a back button at the top. Panels that appear over it leave
+/// these free.
+/// </summary>
 public sealed class WindowHeading : Component;

@@ -3,10 +3,13 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Layout;
 
-/// <summary>Arranges a screen anew when the window becomes wide, and when it is high again.</summary>
+/// <summary>Rearranges a window's content when the player makes the game's window wide or high.</summary>
 public sealed class WindowShape : Component
 {
-    /// <summary>Width by height. What stands side by side in wide windows is cut off in those that are nearly square.</summary>
+    /// <summary>
+    /// Smallest width of a wide window, as a multiple of its height. In narrower ones, content that is side by side
+    /// would be cut off.
+    /// </summary>
     private const float LeastAspect = 1.25f;
 
     private readonly List<Action<bool>> _changes = [];
@@ -15,7 +18,7 @@ public sealed class WindowShape : Component
 
     public static bool IsWide(Vector2 window) => window.X >= window.Y * LeastAspect;
 
-    /// <param name="arrange">Is called at once, too; true for a wide window.</param>
+    /// <param name="arrange">Called at once and after each change. The argument is true for a wide window.</param>
     public void Add(Vector2 window, Action<bool> arrange)
     {
         _isWide = IsWide(window);

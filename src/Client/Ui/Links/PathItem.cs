@@ -6,7 +6,7 @@ namespace Kesh.Client.Ui.Links;
 
 public enum Transition { Unknown, InnerRef, Container, Scroller }
 
-/// <summary>A step from a view to one inside it.</summary>
+/// <summary>A step from a view to another view inside it.</summary>
 public readonly record struct PathItem(
     Transition Transition,
     InnerRefRole InnerRefRole = default,
@@ -23,7 +23,7 @@ public readonly record struct PathItem(
     public static PathItem To(ScrollerRole role, int index) =>
         new(Transition.Scroller, ScrollerRole: role, ScrollerItemIndex: index);
 
-    /// <summary>What isn't understood leads nowhere: an unknown step.</summary>
+    /// <summary>Reads a step. If the text isn't valid, the result is an unknown step.</summary>
     public static PathItem Parse(string data)
     {
         if (data.Split('|') is not [var kind, var target, ..] || !Enum.TryParse(kind, out Transition transition))
@@ -57,7 +57,9 @@ public readonly record struct PathItem(
         _ => null,
     };
 
-    /// <summary>The view that the step leads to, or none.</summary>
+    /// <summary>
+    /// The view that the step leads to; null if there is none. An unknown step stays at the same view.
+    /// </summary>
     public ReferenceView? Transit(ReferenceView view)
     {
         switch (Transition)

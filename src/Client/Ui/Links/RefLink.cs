@@ -5,7 +5,7 @@ using Kesh.Core.Text;
 namespace Kesh.Client.Ui.Links;
 
 /// <summary>
-/// Names one element of one screen: where its view stands, and its role. In configuration it is a line of text such as
+/// Identifies one element of a window by the path to its view and its role. In the content, a link is a text such as
 /// <c>Installer[12]->ScreenType.Home[0]->Path[InnerRef|InnerRefRole.Profile]->ButtonRole.Ok</c>.
 /// </summary>
 public sealed class RefLink<T>
@@ -17,10 +17,10 @@ public sealed class RefLink<T>
 
     public ScreenType Screen { get; set; }
 
-    /// <summary>Among the windows of the screen.</summary>
+    /// <summary>Index of the window among those of the same screen type.</summary>
     public int WindowIndex { get; set; }
 
-    /// <summary>From the window's view down to the one that holds the element.</summary>
+    /// <summary>Steps from the window's view to the view that contains the element.</summary>
     public List<PathItem> Path { get; } = [];
 
     public T Role { get; set; }
@@ -48,7 +48,7 @@ public sealed class RefLink<T>
         return text.Append(typeof(T).Name).Append('.').Append(Role).ToString();
     }
 
-    /// <summary>Pieces that can't be understood leave what they would set as it is.</summary>
+    /// <summary>Reads a link. Parts that aren't valid are ignored.</summary>
     public void Deserialize(string text)
     {
         Path.Clear();
@@ -78,7 +78,7 @@ public sealed class RefLink<T>
         }
     }
 
-    /// <summary>Follows the path from a window's own view; none when it leads nowhere.</summary>
+    /// <summary>Follows the path from a window's own view. Returns null if it leads nowhere.</summary>
     public ReferenceView? Follow(ReferenceView? view)
     {
         foreach (var step in Path)

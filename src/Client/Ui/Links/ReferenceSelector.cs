@@ -6,14 +6,14 @@ namespace Kesh.Client.Ui.Links;
 
 public enum LinkType
 {
-    /// <summary>By screen, role, and if need be the view's id and tag.</summary>
+    /// <summary>Finds the element by its screen type and role, and if necessary by the view's id and tag.</summary>
     Common,
 
-    /// <summary>By a link's text.</summary>
+    /// <summary>Finds the element by the text of a <see cref="RefLink{T}"/>.</summary>
     Universal,
 }
 
-/// <summary>Names an element for tutorials and tests.</summary>
+/// <summary>Selects a UI element for tutorials and tests.</summary>
 public class ReferenceSelector<T>
     where T : struct, Enum
 {
@@ -49,7 +49,9 @@ public class ReferenceSelector<T>
 
 public sealed class ButtonSelector : ReferenceSelector<ButtonRole>
 {
-    /// <summary>Unlike the other match, ignores an id and tags that aren't asked for.</summary>
+    /// <summary>
+    /// Whether the player clicked the selected button. An id and tags count only if the selector asks for them.
+    /// </summary>
     public bool Match(ClickInfo click) =>
         click.Screen == Screen
         && click.ButtonRole == Role

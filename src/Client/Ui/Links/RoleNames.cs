@@ -2,7 +2,9 @@ namespace Kesh.Client.Ui.Links;
 
 internal static class RoleNames
 {
-    /// <summary>Reads "ButtonRole.Ok"; what names no member leaves the value as it was.</summary>
+    /// <summary>
+    /// Reads a text such as "ButtonRole.Ok". Returns <paramref name="value"/> if the text isn't valid.
+    /// </summary>
     public static T Read<T>(string text, T value)
         where T : struct, Enum
     {

@@ -4,7 +4,7 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Client.Ui.Links;
 
-/// <summary>A live button. Two are the same when id, role and screen are, whatever stands behind them.</summary>
+/// <summary>A button in an open window. Two are equal if their id, role and screen type are equal.</summary>
 public sealed class SearchButtonInfo : IEquatable<SearchButtonInfo>
 {
     public string? RefId { get; init; }

@@ -4,20 +4,22 @@ using Kesh.Engine.Scenes;
 
 namespace Kesh.Client.Ui.Lists;
 
-/// <summary>The template of a list's cells of one role.</summary>
+/// <summary>The template for all cells of one role in a list.</summary>
 public sealed class ScrollerItemReference : BaseReference<ScrollerItemRole>
 {
     private string? _identifier;
 
     public required Template Template { get; init; }
 
-    /// <summary>The template's length along the list.</summary>
+    /// <summary>The template's length in the direction of the list, in units.</summary>
     public required float Size { get; set; }
 
-    /// <summary>Each row is as long as its own content; what it shows is filled in once more for that.</summary>
+    /// <summary>
+    /// Whether each row is as long as its content. The content is filled in an additional time to measure it.
+    /// </summary>
     public bool FitsContent { get; set; }
 
-    /// <summary>Shares its line with no other row.</summary>
+    /// <summary>Whether a row is always alone in its line.</summary>
     public bool FillsLine { get; init; }
 
     internal string Identifier => _identifier ??= Role.ToString();

@@ -2,12 +2,12 @@ using Kesh.Engine.Ui.Lists;
 
 namespace Kesh.Client.Ui.Lists;
 
-/// <summary>Hands the rows of a list to the component that shows them.</summary>
+/// <summary>Gives the rows of a list to the <see cref="ListView"/> that shows them.</summary>
 public sealed class ScrollerProcessor : IListSource, IDisposable
 {
     private readonly ScrollerReference _reference;
 
-    /// <summary>Of rows of one shape, in a list of one width.</summary>
+    /// <summary>Measured lengths of rows, by the row's shape and the list's width.</summary>
     private readonly Dictionary<(object Shape, float Width), float> _lengths = [];
 
     public ScrollerProcessor(ScrollerReference reference)
@@ -64,7 +64,7 @@ public sealed class ScrollerProcessor : IListSource, IDisposable
         }
     }
 
-    /// <summary>Also told when the cell gets its next row at once: the last one's handlers must go first.</summary>
+    /// <summary>Called also when a cell gets another row at once. The previous row's handlers must end first.</summary>
     private void OnCellVisibilityChanged(ListCell cell)
     {
         if (!cell.IsActive && cell is ScrollerItemView { Row: { } row } view)

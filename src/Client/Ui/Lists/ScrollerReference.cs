@@ -5,20 +5,21 @@ using Kesh.Engine.Ui.Lists;
 
 namespace Kesh.Client.Ui.Lists;
 
-/// <summary>A list of any length. Add the rows, then call <see cref="ReloadData"/>.</summary>
+/// <summary>A list of any length. Add rows, then call <see cref="ReloadData"/>.</summary>
 public sealed class ScrollerReference : BaseReference<ScrollerRole>
 {
     public required ListView Scroller { get; init; }
 
     public List<ScrollerItemReference> Items { get; } = [];
 
-    /// <summary>In the order in which they are shown.</summary>
+    /// <summary>The rows in the order in which they are shown.</summary>
     public List<ScrollerRow> Data { get; } = [];
 
-    /// <param name="role">Which of the list's templates the row takes; without such a template there is no row.</param>
-    /// <param name="data">What the row shows.</param>
-    /// <param name="onUpdate">Called whenever the row comes into sight.</param>
-    /// <param name="size">Along the list; the template's unless given.</param>
+    /// <param name="role">
+    /// The template that the row uses. If the list has no such template, no row is added and the result is null.
+    /// </param>
+    /// <param name="onUpdate">Called whenever the row scrolls into view.</param>
+    /// <param name="size">Length in the direction of the list, in units; null for the template's length.</param>
     public ScrollerRow<T>? AddItem<T>(ScrollerItemRole role, T data, Action<ScrollerRow<T>>? onUpdate, float? size = null)
     {
         foreach (var item in Items)
@@ -34,11 +35,11 @@ public sealed class ScrollerReference : BaseReference<ScrollerRole>
         return null;
     }
 
-    /// <param name="scrollPositionFactor">0 shows the start, 1 the end.</param>
+    /// <param name="scrollPositionFactor">Where to scroll to: 0 is the start of the list, 1 the end.</param>
     public void ReloadData(float scrollPositionFactor = 0f) => Scroller.Reload(scrollPositionFactor);
 
-    /// <summary>Shows the rows anew and stays where the player has scrolled to.</summary>
-    /// <param name="fill">Adds other rows in place of the present ones.</param>
+    /// <summary>Fills all rows again without changing the scroll position.</summary>
+    /// <param name="fill">Adds new rows. If it is given, the present rows are removed first.</param>
     public void RefreshData(Action? fill = null)
     {
         if (fill != null)

@@ -5,23 +5,25 @@ using R3;
 
 namespace Kesh.Client.Ui.Lists;
 
-/// <summary>One row of a list. Out of sight it holds only its data.</summary>
+/// <summary>A row of a list. It has a cell only while it is visible.</summary>
 public class ScrollerRow(ScrollerItemReference item, float? size) : IDisposable
 {
     private CompositeDisposable? _whileVisible;
 
     public ScrollerItemRole Role => item.Role;
 
-    /// <summary>None while the row is out of sight.</summary>
+    /// <summary>The cell that shows the row; null while the row isn't visible.</summary>
     public ListCell? CellView { get; private set; }
 
-    /// <summary>Of the cell that showed the row last.</summary>
+    /// <summary>The view of the cell that last showed the row.</summary>
     public ReferenceView? View { get; private set; }
 
-    /// <summary>What lives until the row leaves the view.</summary>
+    /// <summary>Subscriptions and other objects that are disposed when the row is no longer visible.</summary>
     public CompositeDisposable WhileVisible => _whileVisible ??= [];
 
-    /// <summary>Where rows are as long as their content: of those that are equal here only one is measured.</summary>
+    /// <summary>
+    /// Key for measured lengths. Rows with the same shape have the same length, so only one of them is measured.
+    /// </summary>
     public object? Shape { get; set; }
 
     public float CellSize => size ?? item.Size;
@@ -36,7 +38,7 @@ public class ScrollerRow(ScrollerItemReference item, float? size) : IDisposable
         _whileVisible = null;
     }
 
-    /// <summary>Fills the cell.</summary>
+    /// <summary>Fills the row's cell.</summary>
     public virtual void UpdateView()
     {
     }

@@ -1,5 +1,7 @@
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Screens may set this property by its name, as an attribute of the element that makes the component.</summary>
+/// <summary>
+/// Marks a property that files of windows can set. The attribute in the file has the property's name.
+/// </summary>
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class AuthoredAttribute : Attribute;

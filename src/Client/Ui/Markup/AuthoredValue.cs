@@ -8,7 +8,9 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>The text of an attribute on its way into a field of any kind. "#id" names an element of the file.</summary>
+/// <summary>
+/// Converts the text of an attribute to the type of the property that it sets. "#id" refers to an element of the file.
+/// </summary>
 internal readonly struct AuthoredValue(ViewBuilder builder, MarkupElement element, string text)
 {
     private static readonly Dictionary<Type, Func<ViewBuilder, MarkupElement, string, object>> Readers = new()
@@ -26,7 +28,7 @@ internal readonly struct AuthoredValue(ViewBuilder builder, MarkupElement elemen
         [typeof(UiRect)] = (builder, e, text) => builder.Find(e, text.TrimStart('#')).Rect!,
     };
 
-    /// <summary>Several values with spaces between them, such as "#cards #emoji".</summary>
+    /// <summary>Reads several values that are separated by spaces, such as "#cards #emoji".</summary>
     public List<T> AsList<T>()
     {
         var (from, at) = (builder, element);
@@ -51,7 +53,7 @@ internal readonly struct AuthoredValue(ViewBuilder builder, MarkupElement elemen
         {
             if (builder.Library.IsPreview)
             {
-                // The component may be one whose code doesn't run here.
+                // In a preview, the component may be a stand-in, which doesn't have the expected type.
                 builder.Find(element, text[1..]);
                 return default!;
             }

@@ -7,10 +7,12 @@ namespace Kesh.Client.Ui.Markup;
 /// <summary>Reads the clips of a view.</summary>
 internal static class ClipMaker
 {
-    /// <summary>What a slow frame may skip, in seconds.</summary>
+    /// <summary>
+    /// Length of the clip's end in which only one event is allowed, in seconds. A slow frame could skip the others.
+    /// </summary>
     private const float LastMoment = 0.05f;
 
-    /// <summary>Events go to the view's own node, or to the one that the clip names.</summary>
+    /// <summary>Makes a clip. Its events go to the node that the clip names, or else to the view's own node.</summary>
     public static ViewClip Make(MarkupElement element, Node view, IdScope ids)
     {
         var clip = Read(element);
@@ -19,7 +21,7 @@ internal static class ClipMaker
         Node Find(string id) => id == "" ? view : ids.Find(id) ?? throw element.Fault($"nothing here has the id \"{id}\"");
     }
 
-    /// <summary>Says what the clip can't change before somebody plays it.</summary>
+    /// <summary>Checks that the clip can change its targets, so that mistakes show before the clip is played.</summary>
     public static void Check(ViewBuilder builder, MarkupElement element)
     {
         foreach (var part in element.Children.Append(element))

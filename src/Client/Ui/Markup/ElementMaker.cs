@@ -16,7 +16,7 @@ using Kesh.Engine.Video;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Adds to a node what makes it a button, a text, a list …</summary>
+/// <summary>Adds the components that make a node a button, a text, a list and so on.</summary>
 internal static class ElementMaker
 {
     private const float ScrollBarWidth = 16f;
@@ -111,14 +111,14 @@ internal static class ElementMaker
             make(builder, node, element);
         }
 
-        // What has no face of its own can be used all the same.
+        // A control without a picture still needs an area that the player can touch.
         if (node.Get<Control>() is { Interactable: true } && node.Get<Graphic>() == null)
         {
             node.Add(new TouchArea());
         }
     }
 
-    /// <summary>Any component of the game, by its class.</summary>
+    /// <summary>Adds a component of the game. The element names its class.</summary>
     public static void AddComponent(ViewBuilder builder, MarkupElement element, Node node)
     {
         var name = element.Required("type");
@@ -126,14 +126,14 @@ internal static class ElementMaker
         SetFields(builder, node.Add(builder.Library.IsPreview ? new StandIn(type) : builder.Library.Create(type)), type, element);
     }
 
-    /// <summary>Attributes that begin with a capital letter are fields of the component.</summary>
+    /// <summary>Sets the component's properties from the attributes that begin with a capital letter.</summary>
     public static void SetFields(ViewBuilder builder, Component component, Type type, MarkupElement element)
     {
         foreach (var (name, text) in element.Attributes)
         {
             if (char.IsAsciiLetterUpper(name[0]))
             {
-                // Later, since a value may name any element of the file.
+                // This must wait because a value may refer to any element of the file.
                 builder.Later(() =>
                 {
                     var value = new AuthoredValue(builder, element, text);
@@ -197,7 +197,7 @@ internal static class ElementMaker
             Min = element.Number("least"), Max = element.Number("most", 1f), IsVertical = element.Is("vertical"),
             IsWhole = element.Is("whole"), Value = element.Number("value"),
 
-            // Without a handle it only shows something.
+            // Without a handle, the slider only shows a value.
             Interactable = element.Has("handle"),
         });
         WithId(builder, element, "bar", bar => slider.Fill = bar.Rect);
@@ -259,11 +259,11 @@ internal static class ElementMaker
         }
     }
 
-    /// <summary>What pictures of the screen show; in the game the code fills lists.</summary>
+    /// <summary>Number of items to show in pictures of the window. In the game, code fills the lists.</summary>
     private static int TestItems(ViewBuilder builder, MarkupElement element) =>
         builder.Library.IsPreview ? (int)element.Number("test") : 0;
 
-    /// <summary>Beside content that goes down, at the right edge.</summary>
+    /// <summary>Adds a scrollbar. If the content scrolls vertically, it is at the right edge.</summary>
     private static void AddScrollBar(ViewBuilder builder, Node node, ScrollArea area, MarkupElement element)
     {
         if (!element.Is("scrollbar", area.IsVertical))
@@ -281,11 +281,16 @@ internal static class ElementMaker
         track.Node.Add(new ScrollBar(area, thumb));
     }
 
-    /// <summary>Rows and items are built when they are needed; a preview looks at once whether there is such a file.</summary>
+    /// <summary>
+    /// Returns the path. Rows and items are built only when they are needed, but a preview checks at once whether the
+    /// file exists.
+    /// </summary>
     private static string CheckFile(ViewBuilder builder, MarkupElement element, string path) =>
         !builder.Library.IsPreview || builder.Library.Files.Has(path) ? path : throw element.Fault($"there is no file {path}.xml");
 
-    /// <summary>Along the list; it may be that each row has its own.</summary>
+    /// <summary>
+    /// Finds the length of a row in the direction of the list, and whether each row is as long as its content.
+    /// </summary>
     private static (float Length, bool FitsContent) LengthOf(
         ViewBuilder builder, MarkupElement row, string path, bool isHorizontal, bool isWide = false)
     {

@@ -6,7 +6,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Reads the picture and the colours of an element.</summary>
+/// <summary>Reads the picture and colours of an element.</summary>
 internal static class Face
 {
     public static void Apply(ViewBuilder builder, Node node, MarkupElement element)
@@ -27,14 +27,14 @@ internal static class Face
                 FillsBackwards = element.Is("fill-back"),
                 KeepsAspect = element.Is("keep-aspect"),
 
-                // Decoration lets touches through; what holds something or can be used keeps them.
+                // Pictures that are only decoration let touches through.
                 IsTouchable = element.Name != "image",
             });
             SetColor(builder, image, element);
         }
     }
 
-    /// <summary>A plain colour, or the palette's for a role.</summary>
+    /// <summary>Sets a colour such as "#78143c" or the palette's colour for a role.</summary>
     public static void SetColor(ViewBuilder builder, Graphic graphic, MarkupElement element)
     {
         if (element["color"] is { } color)
@@ -55,7 +55,7 @@ internal static class Face
         }
     }
 
-    /// <summary>What gives the graphic colours by their roles.</summary>
+    /// <summary>The component that colours the graphic by roles. It is added if there is none yet.</summary>
     public static PaletteColor PaletteColorOf(ViewBuilder builder, Graphic graphic)
     {
         if (graphic.Node.Get<PaletteColor>() is { } known)

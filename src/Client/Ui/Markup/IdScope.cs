@@ -2,7 +2,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>The elements with ids in one file, and those of the files that it uses.</summary>
+/// <summary>The nodes of a file by id. Files that it uses have scopes of their own inside.</summary>
 internal sealed class IdScope
 {
     private readonly Dictionary<string, (Node Node, IdScope? Inner)> _known = [];

@@ -5,8 +5,8 @@ using Kesh.Engine.Ui.Layout;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
-/// Reads how children are laid out: "row gap 12 align center", "column pad 20 10 fill", "grid cell 150 200 columns 3
-/// center-last".
+/// Reads how an element lays out its children. Examples are "row gap 12 align center", "column pad 20 10 fill" and
+/// "grid cell 150 200 columns 3 center-last".
 /// </summary>
 internal static class LayoutReader
 {

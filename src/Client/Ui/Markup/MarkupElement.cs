@@ -3,18 +3,20 @@ using System.Numerics;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>An element of a screen's file with its attributes in written order. Never changes once it is read.</summary>
-/// <param name="use">The element that brought this one in from another file.</param>
+/// <summary>
+/// An element in the file of a window or item. Its attributes are in the order of the file. It never changes.
+/// </summary>
+/// <param name="use">The element that included this one from another file; otherwise null.</param>
 public sealed class MarkupElement(
     string name, string file, int line, KeyValuePair<string, string>[] attributes, MarkupElement[] children,
     MarkupElement? use = null)
 {
-    /// <summary>How many members a message may list.</summary>
+    /// <summary>Maximum number of members that an error message lists.</summary>
     private const int MostNamed = 12;
 
     public string Name => name;
 
-    /// <summary>Path below the folder of screens.</summary>
+    /// <summary>Path of the file in the folder of screens.</summary>
     public string File => file;
 
     public int Line => line;
@@ -23,7 +25,7 @@ public sealed class MarkupElement(
 
     public IReadOnlyList<MarkupElement> Children => children;
 
-    /// <summary>The attribute's text, or none.</summary>
+    /// <summary>The attribute's text, or null.</summary>
     public string? this[string attribute]
     {
         get
@@ -50,7 +52,7 @@ public sealed class MarkupElement(
 
     public float[]? Numbers(string attribute) => this[attribute] is { } text ? ReadNumbers(text) : null;
 
-    /// <summary>The member with this name.</summary>
+    /// <summary>The member of the enumeration that the attribute names.</summary>
     public T Member<T>(string attribute, T otherwise = default)
         where T : struct, Enum => this[attribute] is { } text ? ReadMember<T>(text) : otherwise;
 
@@ -78,7 +80,7 @@ public sealed class MarkupElement(
         return numbers;
     }
 
-    /// <summary>One number counts for both.</summary>
+    /// <summary>Reads two numbers. A single number is used for both.</summary>
     public Vector2 ReadPair(string text) => ReadNumbers(text) switch
     {
         [var both] => new Vector2(both),
@@ -86,7 +88,10 @@ public sealed class MarkupElement(
         _ => throw Fault($"\"{text}\" should be two numbers"),
     };
 
-    /// <summary>Left, top, right, bottom; one number is for all four, two for the sides and for top and bottom.</summary>
+    /// <summary>
+    /// Reads distances as left, top, right and bottom. A single number is used for all; of two, the first is for left
+    /// and right.
+    /// </summary>
     public Vector4 ReadEdges(string text) => ReadNumbers(text) switch
     {
         [var all] => new Vector4(all),
@@ -95,7 +100,9 @@ public sealed class MarkupElement(
         _ => throw Fault($"\"{text}\" should be one, two or four numbers"),
     };
 
-    /// <summary>Words of several parts may be joined with hyphens: "top-left" is TopLeft.</summary>
+    /// <summary>
+    /// Reads a member of an enumeration. Its words may be joined with hyphens, so "top-left" is TopLeft.
+    /// </summary>
     public T ReadMember<T>(string text)
         where T : struct, Enum
     {
@@ -118,7 +125,10 @@ public sealed class MarkupElement(
 
     public static string[] Words(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
-    /// <summary>Names the place in the author's own file first: what a kit's piece can't read came from there.</summary>
+    /// <summary>
+    /// Creates an error. If the element comes from a file that another one uses, the message begins with the place
+    /// where it is used.
+    /// </summary>
     public MarkupException Fault(string problem) =>
         use?.Fault($"in {file}:{line}: {problem}") ?? new MarkupException(file, line, problem);
 

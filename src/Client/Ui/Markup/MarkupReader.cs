@@ -2,7 +2,7 @@ using System.Xml;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Reads a screen's file and holds it against <see cref="MarkupSchema"/>.</summary>
+/// <summary>Reads the file of a window or item and checks it with <see cref="MarkupSchema"/>.</summary>
 internal static class MarkupReader
 {
     private const int DeepestNesting = 100;
@@ -12,7 +12,7 @@ internal static class MarkupReader
         DtdProcessing = DtdProcessing.Prohibit, IgnoreComments = true, IgnoreWhitespace = true, IgnoreProcessingInstructions = true,
     };
 
-    /// <exception cref="MarkupException">Says what is wrong and where.</exception>
+    /// <exception cref="MarkupException">The file has a mistake.</exception>
     public static MarkupElement Read(string file, TextReader text)
     {
         using var reader = XmlReader.Create(text, Settings);
@@ -40,7 +40,7 @@ internal static class MarkupReader
         var attributes = new List<KeyValuePair<string, string>>(reader.AttributeCount);
         while (reader.MoveToNextAttribute())
         {
-            // Editors find the schema by these.
+            // Only editors need these attributes: they contain the path of the schema.
             if (reader.Prefix is not ("xmlns" or "xsi") && reader.LocalName != "xmlns")
             {
                 attributes.Add(new(string.Intern(reader.LocalName), reader.Value));

@@ -5,16 +5,18 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
-/// Every element that files of screens may hold, with its attributes and children. Reading checks against it, and the
-/// schema for editors is written from it.
+/// All elements that files of windows and items may contain, with their attributes and children. Files are checked with
+/// it when they are read, and the schema for editors is generated from it.
 /// </summary>
 /// <remarks>
-/// Attributes are written "name:type"; without a type any text will do. Types are below; an enumeration's name stands
-/// for its members.
+/// An attribute is written as "name:type". Without a type, any text is valid. "yes" means true or false, and the name
+/// of an enumeration means one of its members.
 /// </remarks>
 internal static class MarkupSchema
 {
-    /// <summary>Given to elements whose further attributes are somebody else's: fields of a class, parameters of a file.</summary>
+    /// <summary>
+    /// Marks elements that may have further attributes, such as the properties of a class or the parameters of a file.
+    /// </summary>
     public const string Open = "*";
 
     private const string Place =
@@ -49,7 +51,10 @@ internal static class MarkupSchema
         typeof(Core.Events.SoundEvent),
     }.ToDictionary(type => type.Name);
 
-    /// <summary>By name; those inside a state, a tween or a clip stand under "state/…" and so on, since names return.</summary>
+    /// <summary>
+    /// Entries by element name. Elements inside a state, tween or clip are under "state/…" and so on, because several
+    /// elements share a name.
+    /// </summary>
     private static readonly Dictionary<string, Entry> Entries = new Entry[]
     {
         new("window", "class " + Place + Face + ViewOwn + " " + Open, Nodes + ViewParts),
@@ -129,17 +134,20 @@ internal static class MarkupSchema
 
     public static IEnumerable<Entry> All => Entries.Values;
 
-    /// <summary>Attributes that many elements share.</summary>
+    /// <summary>Attributes that many elements have in common.</summary>
     public static IReadOnlyList<Entry> Groups { get; } = [new("place", Place, ""), new("face", Face, ""), new("view-own", ViewOwn, "")];
 
     public static IReadOnlyList<string> RootNames => Roots;
 
     public static IReadOnlyDictionary<string, Type> EnumTypes => Enums;
 
-    /// <summary>Members of roles are written as in the code, the engine's words in small letters.</summary>
+    /// <summary>
+    /// Whether members must be written exactly as in the code. This applies to roles, but not to the engine's
+    /// enumerations.
+    /// </summary>
     public static bool IsNamedExactly(Type type) => type.Namespace?.StartsWith("Kesh.Engine", StringComparison.Ordinal) != true;
 
-    /// <summary>The entry for an element inside another one.</summary>
+    /// <summary>The entry for an element inside another one; null if there is none.</summary>
     public static Entry? Find(string parent, string name) =>
         Entries.GetValueOrDefault($"{parent}/{name}") ?? Entries.GetValueOrDefault($"{parent}/*") ?? Entries.GetValueOrDefault(name);
 
@@ -153,7 +161,7 @@ internal static class MarkupSchema
         CheckAttributes(root, Entries[root.Name]);
     }
 
-    /// <summary>Looks at an element's children; the element itself is looked at with its parent.</summary>
+    /// <summary>Checks the children of an element. The element itself was checked with its parent.</summary>
     public static void Check(MarkupElement element)
     {
         if (element.Children.Count == 0)
@@ -161,7 +169,7 @@ internal static class MarkupSchema
             return;
         }
 
-        // Whoever holds this element isn't known yet; what holds children has one entry only.
+        // The parent isn't known yet. This is no problem, because elements with children have only one entry.
         if (!Entries.TryGetValue(element.Name, out var entry))
         {
             throw element.Fault($"there is no element <{element.Name}>");
@@ -180,7 +188,7 @@ internal static class MarkupSchema
         }
     }
 
-    /// <summary>An element that was put together from a file and from where it is used.</summary>
+    /// <summary>Checks an element that was combined from a file and the place where it is used.</summary>
     public static void CheckUsed(MarkupElement element)
     {
         CheckAttributes(element, Entries[element.Name]);
@@ -202,7 +210,7 @@ internal static class MarkupSchema
         {
             if (!entry.Attributes.TryGetValue(name, out var type))
             {
-                // The fields of a class begin with a capital letter.
+                // Properties of a class begin with a capital letter.
                 if (entry.IsOpen && (element.Name == "use" || char.IsUpper(name[0])))
                 {
                     continue;
@@ -211,7 +219,7 @@ internal static class MarkupSchema
                 throw element.Fault($"<{element.Name}> has no {name}; it has {string.Join(", ", entry.Attributes.Keys)}");
             }
 
-            // What stands in braces comes from whoever uses the file.
+            // Text in braces is a parameter. Its value comes from the place where the file is used.
             if (!text.Contains('{') && type != "")
             {
                 CheckValue(element, text, type);
@@ -243,15 +251,15 @@ internal static class MarkupSchema
         }
     }
 
-    /// <param name="Name">Of the element.</param>
-    /// <param name="AttributeText">Its attributes.</param>
-    /// <param name="Content">The elements that it may hold.</param>
-    /// <param name="Role">The kind of its role, if it can have one.</param>
+    /// <param name="Name">Name of the element.</param>
+    /// <param name="AttributeText">Attributes of the element, with their types.</param>
+    /// <param name="Content">Names of the elements that it may contain.</param>
+    /// <param name="Role">Type of the element's role, if it can have one.</param>
     internal sealed record Entry(string Name, string AttributeText, string Content, string Role = "")
     {
         public bool IsOpen { get; } = AttributeText.EndsWith(Open, StringComparison.Ordinal);
 
-        /// <summary>Names with their types.</summary>
+        /// <summary>Types of the attributes by name.</summary>
         public IReadOnlyDictionary<string, string> Attributes { get; } = MarkupElement.Words(AttributeText)
             .Where(word => word != Open)
             .Select(word => word.Split(':'))

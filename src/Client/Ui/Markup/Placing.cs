@@ -7,7 +7,7 @@ using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Reads where an element stands, how large it is and how it lays out its children.</summary>
+/// <summary>Reads the position and size of an element, and how it lays out its children.</summary>
 internal static class Placing
 {
     private static readonly Dictionary<string, Vector2> Places = new()
@@ -52,7 +52,7 @@ internal static class Placing
 
         if (!element.Is("usable", otherwise: true))
         {
-            // A control shows that it is off; anything else switches off all that is on it.
+            // A disabled control looks different. For any other element, everything inside it is disabled.
             if (node.Get<Control>() is { } control)
             {
                 control.Interactable = false;
@@ -74,7 +74,10 @@ internal static class Placing
         }
     }
 
-    /// <summary>One of the nine places, or two shares of the size; then perhaps a distance from there.</summary>
+    /// <summary>
+    /// Reads a place and an optional distance from it. The place is one of nine names, or two fractions of the parent's
+    /// size.
+    /// </summary>
     internal static (Vector2 At, Vector2 Offset) ReadPlace(MarkupElement element, string text)
     {
         var words = MarkupElement.Words(text);
@@ -98,7 +101,10 @@ internal static class Placing
         return (at, offset);
     }
 
-    /// <summary>A group in a group is as large as what it holds, but for lengths that the outer one gives it.</summary>
+    /// <summary>
+    /// Makes a layout group inside another one as large as its content, except for lengths that the outer group
+    /// controls.
+    /// </summary>
     private static void FitInLayout(Node node, string[] outer)
     {
         if (outer is ["grid", ..] || outer.Contains("control"))
@@ -111,7 +117,7 @@ internal static class Placing
         fit.Height |= !outer.Contains("control-height");
     }
 
-    /// <param name="isWide">Takes what the element says for wide windows, as far as it says it.</param>
+    /// <param name="isWide">Whether to use the values for wide windows, if the element has them.</param>
     private static void SetRect(Node node, MarkupElement element, bool isWide)
     {
         var rect = node.Rect!;
@@ -157,8 +163,8 @@ internal static class Placing
     }
 
     /// <summary>
-    /// A plain length is also what the element asks for in a layout that gives its children their sizes. Texts ask for
-    /// what they need, as does whatever fits its content.
+    /// Sets the size that the element asks for in a layout group that controls its children's sizes. It is the size in
+    /// the file, except for texts and elements that fit their content.
     /// </summary>
     private static void SetWish(Node node, MarkupElement element, Vector2 share, Vector2 size)
     {
@@ -173,7 +179,10 @@ internal static class Placing
         node.Rect.IsWishFirm = element.Name == "image";
     }
 
-    /// <summary>Width and height, each a number, a share of the parent such as "*", "50%" or "*-40", or "-": as long as the content.</summary>
+    /// <summary>
+    /// Reads a width and a height. Each is a number, a share of the parent such as "*", "50%" or "*-40", or "-" for the
+    /// length of the content.
+    /// </summary>
     private static (Vector2 Share, Vector2 Size) ReadSize(Node node, MarkupElement element, string text)
     {
         var words = MarkupElement.Words(text);
@@ -239,7 +248,7 @@ internal static class Placing
             var other = LayoutReader.Add(node, element, wide);
             builder.WithShape(isWide =>
             {
-                // Never two at a time: each takes the children for itself.
+                // Both layouts must never be enabled together, because each would arrange the same children.
                 group?.Enabled = false;
                 other.Enabled = false;
                 (isWide ? other : group)?.Enabled = true;
@@ -270,7 +279,7 @@ internal static class Placing
         }
     }
 
-    /// <summary>Two numbers; a hyphen leaves one to the content.</summary>
+    /// <summary>Reads two numbers. A hyphen means that the content decides.</summary>
     private static (float? X, float? Y) ReadWish(MarkupElement element, string attribute)
     {
         if (element[attribute] is not { } text)

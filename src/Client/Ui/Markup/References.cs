@@ -9,7 +9,7 @@ using Kesh.Engine.Video;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Lists elements in their view, so that code finds them by role.</summary>
+/// <summary>Registers UI elements in their view, so that code finds them by role.</summary>
 internal static class References
 {
     private static readonly Dictionary<string, Action<ReferenceView, MarkupElement, Node, string>> Kinds = new()
@@ -42,24 +42,26 @@ internal static class References
             new VideoPlayerReference { Role = Read<VideoPlayerRole>(e, role), Comment = Comment(e), VideoPlayer = Get<VideoPlayer>(e, node) }),
     };
 
-    /// <summary>Elements whose tag says what they are but isn't the name of the kind.</summary>
+    /// <summary>Kinds of elements whose tag differs from the name of the kind.</summary>
     private static readonly Dictionary<string, string> KindOfTag = new()
     {
         ["view"] = "inner", ["switch"] = "toggle", ["panel"] = "object", ["scroll"] = "object", ["skeleton"] = "object",
         ["particles"] = "object", ["pattern"] = "object",
     };
 
-    /// <summary>Under its role, and under those of "as": "object:Top button:Ok".</summary>
+    /// <summary>
+    /// Registers an element under its role, and under the roles in its "as" attribute, such as "object:Top button:Ok".
+    /// </summary>
     public static void Add(ReferenceView view, MarkupElement element, Node node)
     {
-        // A list enters its role itself, together with its rows' templates.
+        // Lists register themselves, together with the templates of their rows.
         if (element.Name != "list")
         {
             var role = element["role"];
             var kind = KindOfTag.GetValueOrDefault(element.Name, element.Name);
 
-            // Texts with phrases are listed in any case: somebody has to write the phrase into them. So are the views
-            // that hold such texts, and buttons, which click.
+            // Texts with phrases are registered even without a role, because the view must fill in the phrase. So are
+            // views, which may contain such texts, and buttons, which need a click sound.
             if (role != null || element.Has("phrase") || kind is "button" or "inner")
             {
                 Kinds[kind](view, element, node, role ?? "Unknown");

@@ -4,10 +4,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>The files of screens, each read once. One for the whole process.</summary>
+/// <summary>The files of windows and items. Each is read only once, and the whole process shares them.</summary>
 public sealed class ScreenFiles
 {
-    /// <summary>Stands in for a file that can't be read; its text says why.</summary>
+    /// <summary>Name of the element that replaces a file with a mistake. Its text is the error message.</summary>
     internal const string Broken = "broken";
 
     private const string Ending = ".xml";
@@ -26,7 +26,7 @@ public sealed class ScreenFiles
     {
     }
 
-    /// <param name="readText">Gives a file's text by its path below the folder of screens.</param>
+    /// <param name="readText">Returns the text of a file. The argument is its path in the folder of screens.</param>
     public ScreenFiles(Func<string, string> readText)
     {
         _readText = readText;
@@ -35,12 +35,12 @@ public sealed class ScreenFiles
 
     public StyleSheet Style => field ??= new StyleSheet(_files.Get(StyleSheet.File + Ending));
 
-    /// <summary>Windows and components from outside this project, such as those of tests.</summary>
+    /// <summary>Classes of windows and components that aren't in this project, such as those of tests.</summary>
     public Dictionary<string, Type> MoreTypes { get; } = [];
 
     internal Type? FindType(string name) => MoreTypes.GetValueOrDefault(name) ?? AuthoredTypes.Find(name);
 
-    /// <summary>The text of a file that goes with the screens, such as a state machine.</summary>
+    /// <summary>The text of a file that belongs to a window, such as a state machine.</summary>
     internal string ReadText(MarkupElement at, string path)
     {
         try
@@ -65,7 +65,7 @@ public sealed class ScreenFiles
         }
     }
 
-    /// <param name="path">Below the folder of screens, without the ending.</param>
+    /// <param name="path">Path in the folder of screens, without the extension.</param>
     internal MarkupElement Get(string path) => _files.Get(path + Ending);
 
     internal static MarkupElement MakeNotice(string path, string problem) => new(Broken, path, 0, [new("text", problem)], []);

@@ -8,7 +8,10 @@ namespace Kesh.Client.Ui.Markup;
 
 internal static class SoundReader
 {
-    /// <summary>Links to a chain of sounds by its name. The game loads it when it is first played; a preview looks at once.</summary>
+    /// <summary>
+    /// Creates a link to a sound chain. The game loads the chain when it is first played, but a preview checks at once
+    /// whether it exists.
+    /// </summary>
     public static AssetLink<SoundActionChainConfig> ReadChain(ViewBuilder builder, MarkupElement element, string name)
     {
         var chain = new AssetLink<SoundActionChainConfig>(name);
@@ -20,7 +23,7 @@ internal static class SoundReader
         return chain;
     }
 
-    /// <summary>Takes over the click sounds that a view gives its roles.</summary>
+    /// <summary>Reads the click sounds that a view's file gives to roles.</summary>
     public static void AddClicks<TRole>(ViewBuilder builder, ClickSounds<TRole> sounds, MarkupElement view, string name)
         where TRole : struct, Enum
     {
@@ -34,12 +37,12 @@ internal static class SoundReader
         }
     }
 
-    /// <summary>Sounds that buttons bring along. The view's own come before them.</summary>
+    /// <summary>Reads the click sounds of single buttons. The view's own sounds take precedence.</summary>
     public static void AddClicks(ViewBuilder builder, ButtonSoundOverrides sounds, IEnumerable<MarkupElement> buttons)
     {
         foreach (var button in buttons)
         {
-            // Without a role nobody can tell it from the other buttons.
+            // The sound is registered by role, so a button without one can't have its own sound.
             if (button["role"] is { } role)
             {
                 sounds.SoundOverrides.Add(new(button.ReadMember<ButtonRole>(role), ReadChain(builder, button, button["sound"]!)));

@@ -2,10 +2,10 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Takes the place of a component of the game where its code shouldn't run.</summary>
+/// <summary>Replaces a component of the game in previews, where its code must not run.</summary>
 internal sealed class StandIn(Type type) : Component
 {
-    /// <summary>The class by which files name the component.</summary>
+    /// <summary>The class that files use to name the component.</summary>
     public static Type TypeOf(Component component) => component is StandIn standIn ? standIn.Type : component.GetType();
 
     private Type Type => type;

@@ -15,8 +15,8 @@ using Kesh.Engine.Ui.Lists;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
-/// Reads the states of a view. Everything happens in written order: first the state's own attributes, then its elements,
-/// and of an element each attribute after the other.
+/// Reads the states of a view. The changes of a state happen in the order of the file: first those in its attributes,
+/// then those in its elements.
 /// </summary>
 internal sealed class StateMaker(ViewBuilder builder, ReferenceView view, StateReference state)
 {
@@ -129,7 +129,8 @@ internal sealed class StateMaker(ViewBuilder builder, ReferenceView view, StateR
                 {
                     if (name.StartsWith("wide-", StringComparison.Ordinal))
                     {
-                        // Read together with the value for high windows, without which nobody could take it back.
+                        // Changes for wide windows are read together with the normal value, which must exist so that
+                        // the change can be undone.
                         _ = e.Required(name["wide-".Length..]);
                     }
                     else if (name != "on")

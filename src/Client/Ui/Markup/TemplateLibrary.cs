@@ -14,9 +14,11 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
-/// Makes templates of windows and items from their files. It belongs to a scene, whose level gives windows and
-/// components their services. The same path always gives the same template.
+/// Creates templates of windows and items from their files. The same path always gives the same template.
 /// </summary>
+/// <remarks>
+/// Each scene has its own library. The scene's container gives windows and components their services.
+/// </remarks>
 public sealed class TemplateLibrary
 {
     private readonly ScreenFiles _files;
@@ -27,7 +29,7 @@ public sealed class TemplateLibrary
 
     private readonly Dictionary<MarkupElement, MarkupElement> _expanded = [];
 
-    /// <param name="assets">From now on loads templates from here.</param>
+    /// <param name="assets">If it is given, it loads templates from this library from now on.</param>
     public TemplateLibrary(
         ScreenFiles files, Stage stage, Level level, AppContext appContext, Slot<Storage> storage, SoundSettings? sounds = null,
         GameAssets? assets = null)
@@ -38,7 +40,7 @@ public sealed class TemplateLibrary
 
     private enum RootKind { Item, Window, Cell }
 
-    /// <summary>Windows and components stand in for themselves: their own code doesn't run.</summary>
+    /// <summary>Whether windows and components are replaced by stand-ins, so that their own code doesn't run.</summary>
     internal bool IsPreview { get; set; }
 
     internal ScreenFiles Files => _files;
@@ -47,15 +49,15 @@ public sealed class TemplateLibrary
 
     internal SoundSettings? Sounds { get; }
 
-    /// <summary>An item of a container, or any other piece.</summary>
+    /// <summary>An item of a container, or any other part of a window.</summary>
     public Template GetItem(string path) => Get(path, RootKind.Item);
 
     public Template GetWindow(string path) => Get(path, RootKind.Window);
 
-    /// <summary>An item as the cell of a list.</summary>
+    /// <summary>An item that is used as a cell of a list.</summary>
     public Template GetCell(string path) => Get(path, RootKind.Cell);
 
-    /// <summary>A scene's screens, from the file of that name.</summary>
+    /// <summary>Reads the list of a scene's windows from the file with this name.</summary>
     public ScreenInstaller GetInstaller(string name)
     {
         var root = _files.Get(name);
@@ -86,7 +88,7 @@ public sealed class TemplateLibrary
         };
     }
 
-    /// <summary>The element that a "use" stands for.</summary>
+    /// <summary>The element that a "use" element stands for.</summary>
     internal MarkupElement Expand(MarkupElement use)
     {
         if (!_expanded.TryGetValue(use, out var element))
@@ -97,7 +99,7 @@ public sealed class TemplateLibrary
         return element;
     }
 
-    /// <summary>A file that stands alone, not used by another one.</summary>
+    /// <summary>The root of a file that isn't used by another file. Its parameters have their default values.</summary>
     internal MarkupElement GetAlone(string path)
     {
         var root = _files.Get(path);
@@ -170,7 +172,9 @@ public sealed class TemplateLibrary
         }
     }
 
-    /// <summary>Says on the spot what is wrong with the file, and lets the rest of the game go on.</summary>
+    /// <summary>
+    /// Shows the error message in place of the window or item, so that the rest of the game continues.
+    /// </summary>
     private void ShowNotice(Node node, MarkupElement root, RootKind kind)
     {
         node.Add(new UiRect()).Stretch();

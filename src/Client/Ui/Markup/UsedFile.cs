@@ -3,14 +3,15 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>
-/// Fits a file to where it is used. Attributes that the file names in its "params" fill "{name}" and "{name|otherwise}"
-/// inside it; all others go to its outermost element. What stands between the tags comes where the file says
-/// "content", or else to the end of its outermost element.
-/// </summary>
+/// <summary>Combines a file with the "use" element that includes it.</summary>
+/// <remarks>
+/// Attributes that the file lists in its "params" replace "{name}" and "{name|default}" inside it. All other attributes
+/// go to its outermost element. Children of the "use" element replace the file's "content" element. If it has none,
+/// they are added at the end.
+/// </remarks>
 internal static partial class UsedFile
 {
-    /// <summary>Holds what the user of a file puts into it.</summary>
+    /// <summary>Name of the element that is replaced by the children of the "use" element.</summary>
     public const string Content = "content";
 
     public static MarkupElement Expand(MarkupElement use, MarkupElement root)
@@ -29,7 +30,7 @@ internal static partial class UsedFile
         var parameters = MarkupElement.Words(root["params"] ?? "");
         var given = use.Attributes.Where(a => parameters.Contains(a.Key)).ToDictionary();
 
-        // The id belongs to the file around it; inside, the outermost element keeps its own.
+        // The id belongs to the file that contains the "use" element. The outermost element keeps its own id inside.
         var own = use.Attributes.Where(a => a.Key is not ("src" or "when" or "id") && !given.ContainsKey(a.Key)).ToArray();
         var (name, top) = root.Name == "item" ? ("view", root) : (root.Children[0].Name, root.Children[0]);
         var filled = Fill(top, given, use);
@@ -44,12 +45,12 @@ internal static partial class UsedFile
             [.. filled.Attributes.Where(a => a.Key != "params" && (a.Key == "id" || use[a.Key] == null)), .. own],
             [.. children], use);
 
-        // Values may have come only now.
+        // Checked again, because parameters have their values only now.
         MarkupSchema.CheckUsed(merged);
         return merged;
     }
 
-    /// <summary>The file as it is where nobody gives it anything.</summary>
+    /// <summary>The file with the default values of its parameters.</summary>
     public static MarkupElement FillAlone(MarkupElement root) => root.Has("params") ? Fill(root, [], null) : root;
 
     private static MarkupElement MakeNotice(MarkupElement use, string problem)
@@ -66,14 +67,15 @@ internal static partial class UsedFile
         {
             var value = text.Contains('{') ? Parameter().Replace(text, match => ValueOf(match, given)) : text;
 
-            // One that nobody gives is as if it weren't written. "when" needs to know.
+            // An attribute whose parameter has no value is left out. Only "when" is kept, because an empty value has a
+            // meaning there.
             if (value != "" || text == "" || name == "when")
             {
                 attributes.Add(new(name, value));
             }
         }
 
-        // What the file itself has there stays only if its user brings nothing.
+        // The children of "content" are a default, which is used only if the "use" element has no children.
         var children = element.Children.SelectMany(child => child.Name != Content ? [Fill(child, given, use)]
             : use?.Children.Count > 0 ? [Given(use)]
             : child.Children.Select(own => Fill(own, given, use)));
@@ -88,7 +90,7 @@ internal static partial class UsedFile
     private static string ValueOf(Match match, Dictionary<string, string> given) =>
         given.GetValueOrDefault(match.Groups[1].Value) ?? match.Groups[3].Value;
 
-    // Starts with a letter: "{0}" belongs to a text.
+    // A parameter begins with a letter, because "{0}" is a placeholder in texts.
     [GeneratedRegex(@"\{([a-z][a-z0-9-]*)(\|([^}]*))?\}")]
     private static partial Regex Parameter();
 }

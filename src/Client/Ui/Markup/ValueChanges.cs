@@ -8,10 +8,10 @@ using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Reads the elements of a state of which each attribute is a change of its own.</summary>
+/// <summary>Reads those elements of a state in which each attribute is a separate change.</summary>
 internal sealed class ValueChanges(ViewBuilder builder, ReferenceView view)
 {
-    /// <summary>What "on" names; the view itself without it.</summary>
+    /// <summary>The node that the "on" attribute names, or the view's node if there is no such attribute.</summary>
     public Node NodeOf(MarkupElement e) => e["on"] is { } id ? builder.Find(e, id) : view.Node;
 
     public T Target<T>(MarkupElement e)
@@ -37,7 +37,7 @@ internal sealed class ValueChanges(ViewBuilder builder, ReferenceView view)
         _ => throw e.Fault($"<{e.Name}> changes nothing"),
     };
 
-    /// <summary>One measure, with its value for wide windows if there is one.</summary>
+    /// <summary>Reads a change of one measure, with a second value for wide windows if there is one.</summary>
     private RectDescription ReadRect(MarkupElement e, string name, string text)
     {
         var rect = NodeOf(e).Rect!;
@@ -106,7 +106,10 @@ internal sealed class ValueChanges(ViewBuilder builder, ReferenceView view)
         };
     }
 
-    /// <summary>"true" and so on name a value of the state machine; "integer" and "float" name one with its number.</summary>
+    /// <summary>
+    /// Reads a change of an animator's value. The text names the value; for "integer" and "float", the new number
+    /// follows.
+    /// </summary>
     private AnimatorDescription ReadAnimator(MarkupElement e, string name, string text)
     {
         var words = MarkupElement.Words(text);

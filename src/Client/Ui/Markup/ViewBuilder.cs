@@ -11,7 +11,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Builds one instance of a file: nodes, their references in the nearest view, and the view's states.</summary>
+/// <summary>
+/// Builds one instance of a file: its nodes, their references in the nearest view, and the view's states.
+/// </summary>
 internal sealed class ViewBuilder(TemplateLibrary library)
 {
     private const int DeepestUse = 20;
@@ -24,15 +26,17 @@ internal sealed class ViewBuilder(TemplateLibrary library)
 
     public TemplateLibrary Library => library;
 
-    /// <summary>How the element around the present one lays out its children, if it does.</summary>
+    /// <summary>The layout of the parent element; null if it has none.</summary>
     public string? OuterLayout { get; private set; }
 
     public IdScope Ids => _at.Ids;
 
-    /// <summary>The view that elements are listed in; none above the root.</summary>
+    /// <summary>The view in which elements are registered; null outside the root.</summary>
     public ReferenceView? View => _at.View;
 
-    /// <summary>A picture that the element names.</summary>
+    /// <summary>
+    /// The picture with this name. If it doesn't exist, the error message contains the element's place.
+    /// </summary>
     public Sprite Picture(MarkupElement element, string name) =>
         Library.Stage.Art.TryFind(name) ?? Library.Stage.Art.Find(name, $", see {element.Fault("it is named here").Message}");
 
@@ -51,19 +55,19 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         _root = node;
         Fill(node, root);
 
-        // States and fields may name a motion that stands below them.
+        // Tweens come first, because states and properties may use them before their place in the file.
         Run(_motions);
         Run(_later);
     }
 
-    /// <summary>Runs when the whole file stands and every id is known.</summary>
+    /// <summary>Runs an action when the whole file is built and every id is known.</summary>
     public void Later(Action action) => _later.Add((_at, action));
 
-    /// <summary>Runs now and whenever the window turns from high to wide or back.</summary>
-    /// <param name="arrange">Takes whether it is wide.</param>
+    /// <summary>Runs an action now and whenever the window becomes wide or high.</summary>
+    /// <param name="arrange">The argument is true for a wide window.</param>
     public void WithShape(Action<bool> arrange) => _root!.GetOrAdd<WindowShape>().Add(library.Stage.Size, arrange);
 
-    /// <summary>The element with the id, "inner/id" for one of a file that was used under the id "inner".</summary>
+    /// <summary>The node with this id. "inner/id" means an id in a file that is used under the id "inner".</summary>
     public Node Find(MarkupElement at, string id) =>
         Ids.Find(id) ?? throw at.Fault($"nothing here has the id \"{id}\"");
 
@@ -107,7 +111,9 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         }
     }
 
-    /// <summary>Puts another file's element here, with its own ids and this element's attributes.</summary>
+    /// <summary>
+    /// Builds the element of another file here. It has its own ids and the attributes of the "use" element.
+    /// </summary>
     private void Use(MarkupElement element, Node parent)
     {
         if (++_uses > DeepestUse)
@@ -125,7 +131,10 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         _uses--;
     }
 
-    /// <summary>What the user of the file put into it: ids mean there what they mean in the user's own file.</summary>
+    /// <summary>
+    /// Builds the children of a "use" element inside the used file. Their ids belong to the file that contains the
+    /// "use" element.
+    /// </summary>
     private void FillWithContent(MarkupElement element, Node parent)
     {
         var inside = _at;
@@ -208,7 +217,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         var isKnown = type != null;
         if (type == null)
         {
-            // Screens are often drawn before somebody writes what they do.
+            // Files of windows are often written before their classes.
             Log.Warning($"#ui# {element.Fault($"there is no window class {name} yet: the window only shows itself").Message}");
             type = typeof(Window);
         }
@@ -234,7 +243,8 @@ internal sealed class ViewBuilder(TemplateLibrary library)
             switch (child.Name)
             {
                 case "state" or "clip" when View == null:
-                    // A part that is shown alone: they belong to the view of whoever uses it.
+                    // A part that is shown alone has no view. Its states and clips belong to the view of the file that
+                    // uses it.
                     break;
                 case "state":
                     Later(() => StateMaker.Add(this, View!, child));
@@ -260,7 +270,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         }
     }
 
-    /// <summary>Every button and toggle clicks, unless the view wants none of it.</summary>
+    /// <summary>Adds click sounds to all buttons and toggles of the view, unless it doesn't want any.</summary>
     private void AddSounds(Node node, MarkupElement element, ReferenceView view)
     {
         if (!element.Is("click-sounds", otherwise: true))
@@ -282,9 +292,9 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         }
     }
 
-    /// <summary>What names mean at one point of the file.</summary>
-    /// <param name="ClickSounds">Buttons of the view that bring a sound of their own.</param>
-    /// <param name="User">Where the file that is being built is used.</param>
+    /// <summary>What names in the file refer to at the place that is being built.</summary>
+    /// <param name="ClickSounds">Buttons of the view that have their own click sound.</param>
+    /// <param name="User">The place where this file is used; null if it isn't used by another one.</param>
     private sealed record Place(
         IdScope Ids, ReferenceView? View, ReferenceView? OuterView, Dictionary<string, ViewClip> Clips,
         List<MarkupElement> ClickSounds, Place? User);

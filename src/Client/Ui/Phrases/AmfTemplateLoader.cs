@@ -4,15 +4,15 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Phrases;
 
-/// <summary>Downloads single templates for tools.</summary>
+/// <summary>Downloads single templates of the content for tools.</summary>
 public static class AmfTemplateLoader
 {
     private const int Attempts = 3;
 
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(40);
 
-    /// <summary>The template's records by id. Blocks until they are there.</summary>
-    /// <exception cref="HttpRequestException">Of the last of three attempts.</exception>
+    /// <summary>Returns the template's records by id. Blocks until they are downloaded.</summary>
+    /// <exception cref="HttpRequestException">All attempts to download the file have failed.</exception>
     public static Dictionary<int, T> Load<T>(string url, Func<Amf, T> create)
     {
         var records = new Dictionary<int, T>();

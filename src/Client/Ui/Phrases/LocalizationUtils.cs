@@ -1,6 +1,8 @@
 namespace Kesh.Client.Ui.Phrases;
 
-/// <summary>Texts for tools, which run without the game's content. Screens take theirs from their view.</summary>
+/// <summary>
+/// Finds texts for tools, which run without the game's content. Windows get their texts from their view.
+/// </summary>
 public static class LocalizationUtils
 {
     private static ILocalizationProvider? _provider;
@@ -8,7 +10,9 @@ public static class LocalizationUtils
     public static string GetPhrase(string key, string? defaultValue = null) =>
         (_provider ??= FindLocalizationProvider()).GetPhrase(key, defaultValue);
 
-    /// <summary>With a server to ask its phrases, else one that knows none.</summary>
+    /// <summary>
+    /// Uses the content server's phrases if its address is known. Otherwise the texts are just the keys.
+    /// </summary>
     public static ILocalizationProvider FindLocalizationProvider() =>
         PhraseContainer.ServerUrl == "" ? new LocalizationProvider() : new StorageLocalizationProvider();
 }
@@ -18,7 +22,7 @@ public interface ILocalizationProvider
     string GetPhrase(string key, string? defaultValue);
 }
 
-/// <summary>Gives the codes back.</summary>
+/// <summary>Returns the keys themselves as texts.</summary>
 public sealed class LocalizationProvider : ILocalizationProvider
 {
     public string GetPhrase(string key, string? defaultValue) => key;

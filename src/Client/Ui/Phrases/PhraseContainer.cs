@@ -1,6 +1,6 @@
 namespace Kesh.Client.Ui.Phrases;
 
-/// <summary>Titles of the content server's phrases by their codes.</summary>
+/// <summary>Titles of the content server's phrases, by code.</summary>
 public sealed class PhraseContainer
 {
     private const string File = "shr/a/ru/phrases.amf";
@@ -9,10 +9,12 @@ public sealed class PhraseContainer
 
     public PhraseContainer() => Refresh();
 
-    /// <summary>The content server's address, ending with a slash. Without one there is nothing to download.</summary>
+    /// <summary>
+    /// Address of the content server, with a slash at the end. If it is empty, nothing can be downloaded.
+    /// </summary>
     public static string ServerUrl { get; set; } = "";
 
-    /// <summary>Blocks until the file is there.</summary>
+    /// <summary>Downloads the phrases again. Blocks until that is done.</summary>
     public void Refresh()
     {
         var phrases = AmfTemplateLoader.Load(ServerUrl + File, static data => new Content.App.Phrases(null!, data));

@@ -2,7 +2,9 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.Ui.Phrases;
 
-/// <summary>The phrases of the content server, downloaded when they are first needed. All of its kind share them.</summary>
+/// <summary>
+/// Finds phrases of the content server. They are downloaded when they are first needed, and all instances share them.
+/// </summary>
 public sealed class StorageLocalizationProvider : ILocalizationProvider
 {
     private static readonly Lazy<PhraseContainer> Container = new();

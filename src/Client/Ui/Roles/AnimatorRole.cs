@@ -1,6 +1,8 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>State machines that play clips. A new member takes <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>
+/// Roles of state machines that play clips. The value of a new member is <see cref="StableName.Hash"/> of its name.
+/// </summary>
 public enum AnimatorRole
 {
     Unknown, RefreshButton, MoneyIcon, StatUpgrade,

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>Buttons. A new member takes <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>Roles of buttons. The value of a new member is <see cref="StableName.Hash"/> of its name.</summary>
 public enum ButtonRole
 {
     Unknown, Ok, Cancel, Exit, Repeat, Restart, Enter, Change, Save, Remove, Add, Share, Continue = 13, WatchAd, Pay,

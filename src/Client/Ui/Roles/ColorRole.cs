@@ -1,6 +1,8 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>Swatches of the palette. A new member takes <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>
+/// Roles of colours in the palette. The value of a new member is <see cref="StableName.Hash"/> of its name.
+/// </summary>
 public enum ColorRole
 {
     Unknown,

@@ -1,6 +1,8 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>Pooled containers of items. A new member takes <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>
+/// Roles of containers of items. The value of a new member is <see cref="StableName.Hash"/> of its name.
+/// </summary>
 public enum ContainerRole
 {
     Unknown, Items, Maps, Separators, Plate, OpponentHearts, PlayerHearts, Smiles, OpponentSmiles, PlayerSmiles,

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>Pictures. A new member takes <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>Roles of pictures. The value of a new member is <see cref="StableName.Hash"/> of its name.</summary>
 public enum ImageRole
 {
     Unknown, Avatar, Icon, Money, Thumbnail, Preview, Top, Bottom, StateActive, StateEmpty, StateFilled, EffectGlow,

@@ -1,6 +1,8 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>Views inside a view. A new member takes <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>
+/// Roles of views inside a view. The value of a new member is <see cref="StableName.Hash"/> of its name.
+/// </summary>
 public enum InnerRefRole
 {
     Unknown, Summon, Right, Fight, MovableCard, Card, Teammate, Self,

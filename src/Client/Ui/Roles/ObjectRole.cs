@@ -1,6 +1,6 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>Plain nodes. A new member takes <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>Roles of plain nodes. The value of a new member is <see cref="StableName.Hash"/> of its name.</summary>
 public enum ObjectRole
 {
     Unknown, Container, Buttons, Interface, Panel, Decor, PhaseOne, PhaseTwo, Waiting, Victory, Defeat, Reward,

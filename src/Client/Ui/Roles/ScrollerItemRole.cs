@@ -1,6 +1,8 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>Templates of list cells. A new member takes <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>
+/// Roles of the templates of list cells. The value of a new member is <see cref="StableName.Hash"/> of its name.
+/// </summary>
 public enum ScrollerItemRole
 {
     Unknown, Even, Odd,

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>Virtualised lists. A new member takes <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>Roles of lists. The value of a new member is <see cref="StableName.Hash"/> of its name.</summary>
 public enum ScrollerRole
 {
     Unknown,

@@ -1,9 +1,10 @@
 namespace Kesh.Client.Ui.Roles;
 
 /// <summary>
-/// Gives members of <see cref="ScreenType"/> and of the role enumerations their values, so that they stay the same
-/// wherever a member stands. Early members are numbered, and a few have values of their own.
+/// Calculates the values of new members of <c>ScreenType</c> and the role enumerations. A value depends only on the
+/// name, so it stays the same if the member moves.
 /// </summary>
+/// <remarks>The first members are numbered, and a few others have values of their own.</remarks>
 public static class StableName
 {
     public static int Hash(string name)

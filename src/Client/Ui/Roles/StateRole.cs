@@ -1,6 +1,8 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>Looks of a view. A new member takes <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>
+/// Roles of the states of a view. The value of a new member is <see cref="StableName.Hash"/> of its name.
+/// </summary>
 public enum StateRole
 {
     Init = -1, Unknown, Active, Inactive, Ready, Undo, Prepare, Fight, Fold, Unfold, HurryUp, New, Victory, Defeat,

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>Text fields. A new member takes <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>Roles of text fields. The value of a new member is <see cref="StableName.Hash"/> of its name.</summary>
 public enum TextInputRole
 {
     Unknown,

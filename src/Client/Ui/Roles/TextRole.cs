@@ -1,6 +1,6 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>Texts. A new member takes <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>Roles of texts. The value of a new member is <see cref="StableName.Hash"/> of its name.</summary>
 public enum TextRole
 {
     Unknown, Ok, Cancel, Info, Counter, Question, Description, Content, Title, Prompt, Count, Amount, Close,

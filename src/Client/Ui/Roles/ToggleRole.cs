@@ -1,6 +1,6 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>Toggles. A new member takes <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>Roles of toggles. The value of a new member is <see cref="StableName.Hash"/> of its name.</summary>
 public enum ToggleRole
 {
     Unknown, Music,

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>What the alert says, and what happens once it has closed.</summary>
+/// <summary>The texts of an alert, and what happens after it has closed.</summary>
 public sealed class AlertContext
 {
     public AlertContext()
@@ -14,7 +14,7 @@ public sealed class AlertContext
         OnClose = onClose;
     }
 
-    /// <summary>Without one the alert has no heading.</summary>
+    /// <summary>The heading; null if the alert has none.</summary>
     public string? Title { get; set; }
 
     public string? Description { get; set; }

@@ -7,7 +7,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>The kinds of elements that open windows tell tutorials and tests about.</summary>
+/// <summary>The kinds of UI elements that tutorials and tests can find in open windows.</summary>
 internal static class ElementKinds
 {
     public static readonly ElementKind<ButtonRole, ButtonReference, ScreenButtonInfo> Button =
@@ -35,7 +35,7 @@ internal static class ElementKinds
         new(UiEvent.GetScreenScroller, static view => view.Scrollers, static (v, s, r) => new(v, s, r));
 }
 
-/// <summary>Answers and asks for the elements of one kind.</summary>
+/// <summary>Finds UI elements of one kind for tutorials and tests.</summary>
 internal sealed class ElementKind<TRole, TRef, TInfo>(
     UiEvent query, Func<ReferenceView, List<TRef>> elementsOf, Func<ReferenceView, ScreenType, TRef, TInfo> answer)
     where TRole : struct, Enum
@@ -44,7 +44,9 @@ internal sealed class ElementKind<TRole, TRef, TInfo>(
 {
     public bool IgnoresIdAndTag { get; init; }
 
-    /// <summary>Lets whoever asks hear of every element with a role in these views.</summary>
+    /// <summary>
+    /// From now on, answers each query with all elements in these views that have a role.
+    /// </summary>
     public IDisposable Answer(List<ReferenceView> views, ScreenType screen) => Streams.Subscribe<Action<TInfo>>(query, tell =>
     {
         foreach (var view in views)
@@ -59,7 +61,9 @@ internal sealed class ElementKind<TRole, TRef, TInfo>(
         }
     });
 
-    /// <summary>The element that the selector names, of the window that answered last.</summary>
+    /// <summary>
+    /// Finds the element that the selector describes. If several windows have one, the last answer counts.
+    /// </summary>
     public TInfo? Find(ReferenceSelector<TRole> selector, string? id = null)
     {
         if (selector is { Type: LinkType.Universal, Link: { } link } && UIController.TryGetView(link, out var linked) &&

@@ -1,8 +1,10 @@
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>The context of a screen that asks the player for a decision without which a run doesn't go on.</summary>
+/// <summary>
+/// Context of a window in which the player must make a decision. Without it, the adventure run can't continue.
+/// </summary>
 public interface IQuestionContext
 {
-    /// <summary>Nobody is there to ask: takes the first choice.</summary>
+    /// <summary>Takes the first choice, because the window can't be shown.</summary>
     void Decide();
 }

@@ -5,13 +5,15 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>What every scene binds for its screens.</summary>
+/// <summary>Binds what a scene needs for its windows.</summary>
 public static class SceneScreens
 {
-    /// <param name="bindings">Of the scene's level.</param>
-    /// <param name="scene">The canvas comes under it.</param>
-    /// <param name="installer">The file that lists the scene's screens, such as "BaseScreenInstaller".</param>
-    /// <param name="unseen">These open and show nothing: what their windows need isn't there.</param>
+    /// <param name="bindings">Bindings of the scene.</param>
+    /// <param name="scene">Node that becomes the canvas's parent.</param>
+    /// <param name="installer">Name of the file that lists the scene's windows, such as "BaseScreenInstaller".</param>
+    /// <param name="unseen">
+    /// Screens that show nothing when they are opened, because the scene lacks what their windows need.
+    /// </param>
     public static void AddScreens(this Bindings bindings, Node scene, string installer, params ScreenType[] unseen)
     {
         var canvas = UiRect.Create("Canvas", scene).Node.Add(new Canvas());

@@ -2,22 +2,27 @@ using Kesh.Engine.Scenes;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>A row of a scene's screen list.</summary>
+/// <summary>An entry in a scene's list of screens.</summary>
 public sealed class ScreenData
 {
     public ScreenType Screen { get; init; }
 
-    /// <summary>Stands above all screens without it, by <see cref="SortingOrder"/>.</summary>
+    /// <summary>
+    /// Whether the screen is drawn above all screens without an order of their own. <see cref="SortingOrder"/> decides
+    /// among several.
+    /// </summary>
     public bool OverrideSorting { get; init; }
 
     public int SortingOrder { get; init; }
 
-    /// <summary>Is built first, under the splash, when the scene follows a battle.</summary>
+    /// <summary>
+    /// Whether the screen is built first, behind the splash screen, when the scene comes after a battle.
+    /// </summary>
     public bool PreloadUnderSplash { get; init; }
 
-    /// <summary>Is only built when it first opens, since it hardly ever does.</summary>
+    /// <summary>Whether the screen is built only when it first opens, because it rarely does.</summary>
     public bool IsBuiltLater { get; init; }
 
-    /// <summary>The windows that make up the screen. Rows with the same template share one window.</summary>
+    /// <summary>The windows of the screen. Entries with the same template share one window.</summary>
     public List<Template> Elements { get; init; } = [];
 }

@@ -3,7 +3,7 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>What an open window answers about one of its elements.</summary>
+/// <summary>Describes a UI element in an open window.</summary>
 public interface IScreenElementInfo<out TRef>
     where TRef : BaseReference
 {

@@ -1,13 +1,13 @@
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>An open screen on the stack.</summary>
+/// <summary>A screen that was opened, with its windows and its context.</summary>
 public sealed class ScreenInfo(ScreenType screen, List<Window> views, ScreenData? screenData, object? context)
 {
     public const int NoSorting = int.MinValue;
 
     public ScreenType Screen => screen;
 
-    /// <summary>Shared with every other opening of the screen.</summary>
+    /// <summary>The screen's windows. They are the same objects each time the screen opens.</summary>
     public List<Window> Views => views;
 
     public ScreenData? ScreenData => screenData;
@@ -38,7 +38,7 @@ public sealed class ScreenInfo(ScreenType screen, List<Window> views, ScreenData
         }
     }
 
-    /// <summary>Draws the screen above its siblings.</summary>
+    /// <summary>Draws the screen above the others.</summary>
     public void RestoreSiblings()
     {
         foreach (var window in views)

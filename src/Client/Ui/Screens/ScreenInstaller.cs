@@ -3,15 +3,17 @@ using Kesh.Engine.Scenes;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>The screens of one scene. Its id is how links name the scene.</summary>
+/// <summary>The screens of one scene. Links identify the scene by this object's id.</summary>
 public sealed class ScreenInstaller : Fact
 {
     public string Name { get; init; } = "";
 
-    /// <summary>In the order in which they are built ahead.</summary>
+    /// <summary>The screens in the order in which they are built ahead.</summary>
     public List<ScreenData> Screens { get; init; } = [];
 
-    /// <summary>Windows that stand in the scene as long as it does, outside the stack of screens.</summary>
+    /// <summary>
+    /// Windows that are open for as long as the scene exists. They aren't part of the stack of screens.
+    /// </summary>
     public List<Template> Always { get; init; } = [];
 
     public UiConfig UiConfig { get; init; } = new();

@@ -9,23 +9,27 @@ using Kesh.Engine.Ui.Controls;
 namespace Kesh.Client.Ui.Screens;
 
 /// <summary>
-/// What keys do on screens while nobody types: Escape leaves the screen on top, Enter agrees to it, Space flips the switch under
-/// the mouse, and the keys of direction scroll what lies there.
+/// Lets keys control windows while the player isn't typing. Escape leaves the top window, Enter agrees to it, and Space
+/// flips the switch under the mouse.
 /// </summary>
+/// <remarks>The arrow keys, Page Up, Page Down, Home and End scroll the area under the mouse.</remarks>
 public sealed class ScreenKeys : Component, IUpdated
 {
-    /// <summary>Units a second while an arrow is held.</summary>
+    /// <summary>Speed of scrolling while an arrow key is held, in units per second.</summary>
     private const float ScrollSpeed = 1400f;
 
     private static readonly ButtonRole[] WaysOut = [ButtonRole.Exit, ButtonRole.Close, ButtonRole.Cancel];
 
-    /// <summary>Of a screen that just tells something.</summary>
+    /// <summary>Pressed by Escape in windows that only tell the player something.</summary>
     private static readonly ButtonRole[] OnlyWayOut = [ButtonRole.Ok];
 
-    /// <summary>Nothing that pays or throws away: a key is struck too easily.</summary>
+    /// <summary>
+    /// Buttons that Enter may press. None of them pays for something or discards something, because it is easy to hit a
+    /// key by accident.
+    /// </summary>
     private static readonly ButtonRole[] MainButtons = [ButtonRole.Ok, ButtonRole.Accept, ButtonRole.Continue, ButtonRole.Take];
 
-    /// <summary>They explain something on the screen below them, which may not go before them.</summary>
+    /// <summary>Bubbles that explain something in the window below. Escape closes them before that window.</summary>
     private static readonly ScreenType[] Bubbles = [ScreenType.InfoBubble, ScreenType.PercentageInfoBubble];
 
     private static readonly Key[] Directions = [Key.Up, Key.Down, Key.PageUp, Key.PageDown, Key.Home, Key.End];
@@ -90,7 +94,8 @@ public sealed class ScreenKeys : Component, IUpdated
     }
 
     /// <summary>
-    /// The window that takes touches in the middle: a hint over it lets them through. Around a battlefield there is none.
+    /// The window in the middle of the screen that takes touches. Hints above it let them through. During a battle
+    /// there may be none.
     /// </summary>
     private Window? FindTop()
     {
@@ -99,16 +104,22 @@ public sealed class ScreenKeys : Component, IUpdated
         return top != null && Stage.Pointers.IsUsable(top.Node) ? top : null;
     }
 
-    /// <summary>A lesson only shows what to do on the screen below it.</summary>
+    /// <summary>The highest open screen, without tutorial hints, which belong to the screen below them.</summary>
     private static ScreenInfo? FindHighest() => UIController.LastActivatedScreen is { Screen: not ScreenType.TutorialDialog } last
         ? last
         : UIController.GetScreenInfo((UIController.GetOpenedScreens() ?? []).FindLast(static screen => screen != ScreenType.TutorialDialog));
 
-    /// <summary>Keys reach no further than touches do, as in a lesson that leaves one button free.</summary>
+    /// <summary>
+    /// Whether another window covers the button. Keys can press only what the player could touch, for example when a
+    /// tutorial leaves one button free.
+    /// </summary>
     private bool IsCovered(Node button, Window window) =>
         Stage.Pointers.Top(button.Rect!.WorldBox.Center)?.GetInParents<Window>() is { } top && top != window;
 
-    /// <summary>False if the window has none of them; one that can't be used now counts.</summary>
+    /// <summary>
+    /// Presses the first usable button with one of these roles. Returns false if the window has no such button, even a
+    /// disabled one.
+    /// </summary>
     private bool Press(ReadOnlySpan<ButtonRole> roles)
     {
         if (FindTop() is not { } window || (roles != WaysOut && !window.AgreesByKey))
@@ -137,7 +148,7 @@ public sealed class ScreenKeys : Component, IUpdated
         return isThere;
     }
 
-    /// <summary>Under the mouse, or else the first of the window on top.</summary>
+    /// <summary>The scrollable area under the mouse, or else the first one in the top window.</summary>
     private ScrollArea? FindScrolled() =>
         Stage.Pointers.IsLocked ? null
         : Stage.Pointers.Top(Stage.Pointers.Position)?.GetInParents<ScrollArea>() ?? FindTop()?.Node.GetInChildren<ScrollArea>();

@@ -1,7 +1,7 @@
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>Asks for a screen to be opened.</summary>
+/// <summary>A request to open a screen.</summary>
 public readonly record struct ScreenQuery(object? Context, ScreenType ScreenType, Action<ScreenInfo>? Callback = null);
 
-/// <summary>A screen has opened, which took that long.</summary>
+/// <summary>Reports that a screen has opened, and how long that took.</summary>
 public readonly record struct ScreenOpeningInfo(TimeSpan Duration, ScreenType Screen);

@@ -6,10 +6,13 @@ using R3;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>Shows popups one after the other, and only over the home screen.</summary>
+/// <summary>Shows popups one after the other, but only above the home screen.</summary>
 public sealed class ScreenQueueController(AppContext appContext, Stage stage) : IInitializable, IDisposable
 {
-    /// <summary>Whoever taps twice, or aimed at what was there before, doesn't mean a popup that has just come: it may sell something.</summary>
+    /// <summary>
+    /// Time for which a new popup ignores touches, in seconds. Otherwise the player could buy something by accident,
+    /// because they were tapping on what was there before.
+    /// </summary>
     private const float SecondsUntouchable = 0.4f;
 
     private readonly Queue<QueueItem> _queue = [];
@@ -17,7 +20,7 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
     private ScreenType _topScreen;
     private ScreenType _shown;
 
-    /// <summary>From the first popup until the last one was closed.</summary>
+    /// <summary>Whether popups are queued or open.</summary>
     public bool IsActive { get; private set; }
 
     public void Initialize() => Streams.AddRange(
@@ -28,9 +31,8 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
 
     public void Dispose() => _subscriptions.Dispose();
 
-    /// <param name="screenType">The popup.</param>
-    /// <param name="context">Handed to its windows.</param>
-    /// <param name="condition">Asked when its turn comes; without it the popup opens in any case.</param>
+    /// <param name="context">Context for the popup's windows.</param>
+    /// <param name="condition">Checked when it is the popup's turn. If it returns false, the popup is skipped.</param>
     public void Add(ScreenType screenType, object? context = null, Func<bool>? condition = null)
     {
         _queue.Enqueue(new QueueItem(screenType, context, condition));
@@ -52,7 +54,7 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
 
     private void TryShowScreenFromQueue()
     {
-        // The top screen is told a frame late: until then the popup itself says that it is there.
+        // The top screen is reported one frame late. Until then, only the popup itself shows that it is open.
         if (_topScreen != ScreenType.Home || (_shown != ScreenType.Undefined && _shown.IsOpened()))
         {
             return;
@@ -94,7 +96,7 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
                 return false;
             }
 
-            // Last, since some conditions act at once on the popup's coming.
+            // The condition comes last because some conditions have side effects that assume that the popup opens.
             if (Condition?.Invoke() == false)
             {
                 return false;

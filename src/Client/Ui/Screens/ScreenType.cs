@@ -1,6 +1,6 @@
 /// <summary>
-/// Every screen of the game. Code opens, closes and asks for screens by these names only. Values stand in stored data:
-/// a new member takes <see cref="Kesh.Client.Ui.Roles.StableName.Hash"/> of its name.
+/// All screens of the game. Code uses these names to open, close and find them. The value of a new member is
+/// <see cref="Kesh.Client.Ui.Roles.StableName.Hash"/> of its name, because stored data contains the values.
 /// </summary>
 public enum ScreenType
 {

@@ -2,25 +2,27 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>How all code opens, closes and asks for screens.</summary>
+/// <summary>Opens, closes and finds screens by their type.</summary>
 public static class ScreenTypeExt
 {
-    /// <param name="type">The screen.</param>
-    /// <param name="context">Handed to the screen's windows.</param>
-    /// <param name="unique">Leaves a screen that is open already as it is.</param>
+    /// <param name="context">Context for the screen's windows.</param>
+    /// <param name="unique">Whether to do nothing if the screen is already open.</param>
     public static void Open(this ScreenType type, object? context = null, bool unique = false) =>
         UIController.OpenScreen(type, context, unique);
 
     public static void Close(this ScreenType type) => UIController.CloseScreen(type);
 
-    /// <summary>Whether the scene has windows for it.</summary>
+    /// <summary>Whether the scene has windows for the screen.</summary>
     public static bool Exists(this ScreenType type) => UIController.HasScreen(type);
 
     public static bool IsOpened(this ScreenType type) => UIController.GetScreenInfo(type) is { IsOpened: true };
 
     public static bool IsTop(this ScreenType type) => UIController.LastActivatedScreen?.Screen == type;
 
-    /// <summary>Calls back with the window when it is open; never, if it is unique and was open before.</summary>
+    /// <summary>
+    /// Opens a screen and then calls back with its window. If <paramref name="unique"/> is set and the screen was
+    /// already open, nothing happens.
+    /// </summary>
     public static void OpenWithCallback<T>(this ScreenType type, Action<T?> callback, bool unique = false, object? context = null)
         where T : Window
     {
@@ -30,7 +32,10 @@ public static class ScreenTypeExt
         }
     }
 
-    /// <summary>Calls back once after the window has closed, in place of anything that it wanted to do then itself.</summary>
+    /// <summary>
+    /// Opens a screen and calls back once after its window has closed. This replaces the window's own
+    /// <see cref="Window.OnAfterClose"/>.
+    /// </summary>
     public static void OpenWithOnCloseCallback<T>(
         this ScreenType type, Action<T> callback, bool unique = false, object? context = null)
         where T : Window => type.OpenWithCallback<T>(
@@ -42,7 +47,7 @@ public static class ScreenTypeExt
                 }
                 else if (window != null)
                 {
-                    // It closed itself while it opened.
+                    // The window closed itself while it was opening.
                     callback(window);
                 }
             },

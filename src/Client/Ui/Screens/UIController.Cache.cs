@@ -10,12 +10,16 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>Builds screens: ahead, a few milliseconds a frame, or when they are first opened.</summary>
+/// <content>
+/// Building of screens, either ahead for a few milliseconds per frame or when they are first opened.
+/// </content>
 public sealed partial class UIController
 {
     private const double MillisecondsPerFrame = 8;
 
-    /// <summary>Opened once behind the splash, so that their first real opening is quick.</summary>
+    /// <summary>
+    /// Screens that are opened once behind the splash screen, so that they open quickly for the player.
+    /// </summary>
     private static readonly ScreenType[] PreOpened = [ScreenType.Deck, ScreenType.Bank];
 
     private Node CanvasNode => _canvas.Node;
@@ -30,7 +34,8 @@ public sealed partial class UIController
             var times = new Dictionary<ScreenType, double>();
             if (_appContext.AppPhase.Value == AppPhase.Battle)
             {
-                // At once: on a slow machine the first of them takes more than a frame, which would be empty.
+                // The splash screen opens at once. On a slow machine, building the first screen takes longer than a
+                // frame, and the player would see an empty window.
                 Open(new ScreenQuery(null, ScreenType.LoadingSplashScreen), unique: true);
                 var heavy = _screens.Where(row => row.PreloadUnderSplash).ToList();
                 await BuildAhead(heavy, times, row =>
@@ -63,13 +68,13 @@ public sealed partial class UIController
         }
         catch
         {
-            // Whoever opened the splash waits for its end. What isn't built yet comes with its first opening.
+            // Without this, the splash screen would stay. Screens that aren't built yet are built when they first open.
             Close(ScreenType.LoadingSplashScreen);
             throw;
         }
         finally
         {
-            // Whatever happened here, the next scene must be able to load.
+            // The next scene waits for this, even if building failed.
             done.TrySetResult();
         }
     }

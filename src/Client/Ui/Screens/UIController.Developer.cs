@@ -11,13 +11,15 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>Notes on the screen, and what developers ask for.</summary>
+/// <content>Notifications, and requests of developers.</content>
 public sealed partial class UIController
 {
-    /// <summary>With three screens or more a step back leaves one that can be used.</summary>
+    /// <summary>
+    /// Minimum number of open screens for going back. With fewer, no usable screen would be left.
+    /// </summary>
     private const int FewestToGoBack = 3;
 
-    /// <summary>The link's text, or that no link leads to the view.</summary>
+    /// <summary>A link to an element of the view, or a message that no link leads there.</summary>
     public string GetUniversalLinkString<T>(Predicate<ReferenceView> isView, T role)
         where T : struct, Enum
     {

@@ -13,16 +13,18 @@ using R3;
 namespace Kesh.Client.Ui.Screens;
 
 /// <summary>
-/// The screens of one scene: builds each once, keeps the stack of open ones, their order and who hides whom. All
-/// requests come over the bus, from <see cref="ScreenTypeExt"/>.
+/// Manages the screens of one scene: builds them once, and keeps the stack of open screens with their order and
+/// visibility. Requests arrive as events, most of them from <see cref="ScreenTypeExt"/>.
 /// </summary>
 /// <remarks>
-/// A screen's own code runs in the middle of every request and may make further ones. The stack is therefore walked by
-/// index, and a screen comes onto it only after its windows have opened.
+/// Each request runs code of the windows, which may make further requests. Therefore the stack is walked by index, and
+/// a screen is added to it only after its windows have opened.
 /// </remarks>
 public sealed partial class UIController : IInitializable, IDisposable
 {
-    /// <summary>Closing screens may open others, but not forever.</summary>
+    /// <summary>
+    /// Maximum number of screens to close at once. Guards against screens that open others endlessly while they close.
+    /// </summary>
     private const int MostClosings = 1000;
 
     private static UIController? _instance;
@@ -55,10 +57,10 @@ public sealed partial class UIController : IInitializable, IDisposable
         Log.Info($"#ui# UIController created, installer: {screenInstaller.Name}");
     }
 
-    /// <summary>The one on top when that was looked at last.</summary>
+    /// <summary>The top screen when it was last determined, which happens one frame after each change.</summary>
     public static ScreenInfo? LastActivatedScreen { get; private set; }
 
-    /// <summary>No scene stands any more.</summary>
+    /// <summary>Forgets the present scene. Call this when no scene exists any more.</summary>
     public static void Reset() => (_instance, LastActivatedScreen) = (null, null);
 
     public static void OpenScreen(ScreenType screen, object? context = null, bool unique = false) =>
@@ -66,14 +68,14 @@ public sealed partial class UIController : IInitializable, IDisposable
 
     public static void CloseScreen(ScreenType screen) => Streams.Raise(UiEvent.CloseScreen, ValueTuple.Create(screen));
 
-    /// <summary>Closes what is above that screen, or all but the lowest one.</summary>
+    /// <summary>Closes all screens above the given one. If that isn't open, only the lowest screen stays.</summary>
     public static void GoBackToScreen(ScreenType screen) => Streams.Raise(UiEvent.GoBackToScreen, screen);
 
     /// <summary>Whether the scene has windows for the screen.</summary>
     public static bool HasScreen(ScreenType screen) =>
         _instance?._screens.Exists(row => row.Screen == screen && row.Elements.Count > 0) == true;
 
-    /// <summary>All that the scene has windows for.</summary>
+    /// <summary>All screens for which the scene has windows.</summary>
     public static IEnumerable<ScreenType> GetScreens() =>
         _instance?._screens.Where(static row => row.Elements.Count > 0).Select(static row => row.Screen) ?? [];
 
@@ -91,7 +93,10 @@ public sealed partial class UIController : IInitializable, IDisposable
         return found;
     }
 
-    /// <summary>The first window of the kind, or none; never ends when there is no scene to answer.</summary>
+    /// <summary>
+    /// Opens a screen. The result is its first window of type <typeparamref name="T"/>, or null. The task never ends if
+    /// there is no scene.
+    /// </summary>
     public static Task<T?> OpenScreenWithType<T>(ScreenType screen, object? context = null)
         where T : Window
     {
@@ -101,7 +106,7 @@ public sealed partial class UIController : IInitializable, IDisposable
         return opened.Task;
     }
 
-    /// <summary>The view that a link names, if its screen is open.</summary>
+    /// <summary>The view that a link leads to; null if its screen isn't open.</summary>
     public static ReferenceView? GetView<T>(RefLink<T> link)
         where T : struct, Enum
     {
@@ -214,7 +219,7 @@ public sealed partial class UIController : IInitializable, IDisposable
         }
         catch
         {
-            // Nobody could close a screen that isn't on the stack.
+            // The windows must be closed here, because the screen isn't on the stack and can't be closed later.
             windows.ForEach(static window => window.Close());
             ShowUncovered();
             throw;
@@ -227,7 +232,7 @@ public sealed partial class UIController : IInitializable, IDisposable
 
     private void Close(ScreenType type)
     {
-        // A screen that closes itself while it opens isn't on the stack yet.
+        // A screen that closes itself while it is opening isn't on the stack yet.
         foreach (var entry in _opening)
         {
             if (entry.Screen == type)
@@ -283,7 +288,9 @@ public sealed partial class UIController : IInitializable, IDisposable
         return entry.IsFullScreen;
     }
 
-    /// <summary>Shows the highest full-screen entry and all above it; without one, everything.</summary>
+    /// <summary>
+    /// Shows the highest full-screen entry and all entries above it. If there is none, shows everything.
+    /// </summary>
     private void ShowUncovered()
     {
         var lowest = Math.Max(_uiStack.FindLastIndex(static entry => entry.IsFullScreen), 0);
@@ -301,7 +308,7 @@ public sealed partial class UIController : IInitializable, IDisposable
         }
     }
 
-    /// <summary>Also what screens open while they close.</summary>
+    /// <summary>Closes all screens, including those that others open while they close.</summary>
     private void CloseAll()
     {
         _closedWhileOpening.UnionWith(_opening);
@@ -319,7 +326,9 @@ public sealed partial class UIController : IInitializable, IDisposable
         _appContext.TopScreen.Value = ScreenType.Undefined;
     }
 
-    /// <summary>Draws the screens in the order of the stack, and above them those with an order of their own.</summary>
+    /// <summary>
+    /// Draws the screens in the order of the stack. Screens with an order of their own come above the others.
+    /// </summary>
     private void RestoreSiblings()
     {
         foreach (var entry in _uiStack)

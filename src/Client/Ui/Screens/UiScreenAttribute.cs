@@ -1,6 +1,9 @@
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>Says which screen a window class is for. Authors and tools read it; the scene's list decides what opens.</summary>
+/// <summary>
+/// Names the screen that a window class is made for. This is information for developers and tools; the scene's list
+/// decides which window opens.
+/// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class UiScreenAttribute(ScreenType type) : Attribute
 {

@@ -9,10 +9,10 @@ using Kesh.Engine.Video;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>What <see cref="Refs"/> gives, without naming it each time.</summary>
+/// <content>Short forms for the members of <see cref="Refs"/>.</content>
 public partial class Window
 {
-    /// <summary>Until the window closes, like the other handlers here.</summary>
+    /// <summary>Handles clicks until the window closes. The other handlers here end then, too.</summary>
     public void OnClick(ButtonRole role, Action action) => Refs.OnClick(role, action);
 
     public TabGroup AddTabs(Action<ButtonRole> selected, params ButtonRole[] tabs) => Refs.AddTabs(selected, tabs);
@@ -27,7 +27,7 @@ public partial class Window
 
     public IDisposable EverySecond(Action action) => Refs.EverySecond(action);
 
-    /// <summary>These buttons close the window.</summary>
+    /// <summary>Makes these buttons close the window.</summary>
     public void CloseOn(params ReadOnlySpan<ButtonRole> roles)
     {
         foreach (var role in roles)

@@ -7,12 +7,14 @@ using static Kesh.Client.Ui.Screens.ElementKinds;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>How tutorials, tests and analytics find open windows and what is on them.</summary>
+/// <content>Members with which tutorials, tests and analytics find open windows and their UI elements.</content>
 public partial class Window
 {
     private CompositeDisposable _elements = [];
 
-    /// <summary>The open window of that type that answers last, or none.</summary>
+    /// <summary>
+    /// The open window of this type; null if there is none. If there are several, the last answer counts.
+    /// </summary>
     public static Window? GetWindow(ScreenType type)
     {
         Window? found = null;
@@ -20,7 +22,10 @@ public partial class Window
         return found;
     }
 
-    /// <summary>By its tag, by its path of names, or by a tag and the name that it must have.</summary>
+    /// <summary>
+    /// Finds a node by its tag, or by its path of names if no tag is given. If both are given, the node with the tag
+    /// must have that name.
+    /// </summary>
     public static Node? GetUIObject(ScreenType type, string? tag, string? name)
     {
         var window = GetWindow(type);
@@ -50,8 +55,8 @@ public partial class Window
     public static ScreenVideoPlayerInfo? GetVideoPlayerInfo(VideoPlayerSelector selector) => VideoPlayer.Find(selector);
 
     /// <summary>
-    /// Lets tutorials, tests and analytics know of all that is on the window now. Whatever is added later is unknown until this is
-    /// called again.
+    /// Makes everything that is in the window now available to tutorials, tests and analytics. Call it again after you
+    /// have added elements.
     /// </summary>
     protected void RegisterElements()
     {

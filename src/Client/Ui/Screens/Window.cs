@@ -13,51 +13,57 @@ using R3;
 namespace Kesh.Client.Ui.Screens;
 
 /// <summary>
-/// Base of every screen. It is built once and opened again and again: what belongs to one opening goes into
-/// <see cref="WhileOpened"/>. Services come through the constructor.
+/// Base class of all windows. A window is built once and opened many times, so whatever belongs to one opening goes
+/// into <see cref="WhileOpened"/>. Services come through the constructor.
 /// </summary>
 public partial class Window : Component, IAboveLocks, ITappedThrough
 {
     private CompositeDisposable? _innerWhileOpened;
 
-    /// <summary>The type under which the window was opened last.</summary>
+    /// <summary>The type under which the window was last opened.</summary>
     public ScreenType ScreenType { get; private set; }
 
-    /// <summary>The screen hides itself; closing leaves it as it is.</summary>
+    /// <summary>Whether the window hides itself. If so, its node stays active when it closes.</summary>
     [Authored]
     public bool SkipDeactivating { get; set; }
 
     public ReferenceView Refs { get; internal set; } = null!;
 
     /// <summary>
-    /// Done once, right after the window has closed. When its scene ends nobody has closed it, and what should come next has
-    /// no place any more: then it isn't done.
+    /// Called once, right after the window has closed. It isn't called if the window closes only because its scene
+    /// ends, except if <see cref="AnswersAtSceneEnd"/> is set.
     /// </summary>
     public Action? OnAfterClose { get; set; }
 
-    /// <summary>Hides all screens below.</summary>
+    /// <summary>Whether the window hides all screens below it.</summary>
     [Authored]
     public bool Fullscreen { get; set; }
 
-    /// <summary>Whatever lives until the window closes. Then there is none: what arrives late finds a disposed set.</summary>
+    /// <summary>
+    /// Subscriptions and other objects that are disposed when the window closes. What is added after that is disposed
+    /// at once.
+    /// </summary>
     public CompositeDisposable WhileOpened { get; private set; } = [];
 
     /// <summary>
-    /// Cancelled when the window closes. Each opening has its own token: take it before you wait, and check it afterwards.
+    /// Cancelled when the window closes. Each opening has its own token, so get it before you await something and check
+    /// it afterwards.
     /// </summary>
     public CancellationToken Closed { get; private set; } = new(canceled: true);
 
     public Storage Storage { get; private set; } = null!;
 
-    /// <summary>What other windows lock doesn't concern it, as when it tells of a lost connection.</summary>
+    /// <summary>
+    /// Whether the window stays usable while another window locks the input, for example to report a lost connection.
+    /// </summary>
     public bool IsAboveLocks { get; internal set; }
 
-    /// <summary>The Enter key presses the main button of the screen on top.</summary>
+    /// <summary>Whether the Enter key presses the main button when this window is on top.</summary>
     public virtual bool AgreesByKey => true;
 
     /// <summary>
-    /// Whether the window shows rewards or leads to them. Players who are still tapping after its end don't mean the price, or the next
-    /// fight, below it.
+    /// Whether the window shows rewards or leads to them. Players tap quickly through such windows, so the windows
+    /// below ignore touches for a moment afterwards.
     /// </summary>
     public virtual bool IsTappedThrough => false;
 
@@ -100,7 +106,7 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
         var opening = _innerWhileOpened;
         OnOpen(context);
 
-        // It may have closed itself, or even opened again, meanwhile.
+        // The window may have closed itself or even opened again in the meantime.
         if (_innerWhileOpened == opening)
         {
             RegisterElements();
@@ -109,7 +115,7 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
         }
     }
 
-    /// <summary>An invisible window goes on running, but can't be touched.</summary>
+    /// <summary>Shows or hides the window. While it is hidden, it continues to run but can't be touched.</summary>
     public void SetVisible(bool isVisible)
     {
         Node.SetVisible(isVisible);
@@ -132,17 +138,20 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
         after?.Invoke();
     }
 
-    /// <summary>Closes every screen of the type under which the window was opened last.</summary>
+    /// <summary>Closes all screens of the type under which the window was last opened.</summary>
     public void CloseSelf() => ScreenType.Close();
 
     public void Localize() => Refs.LocalizeWithInner();
 
-    /// <summary>Somebody outside the scene waits for the window's end, whatever ends it.</summary>
+    /// <summary>
+    /// Whether code outside the scene waits for the window to close. Then <see cref="OnAfterClose"/> is called even if
+    /// the scene ends.
+    /// </summary>
     protected virtual bool AnswersAtSceneEnd => false;
 
     /// <summary>
-    /// Nothing can be touched until the result is disposed, or at the latest until the window closes. What tells of the
-    /// connection, and all else that is drawn above <see cref="ScreenType.LockScreen"/>, stays usable.
+    /// Blocks all touches until the result is disposed or the window closes. Windows above
+    /// <see cref="ScreenType.LockScreen"/>, such as connection errors, stay usable.
     /// </summary>
     protected IDisposable LockInput()
     {
@@ -151,7 +160,9 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
         return input;
     }
 
-    /// <summary>Closes when this is over, unless somebody did before: a later opening isn't touched.</summary>
+    /// <summary>
+    /// Closes the window when the task is done. If the window was closed before that, a later opening isn't affected.
+    /// </summary>
     protected async Task CloseAfter(Task shown)
     {
         var closed = Closed;
@@ -189,7 +200,10 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
         OnInternalDestroy();
     }
 
-    /// <summary>Those that came into sight with the window hold themselves, but it may have stood already, with something else in it.</summary>
+    /// <summary>
+    /// Buttons that have just appeared already ignore touches. This is for those that were visible before and now do
+    /// something else.
+    /// </summary>
     private void HoldButtons()
     {
         var held = new List<HeldButton>();

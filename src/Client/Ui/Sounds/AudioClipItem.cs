@@ -3,7 +3,7 @@ using Kesh.Engine.Audio;
 
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>A clip of a container, with other ones for the languages that need them.</summary>
+/// <summary>A clip of a sound container. It may have other clips for some languages.</summary>
 public sealed record AudioClipItem
 {
     public float Pitch { get; init; } = 1f;
@@ -14,7 +14,7 @@ public sealed record AudioClipItem
 
     public LocalizedAudioEntry[] LocalizedEntries { get; init; } = [];
 
-    /// <param name="language">The device's, in English.</param>
+    /// <param name="language">English name of the device's language.</param>
     public AudioClipItem Localize(string language)
     {
         foreach (var entry in LocalizedEntries)
@@ -31,7 +31,7 @@ public sealed record AudioClipItem
 
 public sealed record LocalizedAudioEntry
 {
-    /// <summary>Such as "Russian".</summary>
+    /// <summary>English name of the language, such as "Russian".</summary>
     public string Language { get; init; } = "";
 
     public float Pitch { get; init; } = 1f;

@@ -9,30 +9,30 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>Loads the game's assets, each kind in its own way.</summary>
+/// <summary>Loads the game's assets. Each type of asset has its own loader.</summary>
 public sealed class GameAssets : IAssetSource
 {
     private readonly Dictionary<Type, Func<string, object?>> _loaders = [];
 
-    /// <param name="stage">Has the pictures.</param>
-    /// <param name="contentFolder">Where the packed content lies; bytes come from there.</param>
+    /// <param name="stage">The stage that has the pictures and skeletons.</param>
+    /// <param name="contentFolder">Folder of the packed content, from which byte arrays are read.</param>
     public GameAssets(Stage stage, string contentFolder)
     {
         Set<Sprite>(stage.Art.TryFind);
         Set(path => FindSkeleton(stage, path));
 
-        // A scene's screens load templates as soon as they stand.
+        // The template library of a scene replaces this loader when the scene starts.
         Set<Template>(static _ => null);
 
-        // They are fights: the game says how, once it has content.
+        // Videos are scripted fights. The game replaces this loader when it has the content.
         Set<VideoClip>(static _ => null);
 
-        // Screens are silent where nobody has set up the sounds.
+        // Until the sounds are set up, windows are silent.
         Set<SoundActionChainConfig>(static _ => null);
         Set(path => ReadBytes(contentFolder, path));
     }
 
-    /// <summary>Whether there is a way to load what content names by this kind.</summary>
+    /// <summary>Whether there is a loader for this kind of asset in the content.</summary>
     public bool CanLoad(AssetKind kind) => kind switch
     {
         AssetKind.Picture or AssetKind.Glyph or AssetKind.Field => Knows<Sprite>(),
@@ -43,7 +43,7 @@ public sealed class GameAssets : IAssetSource
         _ => false,
     };
 
-    /// <summary>Says how a kind is loaded from now on.</summary>
+    /// <summary>Sets the loader for a type of asset.</summary>
     public void Set<T>(Func<string, T?> load)
         where T : class => _loaders[typeof(T)] = load;
 

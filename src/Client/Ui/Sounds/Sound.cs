@@ -4,10 +4,12 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>One playing instance of a container: fades, changes clips and tells when it is over.</summary>
+/// <summary>Plays one instance of a sound container. It fades, switches clips and reports when it has ended.</summary>
 public sealed class Sound : Component, IUpdated
 {
-    /// <summary>Seconds by which sounds that play in step may differ. Nobody hears less.</summary>
+    /// <summary>
+    /// Difference that is allowed between sounds that play in step, in seconds. Players can't hear a smaller one.
+    /// </summary>
     private const float StepTolerance = 0.003f;
 
     private readonly List<object> _singleInstanceRefs = [];
@@ -23,24 +25,28 @@ public sealed class Sound : Component, IUpdated
 
     public SoundContainerConfig? Container { get; private set; }
 
-    /// <summary>On whose behalf it plays.</summary>
+    /// <summary>The object for which the sound plays.</summary>
     public object? Scope { get; private set; }
 
-    /// <summary>Fades out. A single instance may still be asked to go on.</summary>
+    /// <summary>
+    /// Whether the sound is fading out. A container with a single instance may continue it with <see cref="Restore"/>.
+    /// </summary>
     public bool Stopping { get; private set; }
 
-    /// <summary>Fades out to make room, and no longer counts.</summary>
+    /// <summary>
+    /// Whether the sound is fading out to make room for a newer one. It no longer counts as an instance of its
+    /// container.
+    /// </summary>
     public bool Killing { get; private set; }
 
     public int RefsCount => _singleInstanceRefs.Count;
 
-    /// <summary>0 while it is silent.</summary>
     public float Volume => _source?.Volume ?? 0f;
 
-    /// <summary>Place in the clip, in seconds.</summary>
+    /// <summary>Position in the clip, in seconds.</summary>
     public float Position => _source?.Position ?? 0f;
 
-    /// <summary>What sounds; none while it is silent.</summary>
+    /// <summary>Name of the clip that is playing; empty if there is none.</summary>
     public string ClipName => _source?.Clip?.Name ?? "";
 
     public bool Paused
@@ -62,11 +68,12 @@ public sealed class Sound : Component, IUpdated
 
     public void Init(Voice source) => _source = source;
 
-    /// <param name="container">What to play.</param>
-    /// <param name="scope">On whose behalf; a node or a component also says where.</param>
-    /// <param name="immediately">Without the container's delay and fade.</param>
-    /// <param name="pause">Begins when it is no longer paused.</param>
-    /// <param name="onDestroy">Called once when the sound is over.</param>
+    /// <param name="scope">
+    /// The object for which the sound plays. If it is a node or component, the sound comes from its position.
+    /// </param>
+    /// <param name="immediately">Whether to skip the container's delay and fade-in.</param>
+    /// <param name="pause">Whether the sound is paused from the start.</param>
+    /// <param name="onDestroy">Called once when the sound has ended.</param>
     public void Play(SoundContainerConfig container, object scope, bool immediately, bool pause, Action<Sound> onDestroy)
     {
         _limitTimer = null;
@@ -111,7 +118,7 @@ public sealed class Sound : Component, IUpdated
         _fade.Begin(Volume, 0f, fade);
     }
 
-    /// <summary>Makes room for a newer sound of the same container.</summary>
+    /// <summary>Ends the sound to make room for a newer one of the same container.</summary>
     public void Kill()
     {
         if (Container is not { Decay: > 0f } container)
@@ -127,7 +134,7 @@ public sealed class Sound : Component, IUpdated
         _fade.Begin(Volume, 0f, container.Decay, then: ForceStop);
     }
 
-    /// <summary>Goes on although it was fading out.</summary>
+    /// <summary>Continues the sound although it was fading out.</summary>
     public void Restore()
     {
         if (Killing)
@@ -146,7 +153,7 @@ public sealed class Sound : Component, IUpdated
         }
     }
 
-    /// <summary>Goes to the place at which the other sound is, once both are ready.</summary>
+    /// <summary>Moves to the same position in the clip as the other sound, once both clips are loaded.</summary>
     public void KeepStepWith(Sound other)
     {
         if (_source is { Clip.IsReady: true } source && other._source is { Clip.IsReady: true }
@@ -262,7 +269,10 @@ public sealed class Sound : Component, IUpdated
         return true;
     }
 
-    /// <summary>A clip that is still in the making has no length yet, and begins when it is ready.</summary>
+    /// <summary>
+    /// Plans when to switch to the next clip. If the clip is still loading, this must wait because its length isn't
+    /// known yet.
+    /// </summary>
     private void PlanClipSwitch()
     {
         if (_loopDelay is { } delay && Container is { } container && _source!.Clip is { IsReady: true } clip)
@@ -287,7 +297,7 @@ public sealed class Sound : Component, IUpdated
 
     private void ReleaseContainer()
     {
-        // One whose clip was missing never counted.
+        // A sound whose clip was missing was never counted.
         if (_holdsContainer)
         {
             Container!.InstanceCount--;

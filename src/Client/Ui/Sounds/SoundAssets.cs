@@ -8,10 +8,11 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>
-/// Finds chains and containers by name. Most have no more than a clip of their name; what is to be said about others
-/// stands in the facts' Sounds.json, for one name or with a star for a folder.
-/// </summary>
+/// <summary>Finds sound chains and containers by name. Most of them have just one clip with the same name.</summary>
+/// <remarks>
+/// Settings for all others are in the file Sounds.json of the facts. An entry is for one name, or for several if it
+/// contains a star.
+/// </remarks>
 public sealed class SoundAssets
 {
     private static readonly JsonSerializerOptions Options = new()
@@ -37,7 +38,7 @@ public sealed class SoundAssets
         _chainFacts = facts.Chains;
     }
 
-    /// <summary>Lets links find sounds.</summary>
+    /// <summary>Lets links to sounds be loaded.</summary>
     public void AddTo(GameAssets assets)
     {
         assets.Set(GetClip);
@@ -47,7 +48,7 @@ public sealed class SoundAssets
     }
 
     /// <summary>
-    /// Reads or makes the effects in the background, so that a first blow isn't silent. Music comes when it is wanted.
+    /// Starts to load or generate all sounds in a folder, so that they aren't late when they are first played.
     /// </summary>
     public void Prepare(string folder)
     {
@@ -57,7 +58,7 @@ public sealed class SoundAssets
         }
     }
 
-    /// <summary>The program's own sounds.</summary>
+    /// <summary>Reads the sounds that the game's code uses.</summary>
     public static SoundSettings ReadSettings(AudioMixer? mixer)
     {
         var settings = Read<SoundSettings>("SoundSettings.json");
@@ -128,7 +129,10 @@ public sealed class SoundAssets
         }
     }
 
-    /// <summary>The entry "units/*/death" for "units/pan/death", with "pan" for each star in it.</summary>
+    /// <summary>
+    /// Finds the entry for a name. For "units/pan/death" this can be "units/*/death", and "pan" replaces each star in
+    /// the entry.
+    /// </summary>
     private static JsonNode? FindPattern(JsonObject entries, string path)
     {
         foreach (var (pattern, entry) in entries)
@@ -145,7 +149,7 @@ public sealed class SoundAssets
 
     private sealed record Facts(JsonObject Containers, JsonObject Chains);
 
-    /// <summary>A link is written as the path that it leads to.</summary>
+    /// <summary>Reads links, which are written as the path of the asset.</summary>
     private sealed class LinkConverter : JsonConverterFactory
     {
         public override bool CanConvert(Type type) => type.IsAssignableTo(typeof(AbstractAssetLink));

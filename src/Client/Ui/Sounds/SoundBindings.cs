@@ -4,11 +4,12 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>Brings sound into the process: once it is bound, whoever raises a sound event is heard.</summary>
+/// <summary>Adds the sound system to the process. After that, sound events are audible.</summary>
 public static class SoundBindings
 {
     /// <remarks>
-    /// The level needs an <see cref="ISoundSwitches"/>, the app's context, the tutorial, the stage and its scenes.
+    /// The level must also have an <see cref="ISoundSwitches"/>, the app context, the tutorial, the stage and its
+    /// scenes.
     /// </remarks>
     public static void AddSounds(this Bindings bindings, Stage stage, GameAssets assets)
     {

@@ -5,10 +5,15 @@ namespace Kesh.Client.Ui.Sounds;
 
 public enum PlaylistType { Random = 0, Shuffle = 1, Direct = 2 }
 
-/// <summary>What happens to a sound that is one too many.</summary>
+/// <summary>
+/// What happens when too many instances of a sound would play. Either the new one doesn't start, or the oldest one
+/// ends.
+/// </summary>
 public enum MaxSoundBehavior { StealNewest = 0, StealOldest = 1 }
 
-/// <summary>One sound: its clips and how they are played. Times are seconds; 0 switches most of them off.</summary>
+/// <summary>
+/// A sound: its clips and how they are played. Times are in seconds, and most of them have no effect if they are 0.
+/// </summary>
 public sealed class SoundContainerConfig : ConfigBase
 {
     private int[] _shuffleIndex = [];
@@ -16,7 +21,7 @@ public sealed class SoundContainerConfig : ConfigBase
 
     public AssetLink<SoundGroup>? Group { get; init; }
 
-    /// <summary>Its times go on while game time stands still.</summary>
+    /// <summary>Whether the delays and fades continue while game time is paused.</summary>
     public bool DenyPause { get; init; }
 
     public float Delay { get; init; }
@@ -33,25 +38,29 @@ public sealed class SoundContainerConfig : ConfigBase
 
     public bool Loop { get; init; }
 
-    /// <summary>After so many rounds of a looping clip comes the next one.</summary>
+    /// <summary>
+    /// Number of times that a looping clip is played before the next one follows; 0 if it never changes.
+    /// </summary>
     public int LoopsCountBeforeResetClip { get; init; }
 
-    /// <summary>From 0, the most important, to 256.</summary>
+    /// <summary>Priority from 0, the most important, to 256.</summary>
     public int Priority { get; init; } = 128;
 
     public int InstanceLimit { get; init; }
 
     public MaxSoundBehavior MaxSoundBehavior { get; init; }
 
-    /// <summary>How long a sound fades that gives way to a newer one.</summary>
+    /// <summary>Time over which a sound fades out when it makes room for a newer one.</summary>
     public float Decay { get; init; }
 
     public float PlayInterval { get; init; }
 
-    /// <summary>Sounds once, for all who want it, until the last of them stops it.</summary>
+    /// <summary>
+    /// Whether the sound plays only once for all scopes that start it. It ends when the last of them stops it.
+    /// </summary>
     public bool SingleInstance { get; init; }
 
-    /// <summary>None sounds the same everywhere.</summary>
+    /// <summary>How the sound depends on its position; null if it sounds the same everywhere.</summary>
     public SoundSpace? Settings3D { get; init; }
 
     public PlaylistType Playlist { get; init; }
@@ -60,23 +69,23 @@ public sealed class SoundContainerConfig : ConfigBase
 
     public bool IsMusic { get; init; }
 
-    /// <summary>Decibels by which the music is lowered while this plays: 0 or less.</summary>
+    /// <summary>Change of the music's volume while this sound plays, in decibels; 0 or less.</summary>
     public float Duck { get; init; }
 
-    /// <summary>Music of the same length that this plays along with, at the same place of the piece.</summary>
+    /// <summary>Music of the same length. This sound always keeps the same position as it.</summary>
     public AssetLink<SoundContainerConfig>? InStepWith { get; init; }
 
-    /// <summary>How many sounds play it.</summary>
+    /// <summary>Number of sounds that are playing this container.</summary>
     public int InstanceCount { get; internal set; }
 
-    /// <summary>In real seconds of the game's clock.</summary>
+    /// <summary>Time at which the container was last played, in real seconds of the game's clock.</summary>
     public double LastPlayTime { get; internal set; } = double.NegativeInfinity;
 
     public bool IsLimitOverflow => !SingleInstance && InstanceLimit > 0 && InstanceCount >= InstanceLimit;
 
     public bool IsTimeOverflow(double now) => !SingleInstance && PlayInterval > 0f && now - LastPlayTime < PlayInterval;
 
-    /// <param name="language">The device's, in English.</param>
+    /// <param name="language">English name of the device's language.</param>
     public AudioClipItem? GetClipItem(string language)
     {
         if (Clips.Length == 0)
@@ -104,7 +113,7 @@ public sealed class SoundContainerConfig : ConfigBase
         return Clips[index].Localize(language);
     }
 
-    /// <summary>A new order in which no clip stays at its place.</summary>
+    /// <summary>Creates a random order in which no clip is at its own index.</summary>
     public void Shuffle()
     {
         if (_shuffleIndex.Length != Clips.Length)
@@ -121,5 +130,5 @@ public sealed class SoundContainerConfig : ConfigBase
     }
 }
 
-/// <summary>The part of the mixer that a container plays through.</summary>
+/// <summary>The mixer group through which a container is played.</summary>
 public sealed record SoundGroup(MixerGroup Group);

@@ -12,7 +12,7 @@ namespace Kesh.Client.Ui.Sounds;
 using Chain = SoundActionChainConfig;
 using Container = SoundContainerConfig;
 
-/// <summary>Binds the bus, the phase of the program and the player's switches to the sound system.</summary>
+/// <summary>Connects the sound system to events, to the app's phase and to the player's settings.</summary>
 public sealed class SoundController(
     SoundSettings soundSettings,
     SoundSystem soundSystem,
@@ -32,7 +32,7 @@ public sealed class SoundController(
         set => soundSystem.PauseAllSounds(value);
     }
 
-    /// <summary>Silences everything while at least one owner wants it.</summary>
+    /// <summary>Mutes all sounds while at least one owner wants it.</summary>
     public void SetDisableOverride(object owner, bool value)
     {
         _muteSoundsFlags.Toggle(owner, value);
@@ -82,7 +82,7 @@ public sealed class SoundController(
         }
     }
 
-    /// <summary>At the end of the frame, however often something changed in it.</summary>
+    /// <summary>Called at the end of each frame, so that several changes in a frame are applied only once.</summary>
     private void ApplyChanges()
     {
         if (_switchesChanged)
@@ -133,7 +133,9 @@ public sealed class SoundController(
         }
     }
 
-    /// <summary>The home screen only flits by then.</summary>
+    /// <summary>
+    /// Whether a battle of the tutorial comes next. Then the home screen appears only for a moment and needs no music.
+    /// </summary>
     private bool IsTutorialFightNext() =>
         tutorialManager.TryGetTutorialPhase(out var phase) && phase is { PhaseType: PhaseType.Fight, WaitFightClick: false };
 }

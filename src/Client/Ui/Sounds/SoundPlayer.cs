@@ -9,19 +9,19 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Sounds;
 
 /// <summary>
-/// Lets an animated object sound: all the while that it is there, and from its clips' events, which are named like the
-/// methods: <c>0.3:PlayEvent=1</c>.
+/// Plays sounds for an animated object: one for as long as it is visible, and others when its clips raise events.
 /// </summary>
+/// <remarks>The events have the names of the methods, for example <c>0.3:PlayEvent=1</c>.</remarks>
 public sealed class SoundPlayer : Component, IClipListener
 {
-    /// <summary>What began goes on when the object disappears.</summary>
+    /// <summary>Whether the object's sounds continue when it disappears.</summary>
     [Authored]
     public bool Unstoppable { get; set; }
 
     [Authored]
     public IReadOnlyList<AssetLink<SoundActionChainConfig>> Actions { get; set; } = [];
 
-    /// <summary>Sounds as long as the object is there.</summary>
+    /// <summary>Sound that starts when the object appears.</summary>
     [Authored]
     public AssetLink<SoundActionChainConfig>? Idle { get; set; }
 
@@ -39,7 +39,7 @@ public sealed class SoundPlayer : Component, IClipListener
 
     public void PlayCustomEventByPath(string? path) => Play(path, Node);
 
-    /// <summary>Also goes on when the object disappears.</summary>
+    /// <summary>Plays a sound that continues when the object disappears.</summary>
     public void PlayUnstoppableCustomEventByPath(string? path) => Play(path, null);
 
     void IClipListener.OnClipEvent(string name, string parameter)

@@ -7,10 +7,10 @@ namespace Kesh.Client.Ui.Sounds;
 
 using Chain = AssetLink<SoundActionChainConfig>;
 
-/// <summary>The sounds that the program itself needs.</summary>
+/// <summary>The sounds that the game's code uses.</summary>
 public sealed class SoundSettings : Fact
 {
-    /// <summary>None leaves all volumes alone.</summary>
+    /// <summary>The mixer; null if volumes must not be changed.</summary>
     [JsonIgnore]
     public AudioMixer? Mixer { get; set; }
 
@@ -20,7 +20,7 @@ public sealed class SoundSettings : Fact
 
     public Chain? BattleMusic { get; init; }
 
-    /// <summary>Of buttons and toggles that have none of their own.</summary>
+    /// <summary>Sound of buttons and toggles that have none of their own.</summary>
     public Chain? ClickSound { get; init; }
 
     public Chain? BattleCreateSound { get; init; }
@@ -35,14 +35,14 @@ public sealed class SoundSettings : Fact
 
     public Chain? BattlePingEffectSound { get; init; }
 
-    /// <summary>Sounds that content names by a key.</summary>
+    /// <summary>Sounds to which the content refers by a key.</summary>
     public List<BattleSoundItem> BattleSounds { get; init; } = [];
 
     public Chain? BattleRoundWinSound { get; init; }
 
     public Chain? BattleRoundDefeatSound { get; init; }
 
-    /// <summary>What fighters sound like, by the path of their drawings, such as "units/pan".</summary>
+    /// <summary>Sounds of units, by the path of their skeleton, such as "units/pan".</summary>
     public Dictionary<string, UnitSounds> Units { get; init; } = [];
 
     public Chain? GetBattleSound(string key)
@@ -58,7 +58,7 @@ public sealed class SoundSettings : Fact
         return null;
     }
 
-    /// <summary>A fighter's own sounds; where it has none, a battle plays the common ones.</summary>
+    /// <summary>The unit's own sounds. Where a sound is missing, battles play the common one.</summary>
     public UnitSounds GetUnitSounds(string prefab) => Units.GetValueOrDefault(prefab, UnitSounds.None);
 }
 

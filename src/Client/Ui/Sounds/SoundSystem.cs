@@ -5,12 +5,12 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>Plays on sound objects that outlive every scene and are used again and again.</summary>
+/// <summary>Plays sounds with pooled objects that outlive every scene.</summary>
 public sealed class SoundSystem : SoundSystemBase
 {
     private const int Reserved = 10;
 
-    /// <summary>Speeds at which the music makes room and comes back, in decibels a second.</summary>
+    /// <summary>Speeds at which the music gets quieter for another sound and returns, in decibels per second.</summary>
     private const float DuckSpeed = 160f;
     private const float ReturnSpeed = 14f;
 
@@ -28,7 +28,7 @@ public sealed class SoundSystem : SoundSystemBase
         _frames = stage.Loop.Every(FramePhase.Routines, Update);
     }
 
-    /// <summary>Sound objects, playing or free.</summary>
+    /// <summary>Number of sound objects, whether they are playing or free.</summary>
     public int Count => _soundPool.Count(_prototype, all: true);
 
     protected override double Now => _stage.Loop.Clock.RealTime;
@@ -47,7 +47,7 @@ public sealed class SoundSystem : SoundSystemBase
     {
         KeepStep();
 
-        // A fanfare that the player has switched off needs no room.
+        // If the player has turned off the effects, the music doesn't need to get quieter for them.
         var (music, effects) = (_stage.Audio.Mixer.Music, _stage.Audio.Mixer.Effects);
         var (duck, passed) = (effects.IsSilent ? 0f : GetDuck(), _stage.Loop.Clock.RealDelta);
         music.Lowered = duck < music.Lowered

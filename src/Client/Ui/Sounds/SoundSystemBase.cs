@@ -1,10 +1,10 @@
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>Decides which sounds start and stop, and remembers the music behind the music.</summary>
-/// <remarks>A scope is who a sound plays for. Without one it is the system itself.</remarks>
+/// <summary>Decides which sounds start and stop, and remembers the previous background music.</summary>
+/// <remarks>A scope is the object for which a sound plays. If none is given, it is the sound system itself.</remarks>
 public abstract class SoundSystemBase : IDisposable
 {
-    /// <summary>Stands for every scope.</summary>
+    /// <summary>Stands for all scopes.</summary>
     public static readonly object AllScopeObject = new();
 
     private readonly List<Sound> _current = [];
@@ -13,12 +13,12 @@ public abstract class SoundSystemBase : IDisposable
 
     protected SoundSystemBase() => _onSoundDestroyed = OnSoundDestroyed;
 
-    /// <summary>In the order in which they started.</summary>
+    /// <summary>The present sounds in the order in which they started.</summary>
     public IReadOnlyList<Sound> Current => _current;
 
     public bool IsPaused { get; private set; }
 
-    /// <summary>Real seconds.</summary>
+    /// <summary>The present time in real seconds.</summary>
     protected abstract double Now { get; }
 
     public void Execute(SoundActionChainConfig? chain, object? scope)
@@ -116,7 +116,7 @@ public abstract class SoundSystemBase : IDisposable
         }
     }
 
-    /// <summary>Everything that plays for the scope.</summary>
+    /// <summary>Stops all sounds of the scope.</summary>
     public void Stop(object? scope) => StopFor(null, scope ?? this);
 
     public void StopSounds(bool music, bool immediately)
@@ -138,7 +138,7 @@ public abstract class SoundSystemBase : IDisposable
         }
     }
 
-    /// <summary>Ends at once what would go on for ever, but not the music.</summary>
+    /// <summary>Stops looping sounds at once, except for music.</summary>
     public void ResetSounds()
     {
         foreach (var sound in _current)
@@ -150,7 +150,7 @@ public abstract class SoundSystemBase : IDisposable
         }
     }
 
-    /// <summary>Sounds that start meanwhile wait as well.</summary>
+    /// <summary>Pauses or continues all sounds. Sounds that start during a pause are paused, too.</summary>
     public void PauseAllSounds(bool pause)
     {
         if (IsPaused == pause)
@@ -165,7 +165,7 @@ public abstract class SoundSystemBase : IDisposable
         }
     }
 
-    /// <summary>Only what plays now, without the music.</summary>
+    /// <summary>Pauses or continues the sounds that are playing now, except for music.</summary>
     public void PauseCurrentSounds(bool pause)
     {
         foreach (var sound in _current)
@@ -228,7 +228,9 @@ public abstract class SoundSystemBase : IDisposable
         }
     }
 
-    /// <summary>Decibels by which the music has to make room for what plays now: 0 or less.</summary>
+    /// <summary>
+    /// Change of the music's volume for the sounds that are playing now, in decibels; 0 or less.
+    /// </summary>
     protected float GetDuck()
     {
         var duck = 0f;
@@ -240,7 +242,7 @@ public abstract class SoundSystemBase : IDisposable
         return duck;
     }
 
-    /// <summary>Keeps pieces of music together that are played at the same time.</summary>
+    /// <summary>Keeps pieces of music at the same position if they belong together.</summary>
     protected void KeepStep()
     {
         foreach (var sound in _current)
@@ -266,7 +268,9 @@ public abstract class SoundSystemBase : IDisposable
         return sound;
     }
 
-    /// <summary>The oldest that plays it. One that gives way no longer has a container.</summary>
+    /// <summary>
+    /// The oldest sound that plays this container. Sounds that are making room for a newer one don't count.
+    /// </summary>
     private Sound? Find(SoundContainerConfig container)
     {
         foreach (var sound in _current)
@@ -280,8 +284,8 @@ public abstract class SoundSystemBase : IDisposable
         return null;
     }
 
-    /// <param name="container">None for every one.</param>
-    /// <param name="scope">Who no longer wants it.</param>
+    /// <param name="container">The container to stop; null for all containers.</param>
+    /// <param name="scope">The scope that no longer needs the sound.</param>
     private void StopFor(SoundContainerConfig? container, object scope)
     {
         foreach (var sound in _current)

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>A volume on its way, after a delay. As it begins there is none.</summary>
+/// <summary>Changes a volume gradually, after an optional delay. The default value changes nothing.</summary>
 internal struct VolumeFade
 {
     private float _start;
@@ -13,7 +13,7 @@ internal struct VolumeFade
     public void Begin(float start, float target, float time, float delay = 0f, Action? then = null) =>
         (_start, _target, _time, _delay, _timer, _then) = (start, target, time, delay, 0f, then);
 
-    /// <summary>False while nothing changes.</summary>
+    /// <summary>Advances the fade. Returns false while the volume doesn't change.</summary>
     public bool Step(float delta, out float volume)
     {
         volume = _target;
@@ -27,7 +27,9 @@ internal struct VolumeFade
         return _timer >= _delay;
     }
 
-    /// <summary>What has to follow, once, when the fade has reached its end.</summary>
+    /// <summary>
+    /// Returns the action that follows the fade, once and only after the fade has ended. Otherwise returns null.
+    /// </summary>
     public Action? End()
     {
         if (_timer < _delay + _time)

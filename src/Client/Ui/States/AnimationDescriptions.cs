@@ -7,8 +7,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.States;
 
 /// <summary>Plays or stops tween sequences.</summary>
-/// <param name="animation">Where they are.</param>
-/// <param name="sequence">All with this name; none stops everything.</param>
+/// <param name="sequence">Name of the sequences to play; null stops all of them.</param>
 public sealed class TweenDescription(BaseTweenAnimation? animation, string? sequence)
     : StateDescription<BaseTweenAnimation>(animation)
 {
@@ -61,7 +60,7 @@ public sealed class ClipDescription(ViewClip? animation, AnimationImpactType imp
         $"{(impact == AnimationImpactType.StartAnimation ? "start" : "stop")} animation {animation!.Name} on {animation.Bound.Target.Name}";
 }
 
-/// <summary>Plays one animation of a skeleton and then another.</summary>
+/// <summary>Plays an animation of a skeleton once, and then another one.</summary>
 public sealed class SkeletonAnimationsDescription(Skeleton? skeleton, string oneShot, string idle, bool isIdleLooped)
     : StateDescription<Skeleton>(skeleton)
 {
@@ -82,7 +81,7 @@ public sealed class SkeletonAnimationsDescription(Skeleton? skeleton, string one
         await end;
         if (target.IsDestroyed || target.PlayCount != own || (target.HasAnimation(oneShot) && target.Animation != oneShot))
         {
-            // Somebody has started something else meanwhile, or the same once more.
+            // Other code has started another animation in the meantime, or the same one again.
             return;
         }
 
@@ -97,7 +96,7 @@ public sealed class SkeletonAnimationsDescription(Skeleton? skeleton, string one
     }
 }
 
-/// <summary>Shows another figure.</summary>
+/// <summary>Changes the figure that a skeleton shows.</summary>
 public sealed class SkeletonDataDescription(Skeleton? skeleton, SkeletonData data) : StateDescription<Skeleton>(skeleton)
 {
     public override StateDescriptionTargetType Type => StateDescriptionTargetType.SkeletonAnimation;

@@ -15,15 +15,18 @@ public enum RectImpactType
 }
 
 /// <summary>Changes one measure of a rectangle.</summary>
-/// <param name="rect">The rectangle.</param>
-/// <param name="impact">Which measure.</param>
-/// <param name="value">As many of its numbers as the measure has; anchors have four.</param>
+/// <param name="impact">The measure to change.</param>
+/// <param name="value">
+/// The new value. It uses as many of the numbers as the measure needs; only anchors use all four.
+/// </param>
 public sealed class RectDescription(UiRect? rect, RectImpactType impact, Vector4 value = default)
     : StateDescription<UiRect>(rect)
 {
     public override StateDescriptionTargetType Type => StateDescriptionTargetType.Rect;
 
-    /// <summary>Takes the place of this change while the window is wide; null if the value is the same in all windows.</summary>
+    /// <summary>
+    /// The change that replaces this one while the window is wide; null if the value is the same in all windows.
+    /// </summary>
     public RectDescription? Wide { get; init; }
 
     private Vector2 First => new(value.X, value.Y);
@@ -147,7 +150,7 @@ public sealed class LayoutGroupDescription(LineLayout? group, LayoutGroupImpactT
         : $"{Name} set reverse arrangement {value != 0}";
 }
 
-/// <summary>Changes the inner margins of a virtualised list.</summary>
+/// <summary>Changes the padding of a list.</summary>
 public sealed class ScrollerPaddingDescription(ListView? list, Padding padding) : StateDescription<ListView>(list)
 {
     public override StateDescriptionTargetType Type => StateDescriptionTargetType.ScrollerPadding;

@@ -4,8 +4,8 @@ using Kesh.Client.Ui.Views;
 namespace Kesh.Client.Ui.States;
 
 /// <summary>
-/// Finds the states on which a state builds. Its lists are shared: whoever goes on working with a result copies it
-/// first, since applying a state may search again.
+/// Finds the states on which a state is based, and those that are based on it. The result is a shared list: copy it
+/// before you apply a state, because that may start another search.
 /// </summary>
 public static class NodesSearcher
 {
@@ -13,7 +13,9 @@ public static class NodesSearcher
     private static readonly Queue<StateReference> Next = new();
     private static readonly HashSet<StateReference> Visited = [];
 
-    /// <summary>The farthest first, the direct parents last; each once.</summary>
+    /// <summary>
+    /// The states on which this one is based, each of them once. The most distant come first, the direct parents last.
+    /// </summary>
     public static List<StateReference> GetParents(StateReference state, ReferenceView view)
     {
         Begin(state);
@@ -32,7 +34,7 @@ public static class NodesSearcher
         return Found;
     }
 
-    /// <summary>The states that build on this one, the nearest first.</summary>
+    /// <summary>The states that are based on this one. The nearest come first.</summary>
     public static List<StateReference> GetChildren(StateReference state, ReferenceView view)
     {
         Begin(state);

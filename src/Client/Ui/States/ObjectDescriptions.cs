@@ -17,7 +17,7 @@ public sealed class ElementDescription(Node? element, bool isActive) : StateDesc
     protected override string Describe() => $"{Name} {(isActive ? "enable" : "disable")}";
 }
 
-/// <summary>Switches a component on or off.</summary>
+/// <summary>Enables or disables a component.</summary>
 public sealed class ComponentDescription(Component? component, bool isEnabled) : StateDescription<Component>(component)
 {
     public override StateDescriptionTargetType Type => StateDescriptionTargetType.Component;
@@ -28,7 +28,7 @@ public sealed class ComponentDescription(Component? component, bool isEnabled) :
         $"{Name} component {Target!.GetType().Name} {(isEnabled ? "enable" : "disable")}";
 }
 
-/// <summary>Lets a button or a text field be used or not.</summary>
+/// <summary>Enables or disables a control.</summary>
 public sealed class ControlDescription(Control? control, bool interactable) : StateDescription<Control>(control)
 {
     public override StateDescriptionTargetType Type => Target is TextInput ? RichTextInput : StateDescriptionTargetType.Button;
@@ -39,7 +39,7 @@ public sealed class ControlDescription(Control? control, bool interactable) : St
         $"{Name} set {(Target is TextInput ? "interactible" : "intaractible")} {interactable}";
 }
 
-/// <summary>Puts an inner view into one of its own states.</summary>
+/// <summary>Changes the state of an inner view.</summary>
 public sealed class InnerStateDescription(ReferenceView? inner, StateRole role) : StateDescription<ReferenceView>(inner)
 {
     public override StateDescriptionTargetType Type => State;
@@ -51,7 +51,7 @@ public sealed class InnerStateDescription(ReferenceView? inner, StateRole role) 
 
 public enum AnimatorImpactType { SetBoolTrue, SetBoolFalse, SetTrigger, ResetTrigger, SetInteger, SetFloat }
 
-/// <summary>Sets a value of a state machine. Numbers are whole ones.</summary>
+/// <summary>Sets a value of a state machine. Numbers must be integers.</summary>
 public sealed class AnimatorDescription(Animator? animator, AnimatorImpactType impact, string parameter, int value = 0)
     : StateDescription<Animator>(animator)
 {

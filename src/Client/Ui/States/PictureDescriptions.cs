@@ -33,7 +33,7 @@ public sealed class AlphaGroupDescription(AlphaGroup? group, AlphaGroupImpactTyp
 
 public enum ImageImpactType { SetEnabled, SetSprite, SetColor, SetMaterialFloatValue }
 
-/// <summary>Changes one thing of a picture.</summary>
+/// <summary>Changes one property of a picture.</summary>
 public sealed class ImageDescription(Image? image, ImageImpactType impact) : StateDescription<Image>(image)
 {
     public bool ImageEnabled { get; init; }
@@ -88,7 +88,7 @@ public sealed class GraphicDescription(Graphic? graphic, GraphicMaterial? materi
 
 public enum RichTextImpactType { SetColor, SetPhrase, SetFontSize, SetHorizontalAlignment, SetFont, SetMaxFontSize }
 
-/// <summary>Changes one thing of a text.</summary>
+/// <summary>Changes one property of a text.</summary>
 public sealed class TextDescription(Label? text, RichTextImpactType impact) : StateDescription<Label>(text)
 {
     public Rgba RichTextColor { get; init; }
@@ -140,7 +140,7 @@ public sealed class TextDescription(Label? text, RichTextImpactType impact) : St
     };
 }
 
-/// <summary>Gives a text or a picture another colour of the palette.</summary>
+/// <summary>Changes the palette colour of a text or picture.</summary>
 public sealed class ColorDescription(PaletteColor? color, ColorRole role) : StateDescription<PaletteColor>(color)
 {
     public override StateDescriptionTargetType Type =>

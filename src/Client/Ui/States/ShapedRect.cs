@@ -3,7 +3,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Ui.States;
 
 /// <summary>
-/// Remembers what states have changed of the element's rectangle, and changes it again when the window turns from high to wide or back.
+/// Remembers how states have changed the rectangle of a UI element. When the window becomes wide or high, it applies
+/// these changes again.
 /// </summary>
 internal sealed class ShapedRect : Component
 {

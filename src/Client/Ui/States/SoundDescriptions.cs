@@ -7,7 +7,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.States;
 
-/// <summary>Tells the sound system something. Without a chain nothing is told, whatever the event needs.</summary>
+/// <summary>
+/// Raises an event for the sound system. Does nothing without a chain, even if the event doesn't need one.
+/// </summary>
 public sealed class SoundDescription(
     SoundEvent soundEvent, AssetLink<SoundActionChainConfig>? chain, AssetLink<SoundContainerConfig>? container, Node? scope)
     : StateDescription
@@ -43,7 +45,7 @@ public sealed class SoundDescription(
     protected override string Describe() => $"sound {soundEvent} chain {chain}";
 }
 
-/// <summary>Gives the buttons or toggles of a role another click sound while their view is enabled.</summary>
+/// <summary>Changes the click sound of a role's buttons or toggles until their view is disabled.</summary>
 public sealed class ClickSoundDescription<TRole>(
     ClickSounds<TRole>? sounds, TRole role, AssetLink<SoundActionChainConfig>? chain) : StateDescription
     where TRole : struct, Enum

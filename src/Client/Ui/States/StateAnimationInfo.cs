@@ -3,13 +3,14 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.States;
 
-/// <summary>A clip that a state plays, by real time.</summary>
+/// <summary>A clip that is played by a state, in real time.</summary>
 public sealed class StateAnimationInfo
 {
     private int _nextEventIndex;
 
-    /// <param name="clip">On its node.</param>
-    /// <param name="randomStartTime">Waits for up to its own length, so that many alike things don't move as one.</param>
+    /// <param name="randomStartTime">
+    /// Whether to wait for a random part of the clip's length first, so that similar elements don't move in step.
+    /// </param>
     public StateAnimationInfo(BoundClip clip, bool randomStartTime = false)
     {
         Clip = clip;
@@ -31,7 +32,7 @@ public sealed class StateAnimationInfo
         var time = IsFinished ? Duration : (float)(Now - StartTime);
         Clip.Sample(time);
 
-        // One a frame: a clip that ends in a long frame may leave some unsaid.
+        // Only one event is raised per frame. If the clip ends during a long frame, the remaining events are lost.
         var events = Clip.Clip.Events;
         if (_nextEventIndex < events.Count && time >= events[_nextEventIndex].Time)
         {
@@ -54,7 +55,7 @@ public sealed class StateAnimationInfo
         }
     }
 
-    /// <summary>Shows the last moment; returns which share of the clip had passed.</summary>
+    /// <summary>Jumps to the clip's end. Returns the fraction of the clip that had been played before.</summary>
     public float Finish()
     {
         var share = Duration > 0f ? Math.Clamp((float)(Now - StartTime) / Duration, 0f, 1f) : 1f;

@@ -3,7 +3,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.States;
 
-/// <summary>What a change is about; the values are those of stored states.</summary>
+/// <summary>What a change applies to. Stored states contain these values.</summary>
 public enum StateDescriptionTargetType
 {
     Element, Animator, Image, RichText, Rect, Button, AlphaGroup, TweenAnimation, Animation, Sound, SkeletonAnimation,
@@ -11,18 +11,18 @@ public enum StateDescriptionTargetType
     ButtonSound, ToggleSound,
 }
 
-/// <summary>One change of one element.</summary>
+/// <summary>A change of one UI element that belongs to a state.</summary>
 public abstract class StateDescription
 {
     public abstract StateDescriptionTargetType Type { get; }
 
-    /// <summary>Without a target there is nothing to do.</summary>
+    /// <summary>Whether the change has no target, so that it does nothing.</summary>
     public abstract bool IsEmpty { get; }
 
-    /// <summary>For authors.</summary>
+    /// <summary>A text for developers.</summary>
     public string ReadableDescription => IsEmpty ? "empty" : Describe();
 
-    /// <summary>Returns the seconds that it takes.</summary>
+    /// <summary>Applies the change. Returns its duration in seconds.</summary>
     public abstract float Apply(StateReference state, ReferenceView view);
 
     public override string ToString() => $"{GetType().Name} - {ReadableDescription}";
@@ -32,7 +32,7 @@ public abstract class StateDescription
     protected static string NameOf(Component? component) => component?.Node.Name ?? "";
 }
 
-/// <summary>A change of a component of one kind.</summary>
+/// <summary>A change of one type of component.</summary>
 public abstract class StateDescription<T>(T? target) : StateDescription
     where T : class
 {

@@ -12,10 +12,13 @@ public sealed class StateProcessor(ReferenceView view)
     private Ticker? _ticker;
     private bool _hasScheduled;
 
-    /// <summary>Returns how many seconds the longest part takes.</summary>
+    /// <summary>
+    /// Applies a state after the states on which it is based. Returns the duration of the longest change, in seconds.
+    /// </summary>
     public float Apply(StateReference state)
     {
-        // What hears a sound or a switch may apply another state of the view meanwhile: each keeps to its own part.
+        // Handlers of a sound or switch may apply another state of the view during this. Therefore each call uses only
+        // its own part of the list.
         var first = _nodes.Count;
         if (state.ParentRoles.Count > 0)
         {
@@ -38,7 +41,7 @@ public sealed class StateProcessor(ReferenceView view)
         _animations.Add(info);
     }
 
-    /// <summary>Running clips like this one are shown at their end once more.</summary>
+    /// <summary>Stops running clips like this one. In the next frame, they show their end.</summary>
     public void Stop(StateAnimationInfo info)
     {
         foreach (var other in _animations)
@@ -50,17 +53,17 @@ public sealed class StateProcessor(ReferenceView view)
         }
     }
 
-    /// <summary>Shows the clip's last moment; returns which share of it had passed by itself.</summary>
+    /// <summary>Jumps to the clip's end. Returns the fraction of the clip that had been played before.</summary>
     public float Finish(BoundClip clip)
     {
-        // One that was started in this frame doesn't run yet.
+        // A clip that was started in this frame isn't in the list yet.
         view.States.ForEach(HandleStateAnimations);
         return (_animations.Find(info => info.Clip == clip && !info.IsFinished) ?? new StateAnimationInfo(clip)).Finish();
     }
 
     public void HandleStateAnimations(StateReference state) => state.HandleScheduledStates(this);
 
-    /// <summary>Once a frame, as long as there are clips to play.</summary>
+    /// <summary>Called once a frame while there are clips to play.</summary>
     public void OnUpdate()
     {
         _hasScheduled = false;
@@ -71,7 +74,7 @@ public sealed class StateProcessor(ReferenceView view)
 
         HandleStateAnimations(view.InitialState);
 
-        // By index: what hears a clip's event may apply other states.
+        // The loop uses an index because handlers of a clip's event may apply other states.
         for (var i = 0; i < _animations.Count; i++)
         {
             _animations[i].OnUpdate();
@@ -101,7 +104,9 @@ public sealed class StateProcessor(ReferenceView view)
         return duration;
     }
 
-    /// <summary>A view at rest isn't called every frame: this is, while there is something to play.</summary>
+    /// <summary>
+    /// Updates the processor once a frame while there is something to play. Otherwise the view costs no time.
+    /// </summary>
     private sealed class Ticker(StateProcessor processor) : Component, IUpdated
     {
         public void Update()

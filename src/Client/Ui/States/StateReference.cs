@@ -3,7 +3,9 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Client.Ui.States;
 
-/// <summary>A look of a view: what changes, in order, after the states that it builds on.</summary>
+/// <summary>
+/// A state of a view: a list of changes, which are applied after those of the states on which it is based.
+/// </summary>
 public sealed class StateReference : BaseReference<StateRole>
 {
     private readonly List<StateAnimationInfo> _scheduledForPlaying = [];
@@ -26,7 +28,7 @@ public sealed class StateReference : BaseReference<StateRole>
         _isDirty = true;
     }
 
-    /// <summary>Hands the clips that were started and stopped since the last frame over.</summary>
+    /// <summary>Passes on the clips that were started or stopped since the last frame.</summary>
     public void HandleScheduledStates(StateProcessor processor)
     {
         if (!_isDirty)

@@ -3,7 +3,7 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Client.Ui.Style;
 
-/// <summary>A colour of the palette by its role, or a plain one.</summary>
+/// <summary>A colour that is defined by its role in the palette, or a fixed one.</summary>
 public sealed class ColorRef(Palette? palette, Rgba color = default)
 {
     public ColorRole Role { get; private set; }
@@ -12,7 +12,7 @@ public sealed class ColorRef(Palette? palette, Rgba color = default)
 
     public IEnumerable<ColorRole> Roles => palette?.Roles ?? [ColorRole.Unknown];
 
-    /// <summary>Repaints nothing.</summary>
+    /// <summary>Changes the role, but doesn't update any UI element.</summary>
     public void SetColor(ColorRole role) => Role = role;
 
     public Rgba GetColor(ColorRole role) => role != ColorRole.Unknown && palette != null

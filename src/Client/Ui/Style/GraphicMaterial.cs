@@ -3,7 +3,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Ui.Style;
 
-/// <summary>A way to draw pictures and texts: how far they turn into one colour, and how solid they are.</summary>
+/// <summary>How to draw a picture or text: how much a fill colour covers it, and how opaque it is.</summary>
 public sealed record GraphicMaterial(string Name, Rgba FillColor, float FillPhase = 0f, float Opacity = 1f)
 {
     public static readonly GraphicMaterial Plain = new("plain", Rgba.White);

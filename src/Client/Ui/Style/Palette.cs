@@ -4,7 +4,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Style;
 
-/// <summary>One colour for each role. The first swatch of a role counts.</summary>
+/// <summary>The colour of each role. If a role has several colours, the first one counts.</summary>
 public sealed class Palette(IReadOnlyList<Palette.Swatch> colors)
 {
     private static readonly Rgba Magenta = new(255, 0, 255);

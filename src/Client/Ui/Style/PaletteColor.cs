@@ -4,7 +4,9 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Ui.Style;
 
-/// <summary>Gives what is on its node a colour of the palette. Without a role the authored colour stays.</summary>
+/// <summary>
+/// Gives the text or picture on its node a colour of the palette. Without a role, the colour from the file stays.
+/// </summary>
 public abstract class PaletteColor(ColorRef color) : Component
 {
     private Graphic? _control;

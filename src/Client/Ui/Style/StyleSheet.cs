@@ -6,7 +6,7 @@ using Kesh.Engine.Text;
 
 namespace Kesh.Client.Ui.Style;
 
-/// <summary>Colours, fonts and materials by the names that screens use.</summary>
+/// <summary>Colours, fonts and materials, by the names that files of windows use.</summary>
 public sealed class StyleSheet
 {
     public const string File = "style";
@@ -45,8 +45,8 @@ public sealed class StyleSheet
     internal static Rgba ReadColor(MarkupElement at, string? text) =>
         text == null ? Rgba.White : Rgba.TryParse(text, out var color) ? color : throw at.Fault($"\"{text}\" is no colour");
 
-    /// <param name="at">Who asks.</param>
-    /// <param name="text">The font's name, and a size if it differs: "h1 40".</param>
+    /// <param name="at">The element that names the font. Its place is part of the error message.</param>
+    /// <param name="text">Name of the font, and optionally a size, as in "h1 40".</param>
     internal TextStyle FindFont(MarkupElement at, string text)
     {
         var words = MarkupElement.Words(text);
@@ -58,13 +58,15 @@ public sealed class StyleSheet
         return words.Length == 1 ? font : WithSize(font, at.ReadNumber(words[1]));
     }
 
-    /// <summary>What texts in the font look like unless they say more.</summary>
+    /// <summary>Colour of texts in this font, unless they have a colour of their own.</summary>
     internal Rgba ColorOf(string font) => _fontColors[MarkupElement.Words(font)[0]];
 
     internal GraphicMaterial FindMaterial(MarkupElement at, string name) => _materials.GetValueOrDefault(name)
         ?? throw at.Fault($"there is no material \"{name}\", only {string.Join(", ", _materials.Keys)}");
 
-    /// <summary>Texts become smaller rather than leave their box.</summary>
+    /// <summary>
+    /// Changes the font's size. This is also the maximum, so that texts only shrink to fit their box.
+    /// </summary>
     internal static TextStyle WithSize(TextStyle font, float size) => font with { Size = size, MaxSize = size };
 
     private static TextStyle ReadFont(MarkupElement element)

@@ -4,7 +4,9 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Ui.Style;
 
-/// <summary>Fills its rectangle with small pictures in turn, column by column from the left bottom corner.</summary>
+/// <summary>
+/// Fills its rectangle with a pattern of small pictures. It starts at the bottom left and goes column by column.
+/// </summary>
 public sealed class UIPattern : Graphic
 {
     private IReadOnlyList<Sprite> _pictures = [];
@@ -27,21 +29,20 @@ public sealed class UIPattern : Graphic
         set => SetShown(ref _cellSize, value);
     }
 
-    /// <summary>Gap between cells.</summary>
     public Vector2 Offset
     {
         get => _offset;
         set => SetShown(ref _offset, value);
     }
 
-    /// <summary>How much further right each cell stands than the one below it.</summary>
+    /// <summary>Distance by which each cell is further right than the one below it, in units.</summary>
     public float LineOffset
     {
         get => _lineOffset;
         set => SetShown(ref _lineOffset, value);
     }
 
-    /// <summary>How much higher each column begins than the one before.</summary>
+    /// <summary>Distance by which each column begins higher than the previous one, in units.</summary>
     public float CellOffset
     {
         get => _cellOffset;
@@ -74,7 +75,7 @@ public sealed class UIPattern : Graphic
 
     private static float Wrap(float value, float length) => value - (MathF.Floor(value / length) * length);
 
-    /// <summary>What lies outside is cut off, not squeezed in.</summary>
+    /// <summary>Draws a picture. Parts outside the rectangle are cut off.</summary>
     private void DrawCell(DrawList list, in DrawScope scope, Sprite picture, Vector2 corner, in Box shown)
     {
         var scale = _cellSize / Vector2.Max(picture.Size, new Vector2(1e-3f));

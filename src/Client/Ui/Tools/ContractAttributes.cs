@@ -1,16 +1,17 @@
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Events that a window's code waits for: without them it goes no further, so its file must have clips that tell them.
-/// Roles need no such list; they are read from the code itself.
+/// Names events that the code of a window waits for. The window's file must have clips that raise them; otherwise the
+/// code never continues.
 /// </summary>
+/// <remarks>Roles don't need such a list, because they are read from the code itself.</remarks>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class NeedsEventsAttribute(params string[] names) : Attribute
 {
     public string[] Names => names;
 }
 
-/// <summary>Roles that a window's code names although its own file may lack them.</summary>
+/// <summary>Names roles that the code of a window uses although the window's own file may not have them.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class MayLackAttribute(params object[] roles) : Attribute
 {

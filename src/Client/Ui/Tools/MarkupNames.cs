@@ -3,7 +3,9 @@ using Kesh.Client.Ui.Roles;
 
 namespace Kesh.Client.Ui.Tools;
 
-/// <summary>The roles, events and phrases of a file, with those of all files that it uses and shows items of.</summary>
+/// <summary>
+/// Collects the roles, events and phrases of a file, including those of the files that it uses and of its items.
+/// </summary>
 internal sealed class MarkupNames
 {
     private static readonly Dictionary<string, string> EnumOfKind = new()
@@ -23,13 +25,16 @@ internal sealed class MarkupNames
         AddParts(root, Root);
     }
 
-    /// <summary>Has roles and elements of its own; those of views inside belong to them.</summary>
+    /// <summary>The root view. It has only its own roles; inner views have theirs.</summary>
     public View Root { get; }
 
-    /// <summary>Of all views, such as "ButtonRole.Ok".</summary>
+    /// <summary>The roles of all views, such as "ButtonRole.Ok".</summary>
     public HashSet<string> Roles { get; } = [];
 
-    /// <summary>Inner views by their role, items by their container's and rows by their own: "ContainerRole.Items".</summary>
+    /// <summary>
+    /// Views by role, such as "ContainerRole.Items". Inner views are under their own role, items under that of their
+    /// container, and rows under that of the row.
+    /// </summary>
     public Dictionary<string, List<View>> Views { get; } = [];
 
     public HashSet<string> Events { get; } = [];

@@ -3,14 +3,14 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Ui.Tools;
 
-/// <summary>Finds pictures that look blurred, because they are shown much larger than they were drawn.</summary>
+/// <summary>Finds pictures that look blurred because they are shown much larger than they were drawn.</summary>
 public static class PictureCheck
 {
-    /// <summary>Window pixels for a pixel of the picture.</summary>
+    /// <summary>Maximum number of window pixels for each pixel of a picture.</summary>
     private const float MostStretch = 1.5f;
 
     /// <param name="shown">
-    /// All that it shows now is looked at, except what is in a battlefield. Its pictures have to be loaded.
+    /// Node to check, with everything that is visible inside it except battlefields. Its pictures must be loaded.
     /// </param>
     public static IEnumerable<string> Find(Node shown)
     {

@@ -4,15 +4,21 @@ using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Ui.Tools;
 
-/// <summary>Finds texts and controls that players can't see or touch as a whole, since they stand out of the room that their screen has.</summary>
+/// <summary>
+/// Finds texts and controls that players can't completely see or touch, because they are partly outside the available
+/// area.
+/// </summary>
 public static class PlaceCheck
 {
-    /// <summary>In window pixels: frames may touch the edge, and pulsing figures pass it.</summary>
+    /// <summary>
+    /// Distance by which an element may be outside, in window pixels. Frames may touch the edge, and pulsing elements
+    /// go beyond it.
+    /// </summary>
     private const float Slack = 6f;
 
-    /// <param name="shown">All that it shows now is looked at, but for what stands in a battlefield.</param>
-    /// <param name="room">In window pixels.</param>
-    /// <param name="name">Of the room, for the report.</param>
+    /// <param name="shown">Node to check, with everything that is visible inside it except battlefields.</param>
+    /// <param name="room">The available area, in window pixels.</param>
+    /// <param name="name">Name of the area in the messages.</param>
     public static IEnumerable<string> Find(Node shown, Box room, string name)
     {
         var (labels, controls) = (new List<Label>(), new List<Control>());
@@ -27,7 +33,10 @@ public static class PlaceCheck
             .Select(node => $"{node} stands out of {name}");
     }
 
-    /// <summary>What scrolls may be out of sight; the frame in which it does may not.</summary>
+    /// <summary>
+    /// Finds the outermost element that clips this one. Scrolled content may be invisible, but the area in which it
+    /// scrolls must not be.
+    /// </summary>
     private static Node FindOutermostMask(Node piece)
     {
         var found = piece;
@@ -39,7 +48,10 @@ public static class PlaceCheck
         return found;
     }
 
-    /// <summary>What covers the whole room, as a shade does, may be larger.</summary>
+    /// <summary>
+    /// Whether an element is partly outside. An element that covers the whole area may be larger, such as a dark
+    /// background.
+    /// </summary>
     private static bool StandsOut(Box piece, Box room)
     {
         var (low, high) = (piece.Min - room.Min, room.Max - piece.Max);

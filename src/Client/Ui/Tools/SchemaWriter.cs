@@ -3,7 +3,10 @@ using Kesh.Client.Ui.Markup;
 
 namespace Kesh.Client.Ui.Tools;
 
-/// <summary>Writes the schema of screens for editors, from the same table that the reader checks against.</summary>
+/// <summary>
+/// Writes the XML schema for files of windows, which editors use. It comes from the same table with which the files are
+/// checked.
+/// </summary>
 public static class SchemaWriter
 {
     private static readonly XNamespace Xs = "http://www.w3.org/2001/XMLSchema";
@@ -27,7 +30,7 @@ public static class SchemaWriter
         return MarkupSchema.IsNamedExactly(type) ? names : [.. names.Select(name => name.ToLowerInvariant())];
     }
 
-    /// <summary>One of the values, or a parameter of the file in braces.</summary>
+    /// <summary>A type that allows one of the values or a parameter in braces.</summary>
     private static XElement Values(string name, IReadOnlyList<string> values) => Make(
         "simpleType",
         [("name", name)],
@@ -54,7 +57,9 @@ public static class SchemaWriter
     private static IEnumerable<MarkupSchema.Entry> GroupsOf(MarkupSchema.Entry entry) =>
         MarkupSchema.Groups.Where(group => group.Attributes.All(pair => entry.Attributes.ContainsKey(pair.Key)));
 
-    /// <summary>The role's kind differs from element to element.</summary>
+    /// <summary>
+    /// Whether the attribute has the same type for all elements of a group. Only the type of roles differs.
+    /// </summary>
     private static bool IsShared(KeyValuePair<string, string> attribute) => attribute.Key != "role";
 
     private static XElement Attribute(KeyValuePair<string, string> attribute) =>

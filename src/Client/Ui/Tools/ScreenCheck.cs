@@ -13,44 +13,46 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Finds what is wrong with the files of screens before a player does: files that can't be read or built, pictures and
-/// phrases that don't exist, texts that don't fit or are too small to read, and roles and events that the code of a window needs.
+/// Finds mistakes in the files of windows: files that can't be built, missing pictures and phrases, texts that don't
+/// fit or are too small, and roles and events that the code needs but the file doesn't have.
 /// </summary>
 public sealed class ScreenCheck(string folder, string contentFolder)
 {
     private const string Ending = ".xml";
     private const string BaseScreens = "BaseScreenInstaller";
 
-    /// <summary>The smallest window in which people play.</summary>
+    /// <summary>Size of the smallest window in which people play, in pixels.</summary>
     private const int SmallestWidth = 360;
 
     private const int SmallestHeight = 640;
 
     private static readonly string[] Languages = ["en", "ru"];
 
-    /// <summary>For authors and developers.</summary>
+    /// <summary>Folders of files that only developers see.</summary>
     private static readonly string[] OnlyInEnglish = ["examples/", "dev/"];
 
     private readonly ScreenFiles _files = new(folder);
     private readonly List<string> _faults = [];
     private readonly Dictionary<string, Amf?> _phrases = [];
 
-    /// <summary>The files of each screen.</summary>
+    /// <summary>Paths of the windows' files, by screen type.</summary>
     private readonly Dictionary<string, List<string>> _windows = [];
 
-    /// <summary>The roles of each file without faults.</summary>
+    /// <summary>Roles in each file that has no mistakes, by path.</summary>
     private readonly Dictionary<string, HashSet<string>> _roles = [];
 
-    /// <summary>What was wrong with files that others show. Most of it is told of where these files are checked themselves.</summary>
+    /// <summary>
+    /// Mistakes in files that other files use. Most of them are also found when these files are checked themselves.
+    /// </summary>
     private readonly HashSet<string> _foundBeside = [];
 
-    /// <summary>The roles that the code of a component names: "ButtonRole.Ok File.cs:12 own".</summary>
+    /// <summary>Returns the roles that the code of a component uses, such as "ButtonRole.Ok File.cs:12 own".</summary>
     internal Func<string, string[]> ContractOf { get; init; } = ScreenContracts.Of;
 
-    /// <summary>The phrases for which the code asks: "Bank_title File.cs:12".</summary>
+    /// <summary>Phrases that the code uses, such as "Bank_title File.cs:12".</summary>
     internal string[] UsedPhrases { get; init; } = PhraseUses.All;
 
-    /// <summary>A line for each fault, with file and line.</summary>
+    /// <summary>Checks all files. Returns a line for each mistake, with its file and line number.</summary>
     public List<string> Run()
     {
         using var log = Log.AddSink((level, line) =>
@@ -80,7 +82,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         return _faults;
     }
 
-    /// <summary>The screens and buttons to which newcomers are led must be there.</summary>
+    /// <summary>Checks that the windows and buttons exist to which the tutorial leads the player.</summary>
     private void CheckTutorial()
     {
         foreach (var phase in DB.Load(Path.Combine(contentFolder, "facts")).GetAll<TutorialPhaseConf>())
@@ -109,7 +111,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             }
         }
 
-        // Of a window with a fault of its own nobody knows what it will have.
+        // If a window's file has another mistake, its roles are unknown.
         bool Has(ButtonName button) => _windows.GetValueOrDefault(button.Screen, []).Exists(
             path => !_roles.TryGetValue(path, out var roles) || roles.Contains($"{nameof(ButtonRole)}.{button.Role}"));
     }
@@ -150,7 +152,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             }
         }
 
-        // The way back from a battle ends when these have been shown once behind the splash.
+        // After a battle, the splash screen closes only when these screens were built and opened behind it.
         if (path == BaseScreens)
         {
             if (root.Is("lazy"))
@@ -196,7 +198,10 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         }
     }
 
-    /// <summary>Whether the file has what the class of one of its elements names: each view and each row for itself.</summary>
+    /// <summary>
+    /// Checks whether the file has the roles and events that the element's class uses. Each inner view and row is
+    /// checked separately.
+    /// </summary>
     private void CheckContract(MarkupElement element, string name, MarkupNames names, MarkupNames.View own)
     {
         for (var type = _files.FindType(name); type != null && type != typeof(Window) && type != typeof(Component); type = type.BaseType)
@@ -210,7 +215,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                     continue;
                 }
 
-                // A view that isn't there is told of where the code asks for it.
+                // If the whole view is missing, this is reported where the code uses the view.
                 var isInside = names.Views.TryGetValue(scope, out var views);
                 var lacking = isInside ? views!.Find(view => !view.Roles.Contains(role))?.Element
                     : (scope == "own" ? own.Roles : names.Roles).Contains(role) ? null : element;
@@ -232,7 +237,9 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         }
     }
 
-    /// <summary>A cross that does nothing locks the player in.</summary>
+    /// <summary>
+    /// Checks that the code handles the window's exit button. Otherwise the player couldn't leave the window.
+    /// </summary>
     private void CheckWayOut(MarkupElement root, string window, MarkupNames names)
     {
         const string cross = $"{nameof(ButtonRole)}.{nameof(ButtonRole.Exit)}";
@@ -252,7 +259,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         Add(root, $"{window} never listens to {cross}");
     }
 
-    /// <summary>The longest translation must fit, too, and be read in the smallest window.</summary>
+    /// <summary>Checks that texts fit in every language and are readable in the smallest window.</summary>
     private void CheckTexts(string path, ScreenPreview preview)
     {
         foreach (var language in Languages)
@@ -293,7 +300,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         }
     }
 
-    /// <summary>Without packed content nobody knows what there is.</summary>
+    /// <summary>Whether a phrase is missing. If the content wasn't packed, no phrase counts as missing.</summary>
     private bool IsMissing(string phrase, string language)
     {
         if (!_phrases.TryGetValue(language, out var phrases))

@@ -11,18 +11,16 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Shows files of screens without the game: windows stand there as they are drawn, and none of their code runs. Lists
-/// and containers show as many test items as their files ask for.
+/// Shows files of windows without the game. None of the windows' code runs. Lists and containers show the number of
+/// test items that is in their file.
 /// </summary>
 public sealed class ScreenPreview : IDisposable
 {
     private readonly Stage _stage;
     private readonly Level _level;
 
-    /// <param name="stage">Shows them.</param>
-    /// <param name="files">Where they are.</param>
-    /// <param name="contentFolder">Has the phrases.</param>
-    /// <param name="language">Of the phrases: "en" or "ru".</param>
+    /// <param name="contentFolder">Folder of the packed content, which has the phrases.</param>
+    /// <param name="language">Language of the phrases: "en" or "ru".</param>
     public ScreenPreview(Stage stage, ScreenFiles files, string contentFolder, string language = "en")
     {
         _stage = stage;
@@ -50,10 +48,10 @@ public sealed class ScreenPreview : IDisposable
 
     public Node Canvas { get; }
 
-    /// <summary>Of what is shown from now on.</summary>
+    /// <summary>Language of what is shown from now on.</summary>
     public string Language { get; set; }
 
-    /// <summary>Puts one file alone on the canvas, in the middle if it doesn't fill it.</summary>
+    /// <summary>Shows a single file. If it doesn't fill the canvas, it is in the middle.</summary>
     public ReferenceView? Show(string path, StateRole? state = null)
     {
         foreach (var old in Canvas.Children.ToArray())
@@ -83,7 +81,7 @@ public sealed class ScreenPreview : IDisposable
         return view;
     }
 
-    /// <summary>Lets what springs up or slides in come to its place.</summary>
+    /// <summary>Steps the frame loop for one second, so that opening animations end.</summary>
     public void Rest()
     {
         for (var i = 0; i < 10; i++)

@@ -3,13 +3,15 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Ui.Tools;
 
-/// <summary>Finds texts that players can't read: they stand out of their boxes, or have shrunk too much to fit in.</summary>
+/// <summary>
+/// Finds texts that players can't read because they are larger than their box or were shrunk too much to fit.
+/// </summary>
 public static class TextCheck
 {
-    /// <summary>Font size in window pixels.</summary>
+    /// <summary>Minimum font size, in window pixels.</summary>
     private const float Smallest = 10f;
 
-    /// <summary>Of all that the node shows now, but for the names and numbers in a battlefield.</summary>
+    /// <summary>Checks all texts that are visible in the node, except those in battlefields.</summary>
     public static IEnumerable<string> Find(Node shown)
     {
         var labels = new List<Label>();

@@ -2,16 +2,16 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Tweens;
 
-/// <summary>Small motions that authors described and states or windows play.</summary>
+/// <summary>Plays small animations that are defined in the file of a view.</summary>
 public abstract class BaseTweenAnimation : Component
 {
     public abstract bool IsPlaying { get; }
 
-    /// <summary>Returns the seconds that it takes.</summary>
+    /// <summary>Plays the sequences with this name. Returns their duration in seconds.</summary>
     public abstract float PlaySequence(string sequenceName);
 
     public abstract float PlayAll();
 
-    /// <summary>Leaves everything where it is.</summary>
+    /// <summary>Stops all animations. UI elements stay as they are at this moment.</summary>
     public abstract void StopAll();
 }

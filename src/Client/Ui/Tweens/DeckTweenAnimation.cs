@@ -5,7 +5,7 @@ using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Ui.Tweens;
 
-/// <summary>Lets the cards of a row fly in from the right, the last one first.</summary>
+/// <summary>Lets the cards of a row fly in from the right, starting with the last one.</summary>
 public sealed class DeckTweenAnimation(LineLayout layoutGroup, Curve curve, float singleCardDuration, float cardTimeOffset)
     : BaseTweenAnimation, IUpdated
 {
@@ -17,7 +17,7 @@ public sealed class DeckTweenAnimation(LineLayout layoutGroup, Curve curve, floa
 
     private double Now => Stage.Loop.Clock.Time;
 
-    /// <summary>There is only one motion: the name doesn't matter.</summary>
+    /// <summary>Plays the only animation there is, so the name doesn't matter.</summary>
     public override float PlaySequence(string sequenceName) => PlayAll();
 
     public override float PlayAll()

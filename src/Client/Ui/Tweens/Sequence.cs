@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Tweens;
 
-/// <summary>Steps that play one after the other, by real time.</summary>
+/// <summary>Steps that are played one after the other, in real time.</summary>
 public sealed class Sequence(string name, IReadOnlyList<SequenceItem> items)
 {
     private int _playingItem;
@@ -16,7 +16,9 @@ public sealed class Sequence(string name, IReadOnlyList<SequenceItem> items)
 
     private static double Now => FrameLoop.Current.Clock.RealTime;
 
-    /// <summary>From the first step, also while it plays. Returns the seconds that it takes.</summary>
+    /// <summary>
+    /// Starts with the first step, even if the sequence is already playing. Returns its duration in seconds.
+    /// </summary>
     public float Play()
     {
         if (items.Count == 0)
@@ -48,7 +50,7 @@ public sealed class Sequence(string name, IReadOnlyList<SequenceItem> items)
         var item = items[_playingItem];
         var elapsed = (float)(Now - _itemStartPlayTime);
 
-        // A step without a length is over at once, not 0/0 of the way.
+        // A step whose duration is 0 ends at once.
         item.Play(elapsed < item.Duration ? elapsed / item.Duration : 1f);
         if (elapsed < item.Duration)
         {

@@ -10,12 +10,12 @@ public enum AnimType
 {
     Delay, ChangeImageAlpha, RectPosY, GroupAlpha, RectPosX, RectWidth, RectHeight, Scale, Top, Anchors, Pivot,
 
-    /// <summary>The position in widths of the element itself.</summary>
+    /// <summary>The horizontal position, in multiples of the element's width.</summary>
     RectWidthPos,
     LayoutElementPreferredWidth, LayoutElementPreferredHeight,
 }
 
-/// <summary>One step: a value of one element on its way.</summary>
+/// <summary>A step of a sequence. It changes one value of a UI element.</summary>
 public sealed class SequenceItem
 {
     private Graphic? _picture;
@@ -26,23 +26,25 @@ public sealed class SequenceItem
 
     public float Duration { get; init; }
 
-    /// <summary>What moves; a delay has none.</summary>
+    /// <summary>The element to change; null for a delay.</summary>
     public Node? Item { get; init; }
 
-    /// <summary>None starts from wherever the element is, at each step anew.</summary>
+    /// <summary>
+    /// The first value. If it is null, each frame starts from the present value, so the speed isn't constant.
+    /// </summary>
     public float? From { get; init; }
 
     public float To { get; init; }
 
-    /// <summary>The lower anchor, or the pivot.</summary>
+    /// <summary>The lower left anchor or the pivot.</summary>
     public Vector2 Min { get; init; }
 
-    /// <summary>The upper anchor.</summary>
+    /// <summary>The upper right anchor.</summary>
     public Vector2 Max { get; init; }
 
     private UiRect Rect => Item!.Rect!;
 
-    /// <param name="t">From 0 to 1.</param>
+    /// <param name="t">Progress of the step, from 0 to 1.</param>
     public void Play(float t)
     {
         if (Item is not { IsDestroyed: false })

@@ -22,7 +22,9 @@ public sealed class TweenAnimation : BaseTweenAnimation, IUpdated
         }
     }
 
-    /// <summary>Plays all with the name, together.</summary>
+    /// <summary>
+    /// Plays all sequences with this name at the same time. Returns the duration of the longest one, in seconds.
+    /// </summary>
     public override float PlaySequence(string sequenceName)
     {
         var longest = 0f;
@@ -37,7 +39,7 @@ public sealed class TweenAnimation : BaseTweenAnimation, IUpdated
         return longest;
     }
 
-    /// <summary>Returns the sum of all durations.</summary>
+    /// <summary>Plays all sequences at the same time. Returns the sum of their durations, in seconds.</summary>
     public override float PlayAll()
     {
         var sum = 0f;

@@ -2,12 +2,10 @@ using System.Globalization;
 
 namespace Kesh.Client.Ui.Views;
 
-/// <summary>
-/// How much there is of something, as every screen writes it: "12 450". Not for ids, levels, names or timers.
-/// </summary>
+/// <summary>An amount as all windows show it, such as "12 450". It isn't for ids, levels, names or timers.</summary>
 public readonly record struct Amount(long Value) : ISpanFormattable
 {
-    /// <summary>A space at which no line breaks.</summary>
+    /// <summary>The separator is a space at which lines don't break.</summary>
     private static readonly NumberFormatInfo Format = new() { NumberGroupSeparator = "\u00a0" };
 
     public override string ToString() => Value.ToString("#,0", Format);

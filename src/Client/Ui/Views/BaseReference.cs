@@ -1,13 +1,13 @@
 namespace Kesh.Client.Ui.Views;
 
-/// <summary>An element that a view lists for the code.</summary>
+/// <summary>An element that is registered in a view, so that code can find it.</summary>
 public abstract class BaseReference
 {
-    /// <summary>A word of the author to whoever writes the code.</summary>
+    /// <summary>A note in the view's file for developers who use the element.</summary>
     public string Comment { get; init; } = "";
 }
 
-/// <summary>An element under its role. Several may share one.</summary>
+/// <summary>An element that is registered under a role. Several elements may have the same role.</summary>
 public abstract class BaseReference<TRole> : BaseReference
     where TRole : struct, Enum
 {

@@ -13,7 +13,9 @@ public sealed class ButtonReference : BaseReference<ButtonRole>
 
     public required Button Button { get; init; }
 
-    /// <summary>It belongs to an inner view, which tells of its clicks and sounds.</summary>
+    /// <summary>
+    /// Whether the button belongs to an inner view. That view reports its clicks and plays its sounds.
+    /// </summary>
     public bool IsExported { get; init; }
 
     public bool Interactable
@@ -22,12 +24,12 @@ public sealed class ButtonReference : BaseReference<ButtonRole>
         set => Button.Interactable = value;
     }
 
-    /// <summary>Own switch, whatever is above it.</summary>
+    /// <summary>Whether the button's own node is active. Its parents may still be inactive.</summary>
     public bool IsActive => Button.Node.ActiveSelf;
 
     public AlphaGroup AlphaGroup => _alphaGroup ??= Button.Node.GetOrAdd<AlphaGroup>();
 
-    /// <summary>Switched off, the whole button turns pale.</summary>
+    /// <summary>Whether the button and everything inside it can be used. If not, it is half transparent.</summary>
     public bool GroupInteractable
     {
         get => AlphaGroup.Interactable;
@@ -59,7 +61,7 @@ public sealed class ButtonReference : BaseReference<ButtonRole>
     public IDisposable SubscribePointerUp(Action action) =>
         Observable.FromEvent<PointerEvent>(h => Pointers.Up += h, h => Pointers.Up -= h).Subscribe(_ => action());
 
-    /// <summary>Once for a press that lasts half a second.</summary>
+    /// <summary>Raised once when the player has pressed the button for half a second.</summary>
     public Observable<Unit> OnLongPointerDownAsObservable() =>
         Observable.FromEvent<PointerEvent>(h => Pointers.LongPress += h, h => Pointers.LongPress -= h).AsUnitObservable();
 

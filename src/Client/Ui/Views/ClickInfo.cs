@@ -2,5 +2,5 @@ using Kesh.Client.Ui.Roles;
 
 namespace Kesh.Client.Ui.Views;
 
-/// <summary>What the bus tells of every click on a button of an open screen.</summary>
+/// <summary>Reports that the player has clicked a button in an open window.</summary>
 public readonly record struct ClickInfo(ScreenType Screen, ButtonRole ButtonRole, string? Id, List<string>? Tags);

@@ -6,24 +6,24 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Views;
 
 /// <summary>
-/// Shows any number of items made from one template. Items that aren't needed are hidden and used again: an inactive
-/// one is free.
+/// Shows any number of items that are made from one template. Items that aren't needed are deactivated and used again
+/// later.
 /// </summary>
 public sealed class ContainerView(Template? template) : Component
 {
-    /// <summary>Raised for items that only show what the container looks like.</summary>
+    /// <summary>Raised when an item was added that only shows what the container looks like.</summary>
     public event Action? OnAddTestItem;
 
     public event Action? OnClearTestItems;
 
     public Template? Template => template;
 
-    /// <summary>Parent of the items; the container's own node unless set.</summary>
+    /// <summary>The parent of the items; null for the container's own node.</summary>
     public Node? ItemsRoot { get; set; }
 
     public Node Root => ItemsRoot ?? Node;
 
-    /// <summary>In the order in which they were made or taken back.</summary>
+    /// <summary>All items, whether they are visible or not.</summary>
     public List<Node> Instances { get; } = [];
 
     public UiRect? Rect => Node.Rect;
@@ -53,7 +53,7 @@ public sealed class ContainerView(Template? template) : Component
     public T? AddInstance<T>()
         where T : class => AddInstance().Get<T>();
 
-    /// <summary>An item in the player's language.</summary>
+    /// <summary>Adds an item and writes its texts in the player's language.</summary>
     public ReferenceView AddReferenceView()
     {
         var view = AddInstance().GetOrAdd<ReferenceView>();
@@ -61,9 +61,8 @@ public sealed class ContainerView(Template? template) : Component
         return view;
     }
 
-    /// <param name="items">What to show.</param>
-    /// <param name="fill">Fills an item's view.</param>
-    /// <param name="keepItems">Adds to what is shown already.</param>
+    /// <param name="fill">Called for each item to fill its view.</param>
+    /// <param name="keepItems">Whether to add to the present items instead of replacing them.</param>
     public void FillWithItems<T>(IEnumerable<T> items, Action<ReferenceView, T>? fill, bool keepItems = false)
     {
         if (!keepItems)
@@ -87,8 +86,9 @@ public sealed class ContainerView(Template? template) : Component
         }
     }
 
-    /// <param name="item">Is hidden.</param>
-    /// <param name="withDestroy">The container won't use it again, unless it is restored.</param>
+    /// <param name="withDestroy">
+    /// Whether to remove the item from the container, so that it isn't used again. <see cref="Restore"/> adds it again.
+    /// </param>
     public void Remove(Node item, bool withDestroy)
     {
         item.ActiveSelf = false;

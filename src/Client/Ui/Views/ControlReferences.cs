@@ -25,7 +25,7 @@ public sealed class DropdownReference : BaseReference<DropdownRole>
 {
     public required Dropdown DropdownField { get; init; }
 
-    /// <summary>Index of the chosen option.</summary>
+    /// <summary>Index of the selected option.</summary>
     public int Value
     {
         get => DropdownField.Value;
@@ -39,7 +39,7 @@ public sealed class DropdownReference : BaseReference<DropdownRole>
     public void CopyUniversalLink() => Streams.Raise(EditorEvent.CopyDropdownLink, this);
 }
 
-/// <summary>Does nothing while its node is hidden.</summary>
+/// <summary>An animator that ignores all changes while its node is inactive.</summary>
 public sealed class AnimatorReference : BaseReference<AnimatorRole>
 {
     public required Animator Animator { get; init; }

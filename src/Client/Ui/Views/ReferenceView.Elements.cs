@@ -13,7 +13,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Views;
 
-/// <summary>Elements by role: the first one that has it. What is missing costs a log line and gives none.</summary>
+/// <content>
+/// Access to UI elements by role. If several have the same role, it returns the first. If there is none, it logs an
+/// error and returns null.
+/// </content>
 public sealed partial class ReferenceView
 {
     public ButtonReference? GetButton(ButtonRole role) => Find(Buttons, role, "button");
@@ -57,7 +60,7 @@ public sealed partial class ReferenceView
 
     public bool HasState(StateRole role) => Find(States, role) != null;
 
-    /// <summary>On every text with the role.</summary>
+    /// <summary>Sets all texts with this role.</summary>
     public void SetText(TextRole role, string? value)
     {
         foreach (var text in Texts)
@@ -69,7 +72,7 @@ public sealed partial class ReferenceView
         }
     }
 
-    /// <summary>A number or the like, without making a string of it.</summary>
+    /// <summary>Sets all texts with this role to a number or another value, without allocating a string.</summary>
     public void SetText<T>(TextRole role, T value)
         where T : struct, ISpanFormattable
     {
@@ -82,7 +85,10 @@ public sealed partial class ReferenceView
         }
     }
 
-    /// <summary>Fills the bars with the role by how much of the goal is reached; without a goal they are full.</summary>
+    /// <summary>
+    /// Fills all progress bars with this role according to the part of the goal that is reached. If the goal is 0, they
+    /// are full.
+    /// </summary>
     public void SetProgress(SliderRole role, float value, float goal)
     {
         if (Find(Sliders, role, "slider") == null)
@@ -100,7 +106,7 @@ public sealed partial class ReferenceView
         }
     }
 
-    /// <summary>The time until then, as every countdown writes it; 0 once it has come.</summary>
+    /// <summary>Shows a remaining time like all countdowns do. A negative time is shown as 0.</summary>
     public void SetTimeLeft(TextRole role, TimeSpan left)
     {
         if (_storage is { } storage)
@@ -109,10 +115,10 @@ public sealed partial class ReferenceView
         }
     }
 
-    /// <summary>How much of something there is: "12 450".</summary>
+    /// <summary>Shows an amount, such as "12 450".</summary>
     public void SetAmount(TextRole role, long amount) => SetText(role, new Amount(amount));
 
-    /// <summary>Fills "{0}" and so on in the phrases of the texts with the role.</summary>
+    /// <summary>Replaces "{0}" and so on in the phrases of all texts with this role.</summary>
     public void SetTextValues(TextRole role, params ReadOnlySpan<object?> values)
     {
         var isFilled = false;
@@ -147,7 +153,7 @@ public sealed partial class ReferenceView
         }
     }
 
-    /// <summary>A picture of the art folder, or a part of one: "atlas/part".</summary>
+    /// <summary>Shows a picture from the art folder, or a part of one, as in "atlas/part".</summary>
     public void SetImage(ImageRole role, string spritePath)
     {
         if (Find(Images, role, "image") == null)
@@ -174,9 +180,7 @@ public sealed partial class ReferenceView
     public void FillUserAvatarView(string avatarPath, string avatarFramePath) =>
         GetInnerRef(InnerRefRole.UserAvatar)?.FillAvatarView(avatarPath, avatarFramePath);
 
-    /// <param name="list">Where to look.</param>
-    /// <param name="role">What for.</param>
-    /// <param name="kind">What the log calls a missing one; none keeps quiet.</param>
+    /// <param name="kind">What to call the element in the log if it is missing; null to log nothing.</param>
     private T? Find<T, TRole>(List<T> list, TRole role, string? kind = null)
         where T : BaseReference<TRole>
         where TRole : struct, Enum

@@ -5,21 +5,21 @@ using R3;
 
 namespace Kesh.Client.Ui.Views;
 
-/// <summary>
-/// What happens when the player uses something. All of it ends by itself when the window closes or when a list or
-/// container shows something else in the view, so nothing piles up. Every element with the role counts.
-/// </summary>
+/// <content>Handlers for what the player does. Each applies to all elements with the role.</content>
+/// <remarks>They end when the window closes, or when a list or container uses the view for something else.</remarks>
 public sealed partial class ReferenceView
 {
     private CompositeDisposable? _whileShown;
 
-    /// <summary>What lives until the window closes or the view is filled anew.</summary>
+    /// <summary>
+    /// Subscriptions and other objects that are disposed when the window closes or the view shows something else.
+    /// </summary>
     public CompositeDisposable WhileShown => _whileShown ??= [];
 
     public void OnClick(ButtonRole role, Action action) => Listen(Buttons, role, "button", b => b.Subscribe(action));
 
-    /// <summary>Buttons of "kit/tab": the first is selected at once, later the one that the player touches.</summary>
-    /// <param name="selected">Is told of each.</param>
+    /// <summary>Makes a group of tabs from buttons of "kit/tab". The first one is selected at once.</summary>
+    /// <param name="selected">Called whenever another tab is selected, also for the first one.</param>
     public TabGroup AddTabs(Action<ButtonRole> selected, params ButtonRole[] tabs)
     {
         var group = new TabGroup(this, selected, tabs);
@@ -27,31 +27,31 @@ public sealed partial class ReferenceView
         return group;
     }
 
-    /// <summary>Once a switch has come to rest.</summary>
+    /// <summary>Called when the switch has stopped moving.</summary>
     public void OnChange(ToggleRole role, Action<bool> action) =>
         Listen(Toggles, role, "toggle", t => t.Toggle.OnNextCommitAsObservable().Subscribe(action));
 
     public void OnChange(SliderRole role, Action<float> action) => Listen(
         Sliders, role, "slider", s => Observable.FromEvent<float>(h => s.Slider.Changed += h, h => s.Slider.Changed -= h).Subscribe(action));
 
-    /// <summary>With the index of the choice.</summary>
+    /// <summary>Called with the index of the selected option.</summary>
     public void OnChange(DropdownRole role, Action<int> action) => Listen(
         Dropdowns, role, "dropdown",
         d => Observable.FromEvent<int>(h => d.DropdownField.Changed += h, h => d.DropdownField.Changed -= h).Subscribe(action));
 
-    /// <summary>With every letter; see also <see cref="OnEnter"/>.</summary>
+    /// <summary>Called with each letter that the player types. See also <see cref="OnEnter"/>.</summary>
     public void OnChange(TextInputRole role, Action<string> action) => Listen(
         TextsInputs, role, "text input",
         i => Observable.FromEvent<string>(h => i.InputField.Changed += h, h => i.InputField.Changed -= h).Subscribe(action));
 
-    /// <summary>When the player ends the line with the Enter key.</summary>
+    /// <summary>Called when the player presses the Enter key.</summary>
     public void OnEnter(TextInputRole role, Action<string> action) => Listen(
         TextsInputs, role, "text input",
         i => Observable.FromEvent<string>(h => i.InputField.Submitted += h, h => i.InputField.Submitted -= h).Subscribe(action));
 
     /// <summary>
-    /// At once, and then every second: for countdowns. Ends as above, or when the result is disposed. Between two calls it
-    /// takes no memory.
+    /// Calls the action at once and then every second, for countdowns. It ends like the other handlers, or when the
+    /// result is disposed.
     /// </summary>
     public IDisposable EverySecond(Action action)
     {
@@ -73,7 +73,7 @@ public sealed partial class ReferenceView
         return end;
     }
 
-    /// <summary>Ends what belonged to whatever the view showed before.</summary>
+    /// <summary>Ends everything that belongs to what the view has shown until now.</summary>
     internal void EndShown()
     {
         _whileShown?.Dispose();

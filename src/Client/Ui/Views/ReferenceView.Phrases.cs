@@ -2,15 +2,17 @@ using Kesh.Client.Foundation.Assets;
 
 namespace Kesh.Client.Ui.Views;
 
-/// <summary>Texts in the player's language.</summary>
+/// <content>Texts in the player's language.</content>
 public sealed partial class ReferenceView
 {
-    /// <summary>A phrase that comes with the program, for views that stand before the content is there.</summary>
+    /// <summary>
+    /// A phrase that is part of the program. It is for views that appear before the content is loaded.
+    /// </summary>
     public static string GetBuiltInPhrase(string code) => BuiltinStorage.GetPhrase(code);
 
     public string GetPhrase(string code) => _storage?.GetPhrase(code) ?? GetBuiltInPhrase(code);
 
-    /// <summary>Writes the phrases into the texts that have one.</summary>
+    /// <summary>Writes the phrases into all texts that have one.</summary>
     public void Localize()
     {
         foreach (var text in Texts)
@@ -22,7 +24,7 @@ public sealed partial class ReferenceView
         }
     }
 
-    /// <summary>Also the views that it lists, and theirs.</summary>
+    /// <summary>Writes the phrases into the texts of this view and all views inside it.</summary>
     public void LocalizeWithInner()
     {
         Localize();

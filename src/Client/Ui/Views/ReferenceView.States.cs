@@ -4,10 +4,10 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Ui.Views;
 
-/// <summary>Looks that authors described.</summary>
+/// <content>States that are defined in the view's file.</content>
 public sealed partial class ReferenceView
 {
-    /// <summary>Ends when the state's animations are over.</summary>
+    /// <summary>Applies a state. The task ends when the state's animations are over.</summary>
     public Task SetState(StateRole role, bool quietly = false) =>
         Find(States, role, quietly ? null : "state") is { } state ? ApplyState(state) : Task.CompletedTask;
 
@@ -19,7 +19,10 @@ public sealed partial class ReferenceView
         return duration > 0f ? Waits.WaitSeconds(duration) : Task.CompletedTask;
     }
 
-    /// <summary>Shows the last moment of the clips that the state starts; returns how far they had come by themselves.</summary>
+    /// <summary>
+    /// Jumps to the end of the clips that the state starts. Returns the average fraction of them that had been played
+    /// before.
+    /// </summary>
     public float FinishAnimationsForState(StateRole role)
     {
         var (sum, count) = (0f, 0);

@@ -13,12 +13,12 @@ using R3;
 namespace Kesh.Client.Ui.Views;
 
 /// <summary>
-/// Stands on the root of every screen and item, and is the only way in which code reaches what is on it: by role.
-/// It also writes the phrases into the texts and applies the view's states.
+/// The root component of every window and item. Code finds the UI elements inside only through it, by role. It also
+/// writes phrases into texts and applies the view's states.
 /// </summary>
 public sealed partial class ReferenceView : Component, IClipListener
 {
-    /// <summary>For views in which nobody ever put anything.</summary>
+    /// <summary>Shared by all views to which nothing was ever added.</summary>
     private static readonly CompositeDisposable AlreadyOver = [];
 
     private readonly List<ScrollerProcessor> _scrollerProcessors = [];
@@ -30,16 +30,16 @@ public sealed partial class ReferenceView : Component, IClipListener
     private bool _wasEnabled;
     private bool _tellsId;
 
-    /// <summary>Free for the owner of the view.</summary>
+    /// <summary>Data for the code that uses the view.</summary>
     public object? CustomData { get; set; }
 
-    /// <summary>Which of many alike views this is, for tutorials and tests.</summary>
+    /// <summary>Tells similar views apart, for tutorials and tests.</summary>
     public ReactiveProperty<string> Id { get; } = new("");
 
-    /// <summary>Names of the events that animations on this view pass.</summary>
+    /// <summary>Reports the names of events that animations of this view raise.</summary>
     public Subject<string> AnimationEvent { get; } = new();
 
-    /// <summary>Told with every click in the view.</summary>
+    /// <summary>Tags that are reported with every click in the view.</summary>
     public List<string> Tags { get; } = [];
 
     public List<ButtonReference> Buttons { get; } = [];
@@ -72,14 +72,14 @@ public sealed partial class ReferenceView : Component, IClipListener
 
     public bool LocalizeOnEnable { get; set; }
 
-    /// <summary>Set whenever the view is enabled; none leaves the id alone.</summary>
+    /// <summary>Id that the view gets whenever it is enabled; null to keep the present one.</summary>
     public string? SetId { get; set; }
 
     public bool ApplyInitialStateOnEnable { get; set; }
 
     public StateReference InitialState { get; set; } = new() { Role = StateRole.Unknown };
 
-    /// <summary>What lives until the view is disabled.</summary>
+    /// <summary>Subscriptions and other objects that are disposed when the view is disabled.</summary>
     public CompositeDisposable WhileEnabled => _whileEnabled ??= [];
 
     public StateRole LastState { get; private set; } = StateRole.Unknown;
@@ -88,19 +88,21 @@ public sealed partial class ReferenceView : Component, IClipListener
 
     public string RefId => Id.Value;
 
-    /// <summary>Of the screen that the view is part of.</summary>
+    /// <summary>Type of the screen to which the view belongs.</summary>
     public ScreenType ScreenType => _window?.ScreenType ?? ScreenType.Undefined;
 
     public UiRect Rect => Node.Rect!;
 
-    /// <summary>Hands the view its services; without them it shows the phrases that come with the program.</summary>
+    /// <summary>
+    /// Gives the view its services. Without the content, it shows phrases that are part of the program.
+    /// </summary>
     public void Construct(Storage? storage, AppContext? appContext)
     {
         _storage = storage;
         _appContext = appContext;
     }
 
-    /// <summary>Also for the views that it lists, and theirs.</summary>
+    /// <summary>Replaces the content for this view and all views inside it.</summary>
     public void ForceUpdateStorage(Storage storage)
     {
         _storage = storage;
@@ -110,7 +112,7 @@ public sealed partial class ReferenceView : Component, IClipListener
         }
     }
 
-    /// <summary>The steps from this view down to another one; none when it can't be reached.</summary>
+    /// <summary>The steps that lead from this view to another one; empty if it can't be reached.</summary>
     public List<PathItem> GetPathToView(ReferenceView view)
     {
         var path = new List<PathItem>();
@@ -221,7 +223,9 @@ public sealed partial class ReferenceView : Component, IClipListener
         _scrollerProcessors.Clear();
     }
 
-    /// <summary>The id is told from the second time on that the view is enabled, and then with every change.</summary>
+    /// <summary>
+    /// Reports the id when the view is enabled for the second time, and from then on whenever the id changes.
+    /// </summary>
     private void TellId()
     {
         if (!_wasEnabled)

@@ -4,7 +4,7 @@ namespace Kesh.Client.Ui.Views;
 
 public enum SwipeContext { Global, Deck }
 
-/// <summary>Says what a swipe over this element is meant for.</summary>
+/// <summary>Defines what a swipe over this element is meant for.</summary>
 public sealed class SwipableObject : Component
 {
     [Markup.Authored]

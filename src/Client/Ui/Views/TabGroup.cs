@@ -2,7 +2,7 @@ using Kesh.Client.Ui.Roles;
 
 namespace Kesh.Client.Ui.Views;
 
-/// <summary>Tabs of which one is selected. See <see cref="ReferenceView.AddTabs"/>.</summary>
+/// <summary>A group of tabs, one of which is selected. See <see cref="ReferenceView.AddTabs"/>.</summary>
 public sealed class TabGroup
 {
     private readonly ReferenceView _view;
@@ -20,7 +20,7 @@ public sealed class TabGroup
 
     public ButtonRole Selected { get; private set; }
 
-    /// <summary>Shows the tab as selected, the others not, and tells its owner unless it was selected before.</summary>
+    /// <summary>Selects a tab and reports it. Does nothing if the tab is already selected.</summary>
     public void Select(ButtonRole selected)
     {
         if (selected == Selected)

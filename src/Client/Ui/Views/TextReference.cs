@@ -8,12 +8,15 @@ public sealed class TextReference : BaseReference<TextRole>
 {
     private const int LongestValue = 64;
 
-    /// <summary>The phrase that localising writes into the text; none leaves it to the code.</summary>
+    /// <summary>Code of the phrase that is written into the text; empty if only code sets it.</summary>
     public string Identificator { get; init; } = "";
 
     public required Label Text { get; init; }
 
-    /// <summary>Reads tags such as colours. Texts that players wrote go there only through <see cref="PlayerText"/>.</summary>
+    /// <summary>
+    /// Whether the text may contain tags, for example for colours. Texts that players wrote must go through
+    /// <see cref="PlayerText"/>.
+    /// </summary>
     public bool IsRichText => Text.Style.IsRich;
 
     public bool SkipLocalization { get; init; }
@@ -22,7 +25,7 @@ public sealed class TextReference : BaseReference<TextRole>
 
     public void SetText(string? value) => Text.Text = value ?? "";
 
-    /// <summary>Numbers and the like, without making a string of them.</summary>
+    /// <summary>Shows a number or another value without allocating a string.</summary>
     public void SetText<T>(T value)
         where T : struct, ISpanFormattable
     {

@@ -10,14 +10,17 @@ public sealed class ToggleReference : BaseReference<ToggleRole>
 {
     public required Toggle Toggle { get; init; }
 
-    /// <summary>Calls at once, and then whenever the value changes.</summary>
+    /// <summary>Calls the action at once, and then whenever the value changes.</summary>
     public IDisposable SubscribeValueChanged(Action action)
     {
         action();
         return Observable.FromEvent<bool>(h => Toggle.Changed += h, h => Toggle.Changed -= h).Subscribe(_ => action());
     }
 
-    /// <summary>Calls at once, and then with each value that holds: a switch commits it when its animation is over.</summary>
+    /// <summary>
+    /// Calls the action at once, and then whenever a new value is final. A switch reports it when its animation is
+    /// over.
+    /// </summary>
     public IDisposable SubscribeValueCommit(Action<bool> action) => Toggle.OnValueCommitAsObservable().Subscribe(action);
 
     public void CopyUniversalLink() => Streams.Raise(EditorEvent.CopyToggleLink, this);
@@ -25,11 +28,11 @@ public sealed class ToggleReference : BaseReference<ToggleRole>
 
 public static class ToggleExtensions
 {
-    /// <summary>The value of now, and then every committed one.</summary>
+    /// <summary>The present value, and then each new one as soon as it is final.</summary>
     public static Observable<bool> OnValueCommitAsObservable(this Toggle toggle) =>
         toggle.OnNextCommitAsObservable().Prepend(() => toggle.IsOn);
 
-    /// <summary>Only the values to come.</summary>
+    /// <summary>Each new value as soon as it is final, without the present one.</summary>
     public static Observable<bool> OnNextCommitAsObservable(this Toggle toggle) => toggle is ToggleSlider slider
         ? Observable.FromEvent<bool>(h => slider.OnValueCommit += h, h => slider.OnValueCommit -= h)
         : Observable.FromEvent<bool>(h => toggle.Changed += h, h => toggle.Changed -= h);
