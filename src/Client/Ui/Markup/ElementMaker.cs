@@ -220,7 +220,8 @@ internal static class ElementMaker
         var area = node.Add(new ScrollArea { IsHorizontal = isHorizontal, IsVertical = !isHorizontal });
         var list = node.Add(new ListView
         {
-            Columns = (int)element.Number("columns", 1f), LeastColumn = element.Number("column"), Spacing = element.Number("gap"), Padding = Placing.ToPadding(element["pad"] is { } pad ? element.ReadEdges(pad) : Vector4.Zero),
+            Columns = (int)element.Number("columns", 1f), LeastColumn = element.Number("column"), Spacing = element.Number("gap"),
+            Padding = Placing.ToPadding(element["pad"] is { } pad ? element.ReadEdges(pad) : Vector4.Zero),
             Snaps = element.Is("snap"), SnapWatchOffset = element.Number("snap-watch", 0.5f), SnapTargetOffset = element.Number("snap-at", 0.5f),
         });
         var reference = new ScrollerReference
@@ -273,7 +274,9 @@ internal static class ElementMaker
 
         var art = builder.Library.Stage.Art;
         var track = UiRect.Create("ScrollBar", node);
-        (track.AnchorMin, track.AnchorMax, track.Pivot) = area.IsVertical ? (At.BottomRight, At.TopRight, At.Right) : (At.BottomLeft, At.BottomRight, At.Bottom);
+        (track.AnchorMin, track.AnchorMax, track.Pivot) = area.IsVertical
+            ? (At.BottomRight, At.TopRight, At.Right)
+            : (At.BottomLeft, At.BottomRight, At.Bottom);
         track.RelativeSize = area.IsVertical ? new Vector2(ScrollBarWidth, -8f) : new Vector2(-8f, ScrollBarWidth);
         track.Node.Add(new Image { Sprite = art.Find("ui/scroll-back") });
         var thumb = UiRect.Create("Thumb", track.Node).Stretch();

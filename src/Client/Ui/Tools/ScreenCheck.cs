@@ -278,7 +278,8 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     {
         if (!OnlyInEnglish.Any(names.Root.Element.File.StartsWith))
         {
-            names.PlainTexts.ForEach(text => Add(text, $"\"{text["text"]}\" is the same in every language: it needs a phrase, or a role if the code writes it"));
+            names.PlainTexts.ForEach(text =>
+                Add(text, $"\"{text["text"]}\" is the same in every language: it needs a phrase, or a role if the code writes it"));
         }
 
         foreach (var language in Languages)
