@@ -6,8 +6,9 @@ using Kesh.Content.Facts;
 namespace Kesh.Content.Compiler;
 
 /// <summary>
-/// From authored files to packed templates: read, check against the declarations of the records, pack for each
-/// language, load the result as the game would, and check the rules that no declaration can express.
+/// Compiles the authored files into packed templates. It reads them, checks them against the declarations of the
+/// records and packs them for each language. Then it loads the result like the game and checks the rules that
+/// declarations can't express.
 /// </summary>
 public sealed class ContentCompiler
 {
@@ -17,17 +18,18 @@ public sealed class ContentCompiler
 
     public ContentSource? Source { get; private set; }
 
-    /// <summary>The packed templates by language and identifier.</summary>
+    /// <summary>The packed templates, by language and identifier.</summary>
     public Dictionary<string, Dictionary<string, byte[]>> Packed { get; } = [];
 
-    /// <summary>Whether all is well. Otherwise <see cref="Problems"/> says what isn't.</summary>
+    /// <summary>Compiles everything in the folder. Returns false if there are <see cref="Problems"/>.</summary>
     public bool Compile(string assetsFolder)
     {
         FactFiles.Check(Path.Combine(assetsFolder, "facts"), _assets, Problems);
         var source = ContentSource.Read(assetsFolder, Problems);
         if (Problems.All.Exists(problem => problem.IsUnreadable))
         {
-            return false;                               // else all that names a record of that file would seem wrong, too
+            // Otherwise every reference to a record of that file would be reported as wrong.
+            return false;
         }
 
         CheckThatAllAreThere(source, Path.Combine(assetsFolder, "templates"));
@@ -52,7 +54,7 @@ public sealed class ContentCompiler
             Packed[language] = source.Templates.ToDictionary(template => template.Identifier, template => packer.Pack(template).Encode());
         }
 
-        // Rules look at whole records: with broken ones they would only repeat what was said.
+        // Rules look at whole records, so for broken ones they would only repeat earlier messages.
         if (Problems.All.Count == 0)
         {
             ContentRules.Check(Load(Languages.All[0]), source, Problems);
@@ -61,7 +63,7 @@ public sealed class ContentCompiler
         return Problems.All.Count == 0;
     }
 
-    /// <summary>A store filled with the packed bytes, as the game fills it.</summary>
+    /// <summary>Creates a store and loads the packed templates into it, as the game does.</summary>
     public Storage Load(string language)
     {
         var storage = new Storage();
@@ -73,7 +75,10 @@ public sealed class ContentCompiler
         return storage;
     }
 
-    /// <summary>A missing template would be packed empty: fights would run on zeros, and screens show nothing.</summary>
+    /// <summary>
+    /// Reports missing templates. They would be packed as empty ones, so fights would use zeros and windows would be
+    /// empty.
+    /// </summary>
     private void CheckThatAllAreThere(ContentSource source, string folder)
     {
         foreach (var template in source.Templates.Where(template => template.Root is null))

@@ -9,8 +9,8 @@ using Kesh.Content.Records;
 namespace Kesh.Content.Compiler;
 
 /// <summary>
-/// The facts go into the package as they are; here they are only read once to see that they can be, and that what they
-/// name is there.
+/// Checks the facts. They are packed unchanged, so it is enough to see that they can be read and that everything they
+/// refer to exists.
 /// </summary>
 public static class FactFiles
 {
@@ -28,7 +28,8 @@ public static class FactFiles
                 }
                 else
                 {
-                    _ = SourceReader.Read(path, File.ReadAllText(path), problems);     // somebody else's, but JSON all the same
+                    // Other code reads this file, but it must still be valid JSON.
+                    _ = SourceReader.Read(path, File.ReadAllText(path), problems);
                 }
             }
             catch (JsonException error)
@@ -42,7 +43,7 @@ public static class FactFiles
         }
     }
 
-    /// <summary>What facts say about other content. Call it when all of that is sound.</summary>
+    /// <summary>Checks the facts against the rest of the content, which must be free of problems.</summary>
     public static void CheckAgainst(ContentSource source, Storage storage, string folder, Problems problems)
     {
         var facts = DB.Load(folder);

@@ -4,7 +4,7 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Content.Compiler;
 
-/// <summary>The fights that show what cards can do go with the game as they are: here it is seen that they can be fought.</summary>
+/// <summary>Checks that the short fights in the cards' windows are possible. They are packed unchanged.</summary>
 public static class FilmFiles
 {
     public static void Check(string folder, BattleSettings settings, Storage storage, Problems problems)

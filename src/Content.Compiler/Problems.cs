@@ -2,16 +2,16 @@ using Kesh.Content.Compiler.Source;
 
 namespace Kesh.Content.Compiler;
 
-/// <summary>Something that the author must mend. Its text is of the form that builds and editors understand.</summary>
+/// <summary>A mistake that the author has to fix. Its text has the format that builds and editors recognise.</summary>
 public sealed record Problem(string File, int Line, int Column, string Message)
 {
-    /// <summary>Nothing is known of what the file holds.</summary>
+    /// <summary>Whether the file couldn't be read, so that nothing is known about its contents.</summary>
     public bool IsUnreadable { get; init; }
 
     public override string ToString() => $"{File}({Line},{Column}): error CONTENT: {Message}";
 }
 
-/// <summary>All that was found wrong, so that one run shows everything.</summary>
+/// <summary>Collects all mistakes, so that authors see them in a single run.</summary>
 public sealed class Problems
 {
     /// <summary>Maximum number of names that a message lists.</summary>
@@ -41,7 +41,9 @@ public sealed class Problems
     public static string SuggestAmong(string word, IReadOnlyCollection<string> known) =>
         Suggest(word, known) + (known.Count is > 0 and <= MaxListed ? $"; there are {string.Join(", ", known)}" : "");
 
-    /// <summary>" (did you mean …?)" when one of the known words is close, else nothing.</summary>
+    /// <summary>
+    /// Returns " (did you mean …?)" with the closest known word, or an empty text if none is similar.
+    /// </summary>
     public static string Suggest(string word, IEnumerable<string> known)
     {
         var best = known.Select(candidate => (Word: candidate, Distance: Distance(word, candidate)))
@@ -50,7 +52,7 @@ public sealed class Problems
         return best.Distance <= Math.Max(1, word.Length / 3) ? $" (did you mean \"{best.Word}\"?)" : "";
     }
 
-    /// <summary>Letters to change, add or drop; another case is no distance.</summary>
+    /// <summary>Returns the number of letters to change, add or remove, ignoring case.</summary>
     private static int Distance(string a, string b)
     {
         var row = Enumerable.Range(0, b.Length + 1).ToArray();

@@ -5,8 +5,8 @@ using Kesh.Content.Store;
 namespace Kesh.Content.Compiler;
 
 /// <summary>
-/// build OUT: checks the authored content and packs it into the folder. show TEMPLATE [ID or name] [LANGUAGE]: a packed
-/// record as the game reads it.
+/// The command line. "build OUT" checks the authored content and packs it into a folder. "show TEMPLATE [ID or name]
+/// [LANGUAGE]" prints a template, or one of its records, as the game reads it.
 /// </summary>
 internal static class Program
 {
@@ -63,7 +63,7 @@ internal static class Program
         return record is null ? 1 : 0;
     }
 
-    /// <summary>The folder "assets" of the repository that the command is called in.</summary>
+    /// <summary>Returns the folder "assets" of the repository that contains the current folder.</summary>
     private static string FindAssets()
     {
         for (var folder = new DirectoryInfo(Environment.CurrentDirectory); folder != null; folder = folder.Parent)

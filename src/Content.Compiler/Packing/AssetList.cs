@@ -5,14 +5,14 @@ using Kesh.Content.Records;
 
 namespace Kesh.Content.Compiler.Packing;
 
-/// <summary>The pictures, skeletons and sounds that content names.</summary>
+/// <summary>The pictures, skeletons, sounds and other assets that the content refers to.</summary>
 public sealed class AssetList
 {
     private readonly Dictionary<(AssetKind Kind, string Path), SourceNode> _paths = [];
 
     public void Add(AssetKind kind, SourceNode path) => _paths.TryAdd((kind, path.Text), path);
 
-    /// <summary>Notes what nobody has made, and what is something else than is asked for.</summary>
+    /// <summary>Reports assets that don't exist or are of another kind than expected.</summary>
     public void Check(string folder, Problems problems)
     {
         foreach (var ((kind, path), where) in _paths.Where(entry => entry.Key.Kind != AssetKind.Animation && !Exists(folder, entry.Key.Kind, entry.Key.Path)))
@@ -27,14 +27,17 @@ public sealed class AssetList
 
     private static string Name(AssetKind kind) => kind.ToString().ToLowerInvariant();
 
-    /// <summary>Paths lie below the folder of their kind and have no endings.</summary>
+    /// <summary>Paths are relative to the folder of their kind and have no file extension.</summary>
     private static bool Exists(string folder, AssetKind kind, string path)
     {
         var (root, proof) = Proof(kind);
         return !path.Split('/').Contains("..") && File.Exists(Path.Combine(folder, root, path + proof));
     }
 
-    /// <summary>Where things of the kind lie, and the ending, or the file in its folder, by which one is known.</summary>
+    /// <summary>
+    /// Returns the folder for assets of this kind, and what must follow an asset's path: a file extension or a file
+    /// inside its folder.
+    /// </summary>
     private static (string Root, string Proof) Proof(AssetKind kind) => kind switch
     {
         AssetKind.Fighter => ("art", "/front.skel.json"),
@@ -57,7 +60,10 @@ public sealed class AssetList
             .Select(file => file[..^proof.Length]);
     }
 
-    /// <summary>A fight must know how long its fighters' animations last, and of one that they don't have nothing is seen.</summary>
+    /// <summary>
+    /// Checks that fighters have the animations that the content needs. A fight depends on their lengths, and a missing
+    /// one wouldn't be visible.
+    /// </summary>
     private void CheckFighters(string folder, Problems problems)
     {
         var animations = Path.Combine(folder, "facts", "animations.json");

@@ -5,14 +5,14 @@ using Kesh.Core.Text;
 namespace Kesh.Content.Compiler.Packing;
 
 /// <summary>
-/// Writes the folder that the game loads and the server serves: a manifest for each language (config_en.amf) and the
-/// templates at the paths it names. A template without words is there once for all languages.
+/// Writes the folder that the game loads and that the server delivers. It has a manifest for each language, such as
+/// config_en.amf, and the templates. A template without translated texts is written once for all languages.
 /// </summary>
 public static class PackageWriter
 {
     private const string Shared = "all";
 
-    /// <summary>What the program itself knows before it has asked a server.</summary>
+    /// <summary>Folder with the texts that the game needs before it has reached a server.</summary>
     private const string BuiltIn = "Storage/shr/a";
 
     public static void Write(string folder, IReadOnlyDictionary<string, Dictionary<string, byte[]>> packed)
@@ -51,7 +51,7 @@ public static class PackageWriter
         }
     }
 
-    /// <summary>The same records under their codes instead of their names.</summary>
+    /// <summary>Returns the same records with one of their codes as the key instead of their names.</summary>
     private static byte[] ByKey(byte[] template, string key)
     {
         var records = Amf.NewArray();
@@ -72,7 +72,9 @@ public static class PackageWriter
         }
     }
 
-    /// <summary>A template that got its first translation leaves the shared folder.</summary>
+    /// <summary>
+    /// Deletes files from earlier runs, such as a shared template that now differs between languages.
+    /// </summary>
     private static void RemoveOthers(string folder, HashSet<string> written)
     {
         foreach (var file in Directory.EnumerateFiles(folder, "*.amf", SearchOption.AllDirectories))

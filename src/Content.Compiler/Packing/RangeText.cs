@@ -3,7 +3,7 @@ using Kesh.Content.Records;
 
 namespace Kesh.Content.Compiler.Packing;
 
-/// <summary>A field's range in the words of a message.</summary>
+/// <summary>Describes the allowed range of a field for messages.</summary>
 internal static class RangeText
 {
     public static string Of(FieldSchema field)

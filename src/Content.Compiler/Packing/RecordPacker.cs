@@ -5,8 +5,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Content.Compiler.Packing;
 
 /// <summary>
-/// Turns authored values into the values that the game loads, for one language, and checks them on the way against the
-/// declarations of the records.
+/// Converts authored records into the data that the game loads, for one language. On the way, it checks them against
+/// the declarations of the record classes.
 /// </summary>
 public sealed class RecordPacker(ContentSource source, Problems problems, string language, AssetList assets)
 {
@@ -35,7 +35,7 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
 
     private Amf Record(SourceNode node, RecordSchema schema)
     {
-        // Some records are nothing but a list.
+        // Some records consist only of a list.
         if (schema.Fields is [{ Inline: true, Kind: FieldKind.List } list])
         {
             return List(node, list);
@@ -70,12 +70,12 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
         return result;
     }
 
-    /// <summary>A number that is missing reads as 0.</summary>
+    /// <summary>A missing number is read as 0, so it is needed if 0 isn't allowed.</summary>
     private static bool IsNeeded(FieldSchema field) =>
         field.Required || (field.Kind is FieldKind.Int or FieldKind.Float or FieldKind.Seconds or FieldKind.Minutes && !field.Allows(0));
 
-    /// <summary>The keys that may stand in an object: its own, those of inline records, and those of the union's kind.</summary>
-    /// <returns>False if the kind is unknown, and so its keys.</returns>
+    /// <summary>Collects the keys that an object may have: its own and those of inline records and unions.</summary>
+    /// <returns>False if the kind of a union is unknown, so that its keys are unknown too.</returns>
     private bool Gather(SourceNode node, RecordSchema schema, Dictionary<string, FieldSchema> fields)
     {
         var areAllKnown = true;
@@ -153,7 +153,7 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
             problems.Add(node, $"\"{field.Key}\" must not be empty");
         }
 
-        // Effects and talents may be meant to come twice.
+        // Effects and talents can be listed twice on purpose.
         if (field is { Target: not null and not ("cardBuff" or "cardTalents"), TargetCode: null })
         {
             foreach (var again in SourceNode.FindRepeated(node.Items))

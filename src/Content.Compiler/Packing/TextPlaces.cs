@@ -2,28 +2,31 @@ using System.Text.RegularExpressions;
 
 namespace Kesh.Content.Compiler.Packing;
 
-/// <summary>The places in a text that the game fills in, such as {0}.</summary>
+/// <summary>Finds the placeholders in a text, such as {0}.</summary>
 internal static partial class TextPlaces
 {
     public static HashSet<string> Of(string text) => [.. Place().Matches(text).Select(match => match.Groups[1].Value)];
 
-    /// <summary>Filling in a text fails where a brace stands alone.</summary>
+    /// <summary>Whether the text has no single braces. Otherwise the placeholders couldn't be filled in.</summary>
     public static bool AreWhole(string text) => !Place().Replace(text, "").AsSpan().ContainsAny('{', '}');
 
     public static string Describe(HashSet<string> places) =>
         places.Count == 0 ? "none" : string.Join(", ", places.Order(StringComparer.Ordinal).Select(place => $"{{{place}}}"));
 
-    /// <summary>Whether there is something to translate: signs, capitals such as OK and an x before a number are the same everywhere.</summary>
+    /// <summary>
+    /// Whether the text contains something to translate. Symbols, words in capitals such as OK and the x before a
+    /// number are the same in all languages.
+    /// </summary>
     public static bool HasWords(string text) => Word().IsMatch(Unsaid().Replace(text, ""));
 
-    /// <summary>The numbers that a text says, without what groups their digits.</summary>
+    /// <summary>Returns the numbers in a text, without the separators between their digits.</summary>
     public static HashSet<string> NumbersOf(string text) =>
         [.. Number().Matches(Unsaid().Replace(text, "")).Select(match => string.Concat(match.Value.Where(char.IsDigit)))];
 
     [GeneratedRegex(@"\{([^{}:,]*)[^{}]*\}")]
     private static partial Regex Place();
 
-    /// <summary>Places and marks, such as that of an icon.</summary>
+    /// <summary>Placeholders and tags, such as the tag for an icon.</summary>
     [GeneratedRegex(@"\{[^{}]*\}|<[^<>]*>")]
     private static partial Regex Unsaid();
 

@@ -5,7 +5,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Content.Compiler.Packing;
 
-/// <summary>Single values: numbers, texts, dates, and what refers to other records.</summary>
+/// <summary>Converts single values: numbers, texts, dates and references to other records.</summary>
 internal sealed class ValuePacker(ContentSource source, Problems problems, string language, AssetList assets)
 {
     public Amf Pack(SourceNode node, FieldSchema field, FieldKind kind)
@@ -34,7 +34,9 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         }
     }
 
-    /// <summary>A map's key; where keys are ids, a record's name may stand for its id.</summary>
+    /// <summary>
+    /// Returns the key of a map's entry. If the keys are ids, an author can write the name of a record instead.
+    /// </summary>
     public string Key(SourceMember member, FieldSchema field)
     {
         if (field.Target is { } target && field.TargetCode is null)
@@ -149,7 +151,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         }
     }
 
-    /// <summary>Seconds since 1970, or a date as text, in UTC.</summary>
+    /// <summary>Accepts Unix time or a date as text, in UTC.</summary>
     private Amf Date(SourceNode node, FieldSchema field)
     {
         if (node.Kind == SourceKind.Number)
@@ -183,7 +185,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         return node.Text;
     }
 
-    /// <summary>One text for all languages, or { "en": …, "ru": … }.</summary>
+    /// <summary>Accepts one text for all languages, or an object such as { "en": …, "ru": … }.</summary>
     private Amf Text(SourceNode node, FieldSchema field)
     {
         var text = node;
@@ -232,7 +234,10 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         return text.Text;
     }
 
-    /// <summary>Every language needs the same places for numbers and names, else filling them in fails for its players.</summary>
+    /// <summary>
+    /// Checks that a text has the same placeholders and numbers in every language. With other placeholders, filling
+    /// them in would fail.
+    /// </summary>
     private void CheckPlaces(SourceNode node)
     {
         if (node[language] is { } text && !TextPlaces.AreWhole(text.Text))
@@ -257,7 +262,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
             problems.Add(here, $"The \"{language}\" text is the \"{Languages.All[0]}\" one: translate it");
         }
 
-        // Where one language spells its numbers out nothing can be said.
+        // If one language writes its numbers as words, they can't be compared.
         var (numbers, same) = (TextPlaces.NumbersOf(first.Text), TextPlaces.NumbersOf(here.Text));
         if (numbers.Count > 0 && same.Count > 0 && !numbers.SetEquals(same))
         {

@@ -3,7 +3,7 @@ using Kesh.Content.Compiler.Packing;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>The settings of fights, castles, bots and adventures.</summary>
+/// <summary>Checks the settings of battles, castles, bots and adventures.</summary>
 internal static class BattleRules
 {
     public const string NoStart = "A battle's first round needs \"startSummons\": players would have nobody to place";
@@ -74,7 +74,9 @@ internal static class BattleRules
         }
     }
 
-    /// <summary>A run doesn't meet the same bot twice while it stays on one difficulty.</summary>
+    /// <summary>
+    /// Returns how many bots a difficulty needs. While a run stays at one difficulty, no bot may appear twice.
+    /// </summary>
     private static int BotsNeeded(Storage storage)
     {
         var settings = storage.AdventureSettings;

@@ -4,7 +4,7 @@ namespace Kesh.Content.Compiler.Rules;
 
 internal static class CardRules
 {
-    /// <summary>Rows of one half of the grid.</summary>
+    /// <summary>Number of rows in one half of the grid.</summary>
     private const int HalfRows = 4;
 
     public static void Check(Storage storage, RuleReport report)

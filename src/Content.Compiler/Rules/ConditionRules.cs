@@ -3,7 +3,9 @@ using static Kesh.Content.Economy.RestrictionType.Restriction;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>What nobody meets is offered to nobody, without a word.</summary>
+/// <summary>
+/// Finds conditions that no player can meet. Without this check, they would silently hide offers from everybody.
+/// </summary>
 internal static class ConditionRules
 {
     public static void Check(Storage storage, RuleReport report)

@@ -3,8 +3,8 @@ using Kesh.Content.Compiler.Source;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// What no declaration can express: data that is valid, field by field, and yet would make the game hang, crash or play
-/// unfairly. Each file of this folder looks at one part of the content.
+/// Checks what declarations can't express: data whose fields are all valid, but with which the game would hang, crash
+/// or be unfair. Each file in this folder checks one part of the content.
 /// </summary>
 public static class ContentRules
 {

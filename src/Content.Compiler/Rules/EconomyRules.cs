@@ -3,7 +3,7 @@ using Kesh.Content.Records;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>Quests, the season's pass, the calendar, chests and the bank.</summary>
+/// <summary>Checks quests, the battle pass, seasons, events, letters, daily rewards, chests and currencies.</summary>
 internal static class EconomyRules
 {
     private const int CalendarDays = 7;
@@ -51,7 +51,7 @@ internal static class EconomyRules
 
     private static void CheckSeasons(Storage storage, RuleReport report)
     {
-        // Any leap year will do: the seasons return every year.
+        // Any leap year works, because the seasons return every year.
         const int year = 2024;
         var before = DateTime.MinValue;
         foreach (var season in storage.SeasonSettings.Schedule)

@@ -4,10 +4,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>Formulas must read as such, and every path in them must lead to something.</summary>
+/// <summary>Checks that formulas can be calculated and that all paths in them exist.</summary>
 internal static class FormulaRules
 {
-    /// <summary>What the card's window knows of the card that it shows.</summary>
+    /// <summary>The variables that the card's window provides, with example values.</summary>
     private static readonly Dictionary<string, object> Variables = new()
     {
         ["level"] = 1, ["hp"] = 100, ["damage"] = 10, ["attack_speed"] = 1f, ["speed"] = "", ["range"] = "", ["squad_count"] = 1,
@@ -15,7 +15,7 @@ internal static class FormulaRules
 
     public static void Check(Storage storage, RuleReport report)
     {
-        // Each step of a calculation is logged: of interest in the game only.
+        // Each step of a calculation is logged, which is only useful in the game.
         using var silence = Log.AddSink(static (_, _) => { });
         foreach (var talent in storage.CardTalents.Values)
         {

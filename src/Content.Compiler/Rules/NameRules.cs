@@ -2,7 +2,10 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>Codes that the game's own code asks for: without them a text is missing or a counter stays at 0.</summary>
+/// <summary>
+/// Checks that the codes used in the game's source exist. Otherwise a text would be missing or a counter would stay at
+/// 0.
+/// </summary>
 internal static class NameRules
 {
     private static readonly string[] PhraseCodes =
@@ -18,7 +21,7 @@ internal static class NameRules
         Skill.CommonMapLimit,
     ];
 
-    /// <summary>Gems, gold, token, keys, event points, rating, double token.</summary>
+    /// <summary>Codes of gems, gold, tokens, keys, event points, rating and double tokens.</summary>
     private static readonly int[] MoneyCodes = [1, 2, 3, 4, 5, 6, 7];
 
     public static void Check(Storage storage, RuleReport report)

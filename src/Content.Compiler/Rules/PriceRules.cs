@@ -5,20 +5,25 @@ using static Kesh.Content.Economy.RestrictionType.Restriction;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Prices make sense side by side: nobody pays more than a thing is worth, discounts are true, nothing is sold to players for whom
-/// it isn't there yet, and nothing pays for itself.
+/// Compares prices. Nothing may cost more than it is worth, discounts must be true, players must be able to use what
+/// they buy, and no purchase may pay for itself.
 /// </summary>
 internal static class PriceRules
 {
     private const double GemsForGold = 0.1;
 
-    /// <summary>Maximum nesting depth of bundles and chests, as on the server. Guards against a bundle that contains itself.</summary>
+    /// <summary>
+    /// Maximum nesting depth of bundles and chests, as on the server. Guards against a bundle that contains itself.
+    /// </summary>
     private const int MaxNesting = 8;
 
-    /// <summary>Percent, for round prices.</summary>
+    /// <summary>
+    /// Allowed difference between the stated discount and the real one, in percentage points. It leaves room for round
+    /// prices.
+    /// </summary>
     private const double Tolerance = 2;
 
-    /// <summary>In gems, by the rarity of a card.</summary>
+    /// <summary>Value of one card in gems, by rarity.</summary>
     private static readonly Dictionary<string, double> Cards = new() { ["Common"] = 1, ["Rare"] = 8, ["Epic"] = 80, ["Legend"] = 400 };
 
     public static void Check(Storage storage, RuleReport report)
@@ -39,7 +44,10 @@ internal static class PriceRules
         }
     }
 
-    /// <summary>Otherwise players could buy it again and again, and have more of the currency each time.</summary>
+    /// <summary>
+    /// Checks that a purchase doesn't return its price. Otherwise players could repeat it and gain more currency each
+    /// time.
+    /// </summary>
     private static void CheckReturn(Storage storage, RuleReport report, object place, Money? price, Bonuses? sold, Restrictions conditions)
     {
         if (price is not { Data: { Money: > 0, MoneyType: { } currency } })
@@ -78,7 +86,7 @@ internal static class PriceRules
             .Select(id => storage.Cards.GetValueOrDefault(id)).ToHashSet();
         foreach (var cards in offer.BonusId?.Elements.Select(static element => element.Data.Data).OfType<BonusCard>() ?? [])
         {
-            // Of a gift that is drawn, the server leaves out what a player can't have.
+            // If the reward is chosen at random, the server leaves out cards that the player can't have.
             report.That(offer.BonusId!.Behaviour == Bonuses.BehaviourE.weight
                     || (cards.CardId != null ? unlocked.Contains(cards.CardId) : unlocked.Any(card => card?.Rarity == cards.Rarity)), offer,
                 $"In league {league}, where this is sold, players don't have such cards yet");
@@ -96,11 +104,13 @@ internal static class PriceRules
 
     private static Offers? FindChain(Storage storage, Offers step) => storage.Offers.Values.FirstOrDefault(offer => offer.TypeAsChain?.List.Contains(step.Id) == true);
 
-    /// <summary>The lowest one whose players may buy.</summary>
+    /// <summary>Returns the number of the lowest league whose players can buy this.</summary>
     private static int FindLeague(Restrictions conditions) => Math.Max(1, conditions.Data.SelectMany(static restriction => restriction.Data.Conditions)
         .Select(static condition => condition.ConditionIsLeague ? condition.ConditionAsLeague!.Min : 0).DefaultIfEmpty().Max());
 
-    /// <summary>Whether players of the league may pass. Conditions on anything but the league count as met.</summary>
+    /// <summary>
+    /// Whether players of the league can meet the restrictions. Only conditions on the league are checked.
+    /// </summary>
     private static bool IsOpen(List<RestrictionType> restrictions, Leagues league)
     {
         return restrictions.TrueForAll(restriction => restriction.Data.CheckType == ConditionCheckTypesE.or
@@ -112,7 +122,7 @@ internal static class PriceRules
             || RestrictionChecker.CheckBounds(league.Ord, condition.ConditionAsLeague!.Min, condition.ConditionAsLeague.Max) != condition.Invert;
     }
 
-    /// <summary>How much of a currency the bundle gives players of a league on average.</summary>
+    /// <summary>Returns how much of a currency the bundle gives to players of a league on average.</summary>
     private static double FindReturn(Bonuses? bundle, MoneyType currency, Leagues league, int depth)
     {
         if (bundle == null || depth >= MaxNesting)
@@ -148,7 +158,7 @@ internal static class PriceRules
         }
     }
 
-    /// <summary>In gems; not a number for what nobody has put a value on.</summary>
+    /// <summary>Returns the price in gems, or NaN if the currency has no value in gems.</summary>
     private static double PriceOf(Money? price) => price == null ? double.NaN : price.Data.Money * WorthOf(price.Data.MoneyType);
 
     private static double WorthOf(MoneyType? type) => (MoneyId?)type?.Code switch { MoneyId.Gems => 1, MoneyId.Gold => GemsForGold, _ => double.NaN };
@@ -156,7 +166,9 @@ internal static class PriceRules
     private static double Sum(Bonuses? bundle, Func<Bonus, double> worth) =>
         bundle is { Behaviour: not (Bonuses.BehaviourE.weight or Bonuses.BehaviourE.chance) } ? bundle.Elements.Sum(element => worth(element.Data)) : double.NaN;
 
-    /// <summary>What the bank asks for just this.</summary>
+    /// <summary>
+    /// Returns the bank's price for exactly this reward, in gems, or null if the bank doesn't sell it alone.
+    /// </summary>
     private static double? FindPrice(Storage storage, Bonus reward) => storage.MobileBankItems.Values
         .Where(item => item.BonusBuy is { Elements: [var only] } && reward.Data switch
         {
@@ -178,7 +190,10 @@ internal static class PriceRules
 
     private static double WorthOfCard(Content.Battle.CardRarity? rarity) => rarity == null ? double.NaN : Cards.GetValueOrDefault(rarity.Rarity, double.NaN);
 
-    /// <summary>Where a league has no cards so rare, its players get the next lower ones.</summary>
+    /// <summary>
+    /// Returns the rarity of the cards that players really get. If their league has none this rare, it is the next
+    /// lower one.
+    /// </summary>
     private static Content.Battle.CardRarity? FindRarity(Storage storage, Content.Battle.CardRarity? rarity, int league) => storage.SortedLeagues
         .Where(other => other.Ord <= league).SelectMany(static other => other.Cards).Select(id => storage.Cards.GetValueOrDefault(id)?.Rarity)
         .Where(other => other?.SortOrder <= rarity?.SortOrder).MaxBy(static other => other!.SortOrder);

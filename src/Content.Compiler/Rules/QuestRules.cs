@@ -7,7 +7,7 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>Whatever players are asked to do can be done.</summary>
+/// <summary>Checks that players can do everything that quests and other tasks ask for.</summary>
 internal static class QuestRules
 {
     public static void Check(Storage storage, RuleReport report)
@@ -37,14 +37,14 @@ internal static class QuestRules
 
         void Says(string text, SourceNode? goal, object record)
         {
-            // What is to be done once may say another number: "Win 3 duels in a row".
+            // A task that only has to be done once can contain another number, such as "Win 3 duels in a row".
             var numbers = TextPlaces.NumbersOf(text);
             report.That(numbers.Count == 0 || goal is not { Number: > 1 } || numbers.Contains(goal.Describe()), record,
                 $"\"{text}\" doesn't say how much is to be done: {goal?.Describe()}");
         }
     }
 
-    /// <summary>What is asked of newcomers.</summary>
+    /// <summary>Checks that tasks about the tutorial refer to phases and steps that exist.</summary>
     public static void CheckTutorial(IReadOnlyList<TutorialPhaseConf> phases, RuleReport report)
     {
         foreach (var target in report.Records.All.OfType<TargetQuests>())
@@ -66,7 +66,7 @@ internal static class QuestRules
         }
     }
 
-    /// <summary>The days that a player has for a quest at least.</summary>
+    /// <summary>Returns the minimum number of days that a player has for a quest.</summary>
     private static int ShortestLife(QuestTypes? type)
     {
         if (type is not { Behaviour: QuestTypes.BehaviourE.replace })
@@ -101,7 +101,7 @@ internal static class QuestRules
 
     private static string? AtMost(int asked, int highest, string words) => asked <= highest ? null : $"{words} {highest}";
 
-    /// <summary>As players count levels: a card that was never improved has the first.</summary>
+    /// <summary>Returns the highest level as players count it, from 1.</summary>
     private static int HighestLevel(Cards? card, CardRarity? rarity, Storage storage) =>
         storage.CardRaritys.Values.Where(each => (card?.Rarity ?? rarity ?? each) == each).Select(static each => each.Upgrades.Count + 1).DefaultIfEmpty().Max();
 }

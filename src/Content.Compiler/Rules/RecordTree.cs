@@ -5,7 +5,7 @@ using Kesh.Content.Records;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>All records of a loaded store, nested ones included, each with its place in the authored files.</summary>
+/// <summary>All records of a loaded store, including nested ones, with their places in the authored files.</summary>
 internal sealed class RecordTree
 {
     private readonly Dictionary<object, SourceNode> _places = new(ReferenceEqualityComparer.Instance);
@@ -35,10 +35,13 @@ internal sealed class RecordTree
 
     public IEnumerable<object> All => _places.Keys;
 
-    /// <summary>Where the record stands, or where it would: a nested one that nobody wrote has its owner's place.</summary>
+    /// <summary>
+    /// Returns the record's place in its file. For a nested record that the author left out, it is the place of the
+    /// outer record.
+    /// </summary>
     public SourceNode? PlaceOf(object record) => _places.GetValueOrDefault(record);
 
-    /// <summary>The record with all that is nested in it, at any depth.</summary>
+    /// <summary>Returns the record and all records nested in it, at any depth.</summary>
     public IEnumerable<object> Within(object record) =>
         _nested.TryGetValue(record, out var nested) ? nested.SelectMany(Within).Prepend(record) : [record];
 
@@ -69,7 +72,7 @@ internal sealed class RecordTree
         _nested[record] = nested;
     }
 
-    /// <summary>The fields that hold records.</summary>
+    /// <summary>Returns the fields that contain records.</summary>
     private (FieldInfo Info, FieldSchema Schema)[] FieldsOf(Type type)
     {
         if (!_fields.TryGetValue(type, out var fields))

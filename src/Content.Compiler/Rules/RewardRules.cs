@@ -3,8 +3,8 @@ using Kesh.Content.Economy;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Screens show the first element of a bundle, and most of them draw only some kinds of rewards. Of any other the player
-/// would see an empty place.
+/// Checks that windows can show the rewards. They show only the first element of a bundle, and most of them support
+/// only some kinds. For any other kind, the player would see an empty place.
 /// </summary>
 internal static class RewardRules
 {
@@ -12,7 +12,7 @@ internal static class RewardRules
     private const string SeasonPoints = "points of the season";
     private const string DoubleTokens = "double tokens";
 
-    /// <summary>All that can be drawn at all.</summary>
+    /// <summary>The kinds of rewards that at least one window can show.</summary>
     private static readonly string[] Visible =
         ["money", DoubleTokens, "card", RandomCard, "lootbox", "emoji", "item", "avatar", "avatarFrame"];
 

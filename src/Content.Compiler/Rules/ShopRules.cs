@@ -4,7 +4,10 @@ using static Kesh.Content.Economy.Bonus;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>What the bank and the offers sell: that it can be shown, paid and handed out. What it may cost see <see cref="PriceRules"/>.</summary>
+/// <summary>
+/// Checks that everything in the bank and in offers can be shown, paid for and delivered. <see cref="PriceRules"/>
+/// checks the amounts.
+/// </summary>
 internal static class ShopRules
 {
     public static void Check(Storage storage, RuleReport report)
@@ -61,7 +64,9 @@ internal static class ShopRules
             $"Buttons can show a price in {string.Join(", ", accepted).ToLowerInvariant()} only");
     }
 
-    /// <summary>What costs money is there to be bought, and can be.</summary>
+    /// <summary>
+    /// Checks that the phone's store has everything that costs real money, at a price that players can pay.
+    /// </summary>
     public static void CheckProducts(PhoneShop shop, RuleReport report)
     {
         foreach (var sold in report.Records.All.OfType<ExternalStores.ExternalStoresInfo.ExternalStore>())

@@ -2,10 +2,13 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>What a newcomer would get stuck on. Screens and buttons are checked with the screens.</summary>
+/// <summary>
+/// Finds mistakes that would block players in the tutorial. The names of windows and buttons are checked together with
+/// the screens' files.
+/// </summary>
 public static class TutorialRules
 {
-    /// <summary>A sentence for each fault.</summary>
+    /// <summary>Returns a sentence for each mistake.</summary>
     public static IEnumerable<string> Check(TutorialPhaseConf phase, FightModeInfo grid, Storage storage)
     {
         if (phase.PhaseType == PhaseType.Fight)
@@ -72,7 +75,7 @@ public static class TutorialRules
         }
     }
 
-    /// <summary>The cards of scripted rounds, in lessons and elsewhere.</summary>
+    /// <summary>Checks the cards of scripted rounds, in the tutorial and elsewhere.</summary>
     public static IEnumerable<string> CheckCards(IEnumerable<TutorialRoundConf> rounds, FightModeInfo grid, Storage storage)
     {
         foreach (var card in rounds.SelectMany(static round => round.PlayerSummonSequence

@@ -3,8 +3,8 @@ using Kesh.Content.Records;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Players meet these only where something else names them: what nothing names was forgotten in another file. Left out is
-/// what players keep, such as portraits, chests in letters and the tasks of a running event: it must outlive what gave it.
+/// Finds records that no other record refers to, although players can only meet them that way. Records that players
+/// keep, such as profile pictures or the tasks of a running event, aren't checked, because they outlive what gave them.
 /// </summary>
 internal static class UseRules
 {

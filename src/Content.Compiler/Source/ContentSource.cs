@@ -1,6 +1,6 @@
 namespace Kesh.Content.Compiler.Source;
 
-/// <summary>All authored files, read but not yet checked.</summary>
+/// <summary>All authored files. They have been read but not checked.</summary>
 public sealed class ContentSource
 {
     private readonly Dictionary<string, TemplateSource> _templates = [];
@@ -17,7 +17,7 @@ public sealed class ContentSource
 
     public TemplateSource this[string identifier] => _templates[identifier];
 
-    /// <summary>Reads templates/*.jsonc and phrases/*.jsonc of the folder.</summary>
+    /// <summary>Reads the templates and phrases of the folder.</summary>
     public static ContentSource Read(string folder, Problems problems)
     {
         var files = ReadFolder(Path.Combine(folder, "templates"), problems);

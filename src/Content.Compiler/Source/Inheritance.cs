@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Kesh.Content.Compiler.Source;
 
 /// <summary>
-/// "like": a record, or an element of a list, is another one with changes. What a change says counts; of an object only
-/// the named keys change, and of a list those places that an object names: { "2": { "count": 5 } }.
+/// Resolves the key "like", which makes a record or an element of a list a copy of another one with changes. An object
+/// replaces only the keys that it contains. For a list, it can name single places: { "2": { "count": 5 } }.
 /// </summary>
 internal sealed class Inheritance(Problems problems)
 {
@@ -14,7 +14,7 @@ internal sealed class Inheritance(Problems problems)
     private readonly HashSet<string> _resolved = [];
     private readonly Stack<string> _path = [];
 
-    /// <summary>Fills in what the records of one template inherit.</summary>
+    /// <summary>Adds everything that the records of one template inherit.</summary>
     public void Resolve(SourceNode root, bool isDictionary)
     {
         if (isDictionary)
@@ -66,7 +66,7 @@ internal sealed class Inheritance(Problems problems)
         _path.Pop();
     }
 
-    /// <summary>In lists "like" is the place, from 1, of an element before.</summary>
+    /// <summary>In a list, "like" is the position of an earlier element, from 1.</summary>
     private void ResolveLists(SourceNode node)
     {
         for (var i = 0; i < node.Items.Count; i++)
@@ -93,7 +93,7 @@ internal sealed class Inheritance(Problems problems)
 
     private SourceNode Merge(SourceNode pattern, SourceNode changes, string? ownKey = null)
     {
-        // Another kind has other keys.
+        // If the tag differs, the record is of another kind and shares no keys with the inherited one.
         if (Array.Exists(Tags, tag => pattern[tag] is { } one && changes[tag] is { } other && one.Text != other.Text))
         {
             return changes;

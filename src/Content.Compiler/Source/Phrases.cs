@@ -1,7 +1,7 @@
 namespace Kesh.Content.Compiler.Source;
 
 /// <summary>
-/// Makes the template of phrases from the phrase files, where each stands as "code": { "en": …, "ru": … }.
+/// Creates the template of phrases. In its source files, a phrase looks like "code": { "en": …, "ru": … }.
 /// </summary>
 public static class Phrases
 {
@@ -31,7 +31,8 @@ public static class Phrases
     }
 
     /// <summary>
-    /// From the code, not from the place in the file: an update of running clients finds records by id.
+    /// Derives the id from the code, not from the position in the file, because running games find records by id when
+    /// they update their content.
     /// </summary>
     private static int IdOf(string code)
     {

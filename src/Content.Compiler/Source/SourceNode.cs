@@ -10,7 +10,7 @@ public enum SourceKind
     Object,
 }
 
-/// <summary>A value of an authored file, with its place in it.</summary>
+/// <summary>A value from an authored file, with its position.</summary>
 public sealed class SourceNode(SourceKind kind, string file, int line, int column)
 {
     public SourceKind Kind => kind;
@@ -29,16 +29,16 @@ public sealed class SourceNode(SourceKind kind, string file, int line, int colum
 
     public List<SourceNode> Items { get; } = [];
 
-    /// <summary>In the file's order.</summary>
+    /// <summary>The members, in the order of the file.</summary>
     public List<SourceMember> Members { get; } = [];
 
     public SourceNode? this[string key] => Members.Find(member => member.Key == key)?.Value;
 
-    /// <summary>The texts and numbers that another one before them has said already.</summary>
+    /// <summary>Returns the nodes whose text or number has already appeared earlier.</summary>
     public static IEnumerable<SourceNode> FindRepeated(IEnumerable<SourceNode> nodes) =>
         nodes.GroupBy(static node => (node.Text, node.Number)).SelectMany(static same => same.Skip(1));
 
-    /// <summary>What the value is, in the words of a message.</summary>
+    /// <summary>Describes the value for messages.</summary>
     public string Describe() => kind switch
     {
         SourceKind.Null => "null",
@@ -50,5 +50,5 @@ public sealed class SourceNode(SourceKind kind, string file, int line, int colum
     };
 }
 
-/// <summary>A key with its value; the place is the key's.</summary>
+/// <summary>A key with its value. The position is that of the key.</summary>
 public sealed record SourceMember(string Key, SourceNode Value, int Line, int Column);

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Kesh.Content.Compiler.Source;
 
-/// <summary>Reads JSON with comments and trailing commas into nodes that know their places.</summary>
+/// <summary>Reads JSON with comments and trailing commas, and remembers the position of every value.</summary>
 public sealed class SourceReader
 {
     private readonly byte[] _bytes;
@@ -23,7 +23,9 @@ public sealed class SourceReader
         }
     }
 
-    /// <summary>The file's root, or null when it is no JSON; then the problem is noted.</summary>
+    /// <summary>
+    /// Returns the root of the file. If the text isn't valid JSON, it reports a problem and returns null.
+    /// </summary>
     public static SourceNode? Read(string file, string text, Problems problems) =>
         new SourceReader(file, Encoding.UTF8.GetBytes(text), problems).ReadRoot();
 

@@ -4,8 +4,8 @@ using Kesh.Content.Store;
 namespace Kesh.Content.Compiler.Source;
 
 /// <summary>
-/// One template as authored. A dictionary's records stand under names, by which other files refer to them; the ids are
-/// what players' data keeps, so they never change.
+/// An authored template. Other files refer to its records by their names. Ids must never change, because players' data
+/// contains them.
 /// </summary>
 public sealed class TemplateSource(TypeInfo type, SourceNode? root)
 {
@@ -18,7 +18,7 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
 
     public string Identifier => type.Identifier;
 
-    /// <summary>Null when nobody has written the file yet.</summary>
+    /// <summary>The root of the file, or null if the file doesn't exist.</summary>
     public SourceNode? Root => root;
 
     public RecordSchema Schema { get; } = type.Schema();
@@ -31,12 +31,15 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
 
     public bool HasId(int id) => _byId.ContainsKey(id);
 
-    /// <summary>Another record leads to the one with this id.</summary>
+    /// <summary>Remembers that another record refers to the one with this id.</summary>
     public void Name(int id) => _named.Add(id);
 
     public bool IsNamed(int id) => _named.Contains(id);
 
-    /// <summary>What the records hold under a key by which others refer to them: each must hold something else.</summary>
+    /// <summary>
+    /// Returns the codes of all records under a key. Reports those that appear twice, because references need them to
+    /// be unique.
+    /// </summary>
     public List<SourceNode> Codes(string key, Problems problems)
     {
         if (!_codes.TryGetValue(key, out var codes))
@@ -54,7 +57,7 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
     public SourceNode? CodeOf(string name, string key) =>
         _byName.TryGetValue(name, out var record) ? record.Record[key] : null;
 
-    /// <summary>Notes the ids of all records, so that references can be checked in any order.</summary>
+    /// <summary>Collects the ids of all records, so that references can be checked in any order.</summary>
     public void Index(Problems problems)
     {
         if (!type.IsDictionary || root is null)
@@ -83,7 +86,7 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
                 problems.Add(id, $"The id {id.Number} belongs to \"{_byId[(int)id.Number]}\" already: {free} is free");
             }
 
-            // Also one whose id is taken: else all that names it would seem wrong, too.
+            // Records with a duplicate id are added too. Otherwise every reference to them would be reported as wrong.
             _byName[name] = ((int)id.Number, record);
         }
     }

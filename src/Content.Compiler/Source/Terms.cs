@@ -2,14 +2,16 @@ using System.Text.RegularExpressions;
 
 namespace Kesh.Content.Compiler.Source;
 
-/// <summary>One name for one thing: holds all that players read to the list of terms.</summary>
+/// <summary>Checks that texts for players use the agreed name for each thing.</summary>
 public static class Terms
 {
-    /// <summary>Of the file that stands beside the phrases.</summary>
+    /// <summary>Name of the file with the agreed names, which is in the folder of the phrases.</summary>
     public const string FileName = "terms";
 
-    /// <param name="terms">Of each thing its name in every language, and under "not" how the words begin that mustn't stand for it.</param>
-    /// <param name="templates">The templates with their texts.</param>
+    /// <param name="terms">
+    /// For each thing, its name in every language and, under "not", the beginnings of words that must not be used for
+    /// it.
+    /// </param>
     public static void Check(SourceNode terms, IEnumerable<SourceNode?> templates, Problems problems)
     {
         var names = new Dictionary<string, SourceNode>(StringComparer.OrdinalIgnoreCase);
