@@ -254,7 +254,8 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         var (wanted, there) = (TextPlaces.Of(first.Text), TextPlaces.Of(here.Text));
         if (!wanted.SetEquals(there))
         {
-            problems.Add(here, $"The \"{language}\" text has the places {TextPlaces.Describe(there)}, the \"{Languages.All[0]}\" one {TextPlaces.Describe(wanted)}");
+            problems.Add(here,
+                $"The \"{language}\" text has the places {TextPlaces.Describe(there)}, the \"{Languages.All[0]}\" one {TextPlaces.Describe(wanted)}");
         }
 
         if (here.Text == first.Text && TextPlaces.HasWords(here.Text))

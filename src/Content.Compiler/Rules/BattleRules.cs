@@ -45,7 +45,8 @@ internal static class BattleRules
         {
             report.That(Math.Abs(bot.Possibilities.Sum(possibility => possibility.Weight) - 1) < 0.001f, bot,
                 "The weights of \"possibilities\" must sum up to 1");
-            report.That(bot.Decks.TrueForAll(static deck => deck.Cards.DistinctBy(static entry => entry.Card).Count() == deck.Cards.Count), bot, "A deck holds each card once");
+            report.That(bot.Decks.TrueForAll(static deck => deck.Cards.DistinctBy(static entry => entry.Card).Count() == deck.Cards.Count),
+                bot, "A deck holds each card once");
         }
     }
 

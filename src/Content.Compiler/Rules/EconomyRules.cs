@@ -36,7 +36,8 @@ internal static class EconomyRules
 
     private static void CheckBattlePass(Storage storage, RuleReport report)
     {
-        report.ThatFile(storage.BattlePassSettings.StageCost.Data.Money > 0, "battlePassSettings", "\"stageCost\" is above 0: a stage can be bought again and again");
+        report.ThatFile(storage.BattlePassSettings.StageCost.Data.Money > 0, "battlePassSettings",
+            "\"stageCost\" is above 0: a stage can be bought again and again");
         foreach (var season in storage.BattlePassSeasons.Values)
         {
             var (reached, index) = (int.MinValue, 0);
@@ -89,7 +90,8 @@ internal static class EconomyRules
                 reached = step.Points;
             }
 
-            report.That(reached <= most || comesOtherwise, adventure, $"Nobody can get the last reward, at {reached}: all tasks of the event together give {most}");
+            report.That(reached <= most || comesOtherwise, adventure,
+                $"Nobody can get the last reward, at {reached}: all tasks of the event together give {most}");
             for (var i = 0; i < adventure.Stages.Count; i++)
             {
                 report.That(adventure.Stages[i].Num == i + 1, adventure.Stages[i], $"The stages of an event count from 1, in order: here it is {i + 1}");
@@ -137,7 +139,8 @@ internal static class EconomyRules
             report.That(missing.Count == 0, chest, $"\"dropCards\" needs a line for every league; missing: {string.Join(", ", missing)}");
             foreach (var line in chest.DropCards)
             {
-                report.That(line.Money.Exists(static money => money.Data.Money > 0) || line.Bonus.Count > 0 || line.Cards.Exists(static cards => cards.Chance >= 1), line,
+                report.That(line.Money.Exists(static money => money.Data.Money > 0)
+                    || line.Bonus.Count > 0 || line.Cards.Exists(static cards => cards.Chance >= 1), line,
                     "The chest may be empty here: money, a bonus or cards with the \"chance\" 1 are always in it");
             }
         }

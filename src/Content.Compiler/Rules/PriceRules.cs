@@ -31,7 +31,8 @@ internal static class PriceRules
         foreach (var item in storage.MobileBankItems.Values)
         {
             var worth = Sum(item.BonusBuy, reward => FindWorth(storage, reward, FindLeague(item.Conditions)));
-            report.That(!(PriceOf(item.PriceAsInGame) > worth), item, $"This costs more than what it holds, which is worth {worth:0} gems in its lowest league");
+            report.That(!(PriceOf(item.PriceAsInGame) > worth), item,
+                $"This costs more than what it holds, which is worth {worth:0} gems in its lowest league");
             CheckReturn(storage, report, item, item.PriceAsInGame, item.BonusBuy, item.Conditions);
         }
 
@@ -102,7 +103,8 @@ internal static class PriceRules
         }
     }
 
-    private static Offers? FindChain(Storage storage, Offers step) => storage.Offers.Values.FirstOrDefault(offer => offer.TypeAsChain?.List.Contains(step.Id) == true);
+    private static Offers? FindChain(Storage storage, Offers step) =>
+        storage.Offers.Values.FirstOrDefault(offer => offer.TypeAsChain?.List.Contains(step.Id) == true);
 
     /// <summary>Returns the number of the lowest league whose players can buy this.</summary>
     private static int FindLeague(Restrictions conditions) => Math.Max(1, conditions.Data.SelectMany(static restriction => restriction.Data.Conditions)
@@ -164,7 +166,9 @@ internal static class PriceRules
     private static double WorthOf(MoneyType? type) => (MoneyId?)type?.Code switch { MoneyId.Gems => 1, MoneyId.Gold => GemsForGold, _ => double.NaN };
 
     private static double Sum(Bonuses? bundle, Func<Bonus, double> worth) =>
-        bundle is { Behaviour: not (Bonuses.BehaviourE.weight or Bonuses.BehaviourE.chance) } ? bundle.Elements.Sum(element => worth(element.Data)) : double.NaN;
+        bundle is { Behaviour: not (Bonuses.BehaviourE.weight or Bonuses.BehaviourE.chance) }
+            ? bundle.Elements.Sum(element => worth(element.Data))
+            : double.NaN;
 
     /// <summary>
     /// Returns the bank's price for exactly this reward, in gems, or null if the bank doesn't sell it alone.

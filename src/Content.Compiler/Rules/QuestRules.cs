@@ -25,7 +25,8 @@ internal static class QuestRules
         foreach (var quest in storage.Quests.Values)
         {
             var life = ShortestLife(quest.Type);
-            report.That(quest.Target is not { TargetTypesType: TargetTypesE.LOGIN or TargetTypesE.LOGINCHAIN, Data: StructValue days } || days.Value <= life, quest,
+            report.That(quest.Target is not { TargetTypesType: TargetTypesE.LOGIN or TargetTypesE.LOGINCHAIN, Data: StructValue days }
+                || days.Value <= life, quest,
                 $"Nobody can do this: after fewer days ({life}) another quest takes its place");
             Says(quest.Description, report.Records.PlaceOf(quest.Target)?["value"], quest);
         }
@@ -103,5 +104,6 @@ internal static class QuestRules
 
     /// <summary>Returns the highest level as players count it, from 1.</summary>
     private static int HighestLevel(Cards? card, CardRarity? rarity, Storage storage) =>
-        storage.CardRaritys.Values.Where(each => (card?.Rarity ?? rarity ?? each) == each).Select(static each => each.Upgrades.Count + 1).DefaultIfEmpty().Max();
+        storage.CardRaritys.Values.Where(each => (card?.Rarity ?? rarity ?? each) == each)
+            .Select(static each => each.Upgrades.Count + 1).DefaultIfEmpty().Max();
 }

@@ -72,7 +72,8 @@ internal static class ShopRules
         foreach (var sold in report.Records.All.OfType<ExternalStores.ExternalStoresInfo.ExternalStore>())
         {
             var product = shop.Products.GetValueOrDefault(sold.RateId);
-            report.That(product != null, sold, $"The store has no product \"{sold.RateId}\"{Problems.Suggest(sold.RateId, shop.Products.Keys)}: see facts/PhoneShop.json");
+            report.That(product != null, sold,
+                $"The store has no product \"{sold.RateId}\"{Problems.Suggest(sold.RateId, shop.Products.Keys)}: see facts/PhoneShop.json");
             report.That(product == null || (product.Price > 0 && product.Price <= shop.PocketMoney), sold,
                 $"The store asks {product?.Price} for \"{sold.RateId}\": above 0, and no more than the pocket money of a week, {shop.PocketMoney}");
             report.That(product == null || Languages.All.All(product.Title.ContainsKey), sold,
@@ -80,7 +81,8 @@ internal static class ShopRules
         }
     }
 
-    private static bool IsOneReward(Bonuses? bundle) => bundle is { Behaviour: Bonuses.BehaviourE.weight } or { Behaviour: not Bonuses.BehaviourE.chance, Elements.Count: 1 };
+    private static bool IsOneReward(Bonuses? bundle) =>
+        bundle is { Behaviour: Bonuses.BehaviourE.weight } or { Behaviour: not Bonuses.BehaviourE.chance, Elements.Count: 1 };
 
     private static bool FitsCell(Bonus reward) => reward.Data is BonusCard or BonusLootbox
         or BonusMoney { MoneyType.Code: (int)MoneyId.Gold or (int)MoneyId.Gems };

@@ -18,7 +18,8 @@ public static class Terms
         foreach (var (_, term, _, _) in terms.Members)
         {
             var isWhole = Array.TrueForAll(Languages.All, language => term[language] is { Kind: SourceKind.Text });
-            if (!isWhole || term["not"] is not { Items: { Count: > 0 } words } || !words.TrueForAll(static word => word is { Kind: SourceKind.Text, Text.Length: > 0 }))
+            if (!isWhole || term["not"] is not { Items: { Count: > 0 } words }
+                || !words.TrueForAll(static word => word is { Kind: SourceKind.Text, Text.Length: > 0 }))
             {
                 problems.Add(term, $"A term has its name in {string.Join(" and ", Languages.All)}, and under \"not\" a list of the words that it replaces");
                 continue;
