@@ -5,15 +5,15 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Turns each enumeration marked with <c>[Channel]</c> into a channel of the event bus: its record classes and the
-/// overloads of <c>Streams</c> that take its values.
+/// Generates the channels of the event bus. For each enumeration marked <c>[Channel]</c>, these are its event classes
+/// and the overloads in <c>Streams</c>.
 /// </summary>
 [Generator]
 public sealed class EventChannelGenerator : IIncrementalGenerator
 {
     private const string Attribute = "Kesh.Core.Events.ChannelAttribute";
 
-    // In the order of the enumeration Delivery.
+    // Must have the same order as the enumeration Delivery in Core.
     private enum Delivery { Direct, Queued, Room, Received }
 
     public void Initialize(IncrementalGeneratorInitializationContext context)

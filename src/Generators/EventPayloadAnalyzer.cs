@@ -6,8 +6,8 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Holds every raise and subscription of an event against the payload that its member declares. The bus compares
-/// types exactly, so that a raise as a derived type would fail only when it runs.
+/// Checks that every raise of an event and every subscription use the payload type that the event declares. The bus
+/// compares types exactly, so without this check, a derived type would only fail at run time.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class EventPayloadAnalyzer : DiagnosticAnalyzer
@@ -51,7 +51,7 @@ public sealed class EventPayloadAnalyzer : DiagnosticAnalyzer
         var declared = Join(types);
         var used = Join(method.TypeArguments.Select(Name));
 
-        // Of two payloads a subscriber may read the first alone.
+        // A subscriber to an event with two payloads may read only the first one.
         if (declared != used && !(method.Name == "Subscribe" && types.Length == 2 && used == types[0]))
         {
             context.ReportDiagnostic(Diagnostic.Create(
@@ -66,7 +66,7 @@ public sealed class EventPayloadAnalyzer : DiagnosticAnalyzer
     private static string Join(System.Collections.Generic.IEnumerable<string> types) =>
         string.Join(" and ", types);
 
-    /// <summary>As one writes it, without the names of a tuple's elements.</summary>
+    /// <summary>Returns the name as written in code, without the names of a tuple's elements.</summary>
     private static string Name(ITypeSymbol type) =>
         ((type as INamedTypeSymbol)?.TupleUnderlyingType ?? type).ToDisplayString(TypeName);
 }

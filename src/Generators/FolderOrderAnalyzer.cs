@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Keeps the client's folders in order, as projects are kept: each may use only those before it, and naming a type or a
-/// namespace of a later one doesn't compile.
+/// Makes sure that each of the client's folders uses only the folders before it. If code names a type or namespace from
+/// a later one, it doesn't compile.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
@@ -42,7 +42,7 @@ public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
         context.EnableConcurrentExecution();
         context.RegisterCompilationStartAction(static start =>
         {
-            // Only the project that owns the folders: tests and executables may use everything.
+            // Only the client's own project is checked, because tests and executables may use everything.
             if (start.Compilation.AssemblyName == Owner)
             {
                 start.RegisterSyntaxNodeAction(CheckType, SyntaxKind.IdentifierName, SyntaxKind.GenericName);
@@ -62,7 +62,7 @@ public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
         }
     }
 
-    /// <summary>Calls of extension methods name no type, but need this line.</summary>
+    /// <summary>Calls of extension methods don't name a type, but they need a using directive.</summary>
     private static void CheckUsing(SyntaxNodeAnalysisContext context)
     {
         var name = ((UsingDirectiveSyntax)context.Node).NamespaceOrType.ToString();
@@ -87,11 +87,11 @@ public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
         }
     }
 
-    /// <summary>The file's namespace: <c>using</c> lines stand before it.</summary>
+    /// <summary>Returns the namespace of the file, because using directives are outside of it.</summary>
     private static string? FindNamespace(SyntaxNode node) =>
         (node.SyntaxTree.GetRoot() as CompilationUnitSyntax)?.Members.OfType<BaseNamespaceDeclarationSyntax>().FirstOrDefault()?.Name.ToString();
 
-    /// <summary>The client's top folder to which a namespace belongs.</summary>
+    /// <summary>Returns the client's top folder that contains the namespace, or null.</summary>
     private static string? FindFolder(string? name) =>
         name != null && name.StartsWith(Owner + ".", StringComparison.Ordinal) ? name.Split('.')[2] : null;
 }

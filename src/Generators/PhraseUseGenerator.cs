@@ -11,8 +11,8 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Notes which phrases the code asks for, and where: authors may rename them. A code is what is handed to a method with "Phrase" in its
-/// name, and what is called a phrase: a member, a variable or a parameter.
+/// Lists the codes of phrases that the source code uses, with their places, so that authors notice when they rename
+/// one. A text counts as a code if its method, member, variable or parameter has "Phrase" at the end of its name.
 /// </summary>
 [Generator]
 public sealed class PhraseUseGenerator : IIncrementalGenerator
@@ -48,7 +48,7 @@ public sealed class PhraseUseGenerator : IIncrementalGenerator
         _ => null,
     };
 
-    /// <summary>Only of texts that may be codes the compiler is asked for what they are handed over.</summary>
+    /// <summary>A quick test that avoids asking the compiler about every text.</summary>
     private static bool IsLikeCode(ExpressionSyntax expression) => expression is LiteralExpressionSyntax { Token.Value: string { Length: > 3 } text }
         && char.IsLetter(text[0]) && text.All(static letter => char.IsLetterOrDigit(letter) || letter == '_');
 
@@ -74,7 +74,7 @@ public sealed class PhraseUseGenerator : IIncrementalGenerator
         _ => "",
     };
 
-    /// <summary>"Code File.cs:12" a line, for each that the expression may come to.</summary>
+    /// <summary>Returns a line such as "Code File.cs:12" for each value that the expression can have.</summary>
     private static string Find(ExpressionSyntax expression, SemanticModel model)
     {
         var place = expression.GetLocation().GetLineSpan();

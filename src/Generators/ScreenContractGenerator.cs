@@ -6,8 +6,9 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Notes for each window or other component which roles its code names, and where: what its file must have. Questions such as
-/// <c>HasState(…)</c> and quiet ones need no answer. Texts whose phrases get values are noted as "PhraseOf.Title".
+/// Lists the roles that the code of each window or other component uses, with their places, because its XML file must
+/// contain them. Roles that may be missing are left out, as in <c>HasState(…)</c>. A text whose phrase gets
+/// values is listed as "PhraseOf.Title".
 /// </summary>
 [Generator]
 public sealed class ScreenContractGenerator : IIncrementalGenerator
@@ -39,7 +40,10 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
         });
     }
 
-    /// <summary>"ButtonRole.Ok RoundWindow.cs:12 own", once for each role and view; see <see cref="ViewScopes"/>.</summary>
+    /// <summary>
+    /// Returns a line such as "ButtonRole.Ok RoundWindow.cs:12 own" for each role and view. <see cref="ViewScopes"/>
+    /// explains the last word.
+    /// </summary>
     private static string Find(ClassDeclarationSyntax declaration)
     {
         var file = Path.GetFileName(declaration.SyntaxTree.FilePath);
@@ -67,7 +71,7 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
     {
         if (CallOf(access) is not { } name)
         {
-            // Comparisons and the like speak of roles that stand elsewhere.
+            // Roles in comparisons and patterns are used elsewhere.
             return access.Parent is BinaryExpressionSyntax or ConstantPatternSyntax or CaseSwitchLabelSyntax;
         }
 
@@ -75,7 +79,7 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
             ((ArgumentListSyntax)access.Parent!.Parent!).Arguments.Any(static a => a.Expression.ToString() == "true");
     }
 
-    /// <summary>The name of the method to which the role is handed.</summary>
+    /// <summary>Returns the name of the method that gets the role as an argument, or null.</summary>
     private static string? CallOf(MemberAccessExpressionSyntax role) =>
         role.Parent is not ArgumentSyntax { Parent: ArgumentListSyntax { Parent: InvocationExpressionSyntax call } } ? null : call.Expression switch
         {

@@ -8,8 +8,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Stored data and links hold the numbers of roles and screens, so a name must give the same one wherever its member stands.
-/// What doesn't have it won't compile, and learns here which it is.
+/// Checks the numbers of roles and windows. Stored data and links contain them, so a member's number must follow from
+/// its name and not from its position. The error message shows the right number.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
@@ -17,17 +17,20 @@ public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
     private const string Roles = "Kesh.Client.Ui.Roles";
     private const string Screens = "ScreenType";
 
-    /// <summary>Up to here the first members were counted; the other enumerations begin with 0 and go on with hashes.</summary>
+    /// <summary>
+    /// The highest number that was given by counting, for each enumeration. Later members have a hash of their name. In
+    /// enumerations that aren't listed, only 0 was given by counting.
+    /// </summary>
     private static readonly ImmutableDictionary<string, int> LastCounted = new (string Kind, int Number)[]
     {
         ("ScreenType", 37), ("ButtonRole", 53), ("TextRole", 59), ("ImageRole", 21), ("StateRole", 88), ("ContainerRole", 17), ("InnerRefRole", 7),
         ("ObjectRole", 30), ("ScrollerItemRole", 2), ("ToggleRole", 1), ("SliderRole", 5), ("AnimatorRole", 3),
     }.ToImmutableDictionary(static entry => entry.Kind, static entry => entry.Number);
 
-    /// <summary>Below those, but never given.</summary>
+    /// <summary>Numbers in the counted range that no member may have.</summary>
     private static readonly ImmutableHashSet<(string Kind, int Number)> Holes = ImmutableHashSet.Create(("ButtonRole", 12), ("ImageRole", 16), ("ImageRole", 17));
 
-    /// <summary>Members that carry a number of their own since they were first stored.</summary>
+    /// <summary>Members with numbers of their own, which were already stored before this rule.</summary>
     private static readonly ImmutableHashSet<string> OwnNumbers = """
         ScreenType.PopupLike ScreenType.Waiting ScreenType.Leaders ScreenType.CardPopupWithTopPanel ScreenType.Testify
         ScreenType.FightRewardsDuel ScreenType.MainLoadingSplashScreen ScreenType.FightRewardsCoop

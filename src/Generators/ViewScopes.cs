@@ -4,8 +4,8 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Says on which view code uses a role: <see cref="Own"/>, an inner view by its role, the items of a container, the rows
-/// of a list, or <see cref="Unknown"/> where the code doesn't show it.
+/// Finds out on which view the code uses a role. The result is <see cref="Own"/>, the role of an inner view, container
+/// or list, or <see cref="Unknown"/>.
 /// </summary>
 internal static class ViewScopes
 {
@@ -14,7 +14,7 @@ internal static class ViewScopes
 
     private const int DeepestDeclaration = 5;
 
-    /// <summary>Beginnings of the names of methods that a window has for its own view.</summary>
+    /// <summary>Beginnings of the names of methods that a window calls on its own view.</summary>
     private static readonly string[] OwnMethods = ["Get", "Set", "On", "CloseOn", "AddTabs", "Finish"];
 
     public static IEnumerable<string> Of(MemberAccessExpressionSyntax role)
@@ -41,13 +41,13 @@ internal static class ViewScopes
         IdentifierNameSyntax { Identifier.Text: "Refs" or "_refs" } => [Own],
         IdentifierNameSyntax name => OfName(name, depth + 1),
 
-        // A list's row shows itself in its view.
+        // The row of a list shows itself in its view.
         MemberAccessExpressionSyntax { Name.Identifier.Text: "View" } row => OfView(row.Expression, depth),
         InvocationExpressionSyntax call when FindRole(call.ArgumentList, "InnerRefRole") is { } inner => [inner],
         _ => [Unknown],
     };
 
-    /// <summary>A variable, or the parameter of what fills an item.</summary>
+    /// <summary>Finds the view that a variable or parameter refers to.</summary>
     private static IEnumerable<string> OfName(IdentifierNameSyntax name, int depth)
     {
         var text = name.Identifier.Text;
@@ -77,7 +77,7 @@ internal static class ViewScopes
         return uses.Count > 0 ? uses : [Unknown];
     }
 
-    /// <summary>What the call to which this is handed fills: rows of a role, or the items of a container.</summary>
+    /// <summary>Returns the role of the list or container whose items the callback fills.</summary>
     private static string OfCallback(ExpressionSyntax callback)
     {
         if (callback.Parent is not ArgumentSyntax { Parent: ArgumentListSyntax { Parent: InvocationExpressionSyntax call } arguments })
@@ -93,7 +93,7 @@ internal static class ViewScopes
     private static string? RootOf(ExpressionSyntax expression) =>
         expression.DescendantNodesAndSelf().OfType<IdentifierNameSyntax>().FirstOrDefault()?.Identifier.Text;
 
-    /// <summary>What a variable of the method got: by "var x = …" or by "… is { } x".</summary>
+    /// <summary>Returns the value that the method assigns to a variable, by "var x = …" or "… is { } x".</summary>
     private static ExpressionSyntax? FindValue(MethodDeclarationSyntax method, string variable)
     {
         foreach (var node in method.DescendantNodes())
@@ -113,7 +113,9 @@ internal static class ViewScopes
         return null;
     }
 
-    /// <summary>Such as "ContainerRole.Items"; not inside of lambdas, which speak of other views.</summary>
+    /// <summary>
+    /// Returns a role such as "ContainerRole.Items". Lambdas are skipped, because they use other views.
+    /// </summary>
     private static string? FindRole(SyntaxNode node, string kind) => node
         .DescendantNodesAndSelf(static inner => inner is not LambdaExpressionSyntax).OfType<MemberAccessExpressionSyntax>()
         .FirstOrDefault(access => access.Expression is IdentifierNameSyntax { Identifier.Text: var text } && text == kind)?.ToString();

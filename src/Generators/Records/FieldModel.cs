@@ -2,7 +2,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Kesh.Generators.Records;
 
-/// <summary>How one declared member is read. The names are those of the run-time enumeration FieldKind.</summary>
+/// <summary>How a field is read. The names must be the same as in the content's enumeration FieldKind.</summary>
 internal enum FieldKind
 {
     Int,
@@ -24,7 +24,7 @@ internal enum FieldKind
     Unknown,
 }
 
-/// <summary>One member of a record's declaration, with all that its attributes say.</summary>
+/// <summary>A field or reference of a record class, with the information from its attributes.</summary>
 internal sealed class FieldModel
 {
     public readonly ISymbol Symbol;
@@ -33,14 +33,14 @@ internal sealed class FieldModel
     public readonly string Key;
     public readonly FieldKind Kind;
 
-    /// <summary>The element of a list, the value of a map.</summary>
+    /// <summary>The type of a list's elements or of a map's values.</summary>
     public readonly ITypeSymbol? Element;
     public readonly FieldKind ElementKind = FieldKind.Unknown;
 
-    /// <summary>The record class that a reference leads to.</summary>
+    /// <summary>The record class that the field refers to.</summary>
     public readonly ITypeSymbol? Target;
 
-    /// <summary>The field of the target that a reference by code compares.</summary>
+    /// <summary>The target's field that contains the code, for references by code.</summary>
     public readonly ISymbol? TargetCode;
 
     public FieldModel(ISymbol symbol, ITypeSymbol type)
@@ -100,10 +100,10 @@ internal sealed class FieldModel
 
     public bool CodeIsText => TargetCode is IFieldSymbol { Type.SpecialType: SpecialType.System_String };
 
-    /// <summary>The name from which a union's tag enumeration and tag fields are named.</summary>
+    /// <summary>The beginning of the names of a union's generated members.</summary>
     public string Union => Symbol.Text("Union") ?? Name;
 
-    /// <summary>The wire key that holds a union's tag.</summary>
+    /// <summary>The key in the data that holds a union's tag.</summary>
     public string TagKey => Symbol.Text("Tag") ?? "choice";
 
     public IEnumerable<(string Tag, string Member, INamedTypeSymbol Type)> Variants =>

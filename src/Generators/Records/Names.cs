@@ -19,15 +19,19 @@ internal static class Names
 
     public static bool Has(this ISymbol symbol, string name) => symbol.Attribute(name) is not null;
 
-    /// <summary>The first argument of the attribute as text, or null when the symbol doesn't bear it.</summary>
+    /// <summary>
+    /// Returns the first argument of an attribute as text, or null if the symbol doesn't have the attribute.
+    /// </summary>
     public static string? Text(this ISymbol symbol, string name) =>
         symbol.Attribute(name)?.ConstructorArguments.FirstOrDefault().Value as string;
 
-    /// <summary>The type argument of a generic attribute.</summary>
+    /// <summary>
+    /// Returns the type argument of a generic attribute, or null if the symbol doesn't have the attribute.
+    /// </summary>
     public static ITypeSymbol? TypeOf(this ISymbol symbol, string name) =>
         symbol.Attribute(name)?.AttributeClass?.TypeArguments.FirstOrDefault();
 
-    /// <summary>The wire key of a field: the name with a small first letter, unless [Key] says otherwise.</summary>
+    /// <summary>Returns the key in the data: the name with a small first letter, unless there is a [Key].</summary>
     public static string KeyOf(ISymbol member) => member.Text("Key") ?? LowerFirst(member.Name);
 
     public static bool IsRecord(this ITypeSymbol type) => type.BaseType?.Name is "ContentEntity" or "ChoiceItem";

@@ -6,9 +6,9 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Kesh.Generators.Records;
 
 /// <summary>
-/// Writes what follows from the declaration of a configuration record: its constructor and reader, the accessors of
-/// its references and unions, its schema for the content compiler, and the store's accessor of its template.
-/// How to declare a record stands in src/Content/README.md.
+/// Generates the code for the records of the content: constructors, readers, accessors for references and unions,
+/// schemas for the content compiler, and the accessors of templates in the store. src/Content/README.md explains how to
+/// declare a record.
 /// </summary>
 [Generator]
 public sealed class RecordGenerator : IIncrementalGenerator

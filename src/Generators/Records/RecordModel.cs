@@ -2,7 +2,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Kesh.Generators.Records;
 
-/// <summary>A record class with its members in the order of their declaration.</summary>
+/// <summary>A record class and its fields, in the order of their declaration.</summary>
 internal sealed class RecordModel(INamedTypeSymbol type)
 {
     public INamedTypeSymbol Type { get; } = type;
@@ -18,7 +18,7 @@ internal sealed class RecordModel(INamedTypeSymbol type)
 
     public List<FieldModel> Fields { get; } = Declared(type).ToList();
 
-    /// <summary>Public and internal fields, and partial properties, which stand for references.</summary>
+    /// <summary>Returns the public and internal fields, and the partial properties, which are references.</summary>
     private static IEnumerable<FieldModel> Declared(INamedTypeSymbol type)
     {
         foreach (var member in type.GetMembers())

@@ -3,7 +3,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Kesh.Generators.Records;
 
-/// <summary>Writes the second half of a record class: constructor, reader, accessors and schema.</summary>
+/// <summary>Writes the generated part of a record class: constructor, reader, accessors and schema.</summary>
 internal sealed class RecordWriter(RecordModel record)
 {
     private readonly StringBuilder _text = new();
@@ -122,10 +122,10 @@ internal sealed class RecordWriter(RecordModel record)
         };
     }
 
-    /// <summary>Flags come as the sum of their bits.</summary>
+    /// <summary>Flags are read as the sum of their bits, so they need a cast.</summary>
     private static string Cast(ITypeSymbol type) => type.TypeKind == TypeKind.Enum ? $"({Names.Full(type)})" : "";
 
-    /// <summary>What an enumeration reads as when the data names no member.</summary>
+    /// <summary>Returns the value for data that doesn't name a member of the enumeration.</summary>
     private static string Default(ITypeSymbol type) =>
         type.GetMembers("None").Any() ? Names.Full(type) + ".None" : $"default({Names.Full(type)})";
 
@@ -166,7 +166,7 @@ internal sealed class RecordWriter(RecordModel record)
         }
     }
 
-    /// <summary>Both halves of a partial property must name the same modifiers.</summary>
+    /// <summary>Both declarations of a partial property must have the same modifiers.</summary>
     private static string Modifiers(FieldModel field) =>
         field.Name is "Id" or "Title" or "Storage" ? "public new partial" : "public partial";
 

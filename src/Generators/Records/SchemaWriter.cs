@@ -3,7 +3,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Kesh.Generators.Records;
 
-/// <summary>Writes a field's entry in the schema that the content compiler checks authored data against.</summary>
+/// <summary>Writes the entry of a field in the schema by which the content compiler checks authored data.</summary>
 internal static class SchemaWriter
 {
     public static string Write(FieldModel field)

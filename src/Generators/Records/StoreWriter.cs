@@ -2,7 +2,9 @@ using System.Text;
 
 namespace Kesh.Generators.Records;
 
-/// <summary>Writes the store's slots, accessors and registry, one of each for every declared template.</summary>
+/// <summary>
+/// Writes the generated part of the store: a field, an accessor and an entry in the registry for each template.
+/// </summary>
 internal static class StoreWriter
 {
     public static string Write(IReadOnlyList<TemplateModel> templates)

@@ -2,7 +2,7 @@ using Microsoft.CodeAnalysis;
 
 namespace Kesh.Generators.Records;
 
-/// <summary>One template of the store, as the attribute on its record class names it.</summary>
+/// <summary>A template of the store, as declared by the attribute on its record class.</summary>
 internal readonly struct TemplateModel : IEquatable<TemplateModel>
 {
     public readonly int Number;
@@ -25,7 +25,7 @@ internal readonly struct TemplateModel : IEquatable<TemplateModel>
 
     public string Slot => "_" + Names.LowerFirst(Accessor);
 
-    /// <summary>The template that the class belongs to; without one the identifier is empty.</summary>
+    /// <summary>Returns the template of a record class. If the class has none, the identifier is empty.</summary>
     public static TemplateModel Of(ITypeSymbol type)
     {
         foreach (var attribute in type.GetAttributes())
