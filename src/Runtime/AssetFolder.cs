@@ -1,11 +1,13 @@
 namespace Kesh.Runtime;
 
-/// <summary>Where the authored files lie: beside the program, or in the source tree that it was built from.</summary>
+/// <summary>
+/// Finds the folder with the authored files: beside the program, or in the source tree that it was built from.
+/// </summary>
 public static class AssetFolder
 {
     public static string Root { get; } = Find();
 
-    /// <summary>The full path of a file or folder below the root.</summary>
+    /// <summary>Returns the full path of a file or folder in the asset folder.</summary>
     public static string Path(params ReadOnlySpan<string> parts) => System.IO.Path.Combine([Root, .. parts]);
 
     private static string Find()

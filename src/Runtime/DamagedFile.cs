@@ -1,11 +1,11 @@
 namespace Kesh.Runtime;
 
-/// <summary>What lies where the game keeps something of its own, and can't be used.</summary>
+/// <summary>Handles damaged files and other obstacles where the game wants to write its own files.</summary>
 public static class DamagedFile
 {
-    /// <summary>It stays beside the new one, for whoever can still read it.</summary>
-    /// <param name="path">A file, or a folder in a file's place.</param>
-    /// <param name="damage">For the log.</param>
+    /// <summary>Renames a damaged file, so that it isn't lost when a new one takes its place.</summary>
+    /// <param name="path">The file, or a folder in its place.</param>
+    /// <param name="damage">A description of the damage for the log.</param>
     public static void PutAside(string path, string damage)
     {
         var aside = $"{path}.damaged-{DateTimeOffset.UtcNow.ToUnixTimeSeconds()}";
@@ -28,8 +28,7 @@ public static class DamagedFile
         }
     }
 
-    /// <summary>Whatever stands in the way of a file: a folder of its name, or a file in place of its folder.</summary>
-    /// <param name="path">Where the file will be written.</param>
+    /// <summary>Moves everything out of the way that would prevent writing a file, and creates its folder.</summary>
     public static void MakeRoom(string path)
     {
         if (Directory.Exists(path))

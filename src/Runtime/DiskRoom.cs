@@ -1,11 +1,11 @@
 namespace Kesh.Runtime;
 
-/// <summary>What the game only keeps to be faster must not take the last of the disk from what belongs to the player.</summary>
+/// <summary>Makes sure that caches leave some space on the disk for the player's own files.</summary>
 public static class DiskRoom
 {
     private const long LeftToPlayers = 64 * 1024 * 1024;
 
-    /// <param name="folder">Where such a file is about to be written.</param>
+    /// <param name="folder">The folder into which a cache file is about to be written.</param>
     /// <exception cref="IOException">The disk is nearly full.</exception>
     public static void Leave(string folder)
     {
@@ -18,7 +18,7 @@ public static class DiskRoom
         }
         catch (ArgumentException)
         {
-            // A folder in the network: its disk can't be asked.
+            // This is a network folder, for which the free space isn't known.
         }
     }
 }

@@ -1,9 +1,9 @@
 namespace Kesh.Runtime;
 
-/// <summary>Paths may come from files, a server or another player: they never lead out of their folder.</summary>
+/// <summary>Keeps paths inside their folder, because they can come from files, a server or another player.</summary>
 public static class FolderPath
 {
-    /// <summary>The full path of a file below the folder, or none when the path leads out of it.</summary>
+    /// <summary>Returns the full path of a file in the folder, or null if the path leads out of it.</summary>
     public static string? Find(string folder, string path)
     {
         if (path.Contains('\0'))

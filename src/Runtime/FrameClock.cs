@@ -1,29 +1,33 @@
 namespace Kesh.Runtime;
 
-/// <summary>Real time and scaled game time, stepped once a displayed frame by whoever owns the loop.</summary>
+/// <summary>
+/// Measures real time and scaled game time. The owner of the loop advances it once per displayed frame.
+/// </summary>
 public sealed class FrameClock
 {
-    /// <summary>A longer frame counts as this much game time, so that a hitch doesn't throw the game ahead.</summary>
+    /// <summary>
+    /// Longest game time that a single frame can take, in seconds, so that the game doesn't jump ahead after a hitch.
+    /// </summary>
     public const double LongestScaledFrame = 1.0 / 3.0;
 
     private float _timeScale = 1f;
 
-    /// <summary>Real seconds since the start, at the beginning of this frame.</summary>
+    /// <summary>Real time from the start to the beginning of this frame, in seconds.</summary>
     public double RealTime { get; private set; }
 
-    /// <summary>Scaled game seconds since the start.</summary>
+    /// <summary>Scaled game time since the start, in seconds.</summary>
     public double Time { get; private set; }
 
-    /// <summary>Real length of the last frame in seconds.</summary>
+    /// <summary>Real length of the previous frame, in seconds.</summary>
     public float RealDelta { get; private set; }
 
-    /// <summary>Scaled length of the last frame in seconds.</summary>
+    /// <summary>Scaled length of the previous frame, in seconds.</summary>
     public float Delta { get; private set; }
 
-    /// <summary>Number of displayed frames; the first one is 1.</summary>
+    /// <summary>Number of displayed frames, including the current one.</summary>
     public int FrameCount { get; private set; }
 
-    /// <summary>0 stops game time; real time always goes on.</summary>
+    /// <summary>Speed of game time; 0 stops it. Real time always continues.</summary>
     public float TimeScale
     {
         get => _timeScale;

@@ -1,8 +1,8 @@
 namespace Kesh.Runtime;
 
 /// <summary>
-/// One frame after the other, driven from outside: by the window, by a test's clock, or in a bare loop.
-/// Everything that runs in a frame runs on the thread that created the loop.
+/// Runs frames one after another. Its owner, such as the window or a test, calls <see cref="Step"/> for each.
+/// Everything in a frame runs on the thread that created the loop.
 /// </summary>
 public sealed class FrameLoop : IDisposable
 {
@@ -20,11 +20,13 @@ public sealed class FrameLoop : IDisposable
         _current = this;
     }
 
-    /// <summary>The loop of this thread. Throws on threads that have none.</summary>
+    /// <summary>The loop of this thread. Throws if the thread has none.</summary>
     public static FrameLoop Current =>
         _current ?? throw new InvalidOperationException("This thread has no frame loop: only the main thread may do this.");
 
-    /// <summary>For log lines: the displayed frame of this thread's loop, 0 without one.</summary>
+    /// <summary>
+    /// Number of the frame that this thread's loop is running, for log lines; 0 if the thread has no loop.
+    /// </summary>
     public static int CurrentFrame => _current?.Clock.FrameCount ?? 0;
 
     public FrameClock Clock { get; } = new();
@@ -33,10 +35,13 @@ public sealed class FrameLoop : IDisposable
 
     public FrameWaits Waits { get; }
 
-    /// <summary>Calls the action in that phase of every frame, in order of registration, until the result is disposed.</summary>
+    /// <summary>
+    /// Calls the action in this phase of every frame until the result is disposed. Actions run in the order in which
+    /// they were added.
+    /// </summary>
     public IDisposable Every(FramePhase phase, Action action) => _phases[(int)phase].Add(action);
 
-    /// <summary>Runs one whole frame that took the given real time.</summary>
+    /// <summary>Runs one whole frame. The time is the real one since the previous frame, in seconds.</summary>
     public void Step(double realSeconds)
     {
         Clock.Advance(realSeconds);
@@ -74,7 +79,7 @@ public sealed class FrameLoop : IDisposable
 
         public void Run()
         {
-            // What is added while the phase runs waits for the next frame.
+            // Actions that are added while the phase runs start in the next frame.
             var count = _entries.Count;
             for (var i = 0; i < count; i++)
             {

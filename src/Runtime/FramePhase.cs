@@ -1,15 +1,15 @@
 namespace Kesh.Runtime;
 
-/// <summary>The parts of one displayed frame, in the order in which they run.</summary>
+/// <summary>The phases of a displayed frame, in the order in which they run.</summary>
 public enum FramePhase
 {
-    /// <summary>Results of workers, ticks of containers and services, components' updates.</summary>
+    /// <summary>Updates of services and components.</summary>
     Update,
 
-    /// <summary>Waits for the next frame, for seconds and for conditions end here.</summary>
+    /// <summary>Waits for a frame, a time or a condition end here.</summary>
     Routines,
 
-    /// <summary>After everything moved: cameras, followers, layout.</summary>
+    /// <summary>Updates that need the final positions: cameras, followers and layout.</summary>
     LateUpdate,
 
     Draw,

@@ -1,8 +1,8 @@
 namespace Kesh.Runtime;
 
 /// <summary>
-/// Waits of the main thread as tasks. They end inside the frame, in the order in which they were asked for, and
-/// what awaits them goes on at once. A cancelled wait ends as a cancelled task.
+/// Lets the main thread wait by awaiting tasks. Waits end within a frame, in the order in which they began, and the
+/// awaiting code continues at once. A cancelled wait is a cancelled task.
 /// </summary>
 public sealed class FrameWaits
 {
@@ -15,7 +15,7 @@ public sealed class FrameWaits
 
     public Task NextFrame(CancellationToken stop = default) => Frames(1, stop);
 
-    /// <summary>Ends in the n-th frame from now; 0 is over at once.</summary>
+    /// <summary>Ends after this number of frames; 0 ends at once.</summary>
     public Task Frames(int count, CancellationToken stop = default)
     {
         if (count <= 0)
@@ -27,10 +27,10 @@ public sealed class FrameWaits
         return Add(_frame, () => _loop.Clock.FrameCount >= due, stop);
     }
 
-    /// <summary>Ends after everything of this frame ran, drawing included.</summary>
+    /// <summary>Ends after everything else in this frame, including drawing.</summary>
     public Task EndOfFrame(CancellationToken stop = default) => Add(_endOfFrame, static () => true, stop);
 
-    /// <summary>Scaled game seconds: stands still while the time scale is 0.</summary>
+    /// <summary>Waits for scaled game time, which stops while the time scale is 0.</summary>
     public Task Seconds(double seconds, CancellationToken stop = default)
     {
         var due = _loop.Clock.Time + seconds;
@@ -43,7 +43,9 @@ public sealed class FrameWaits
         return Add(_frame, () => _loop.Clock.RealTime >= due, stop);
     }
 
-    /// <summary>Asks once a frame, behind its updates, and never during this call.</summary>
+    /// <summary>
+    /// Ends when the condition is true. It is tested once per frame after the updates, and never during this call.
+    /// </summary>
     public Task Until(Func<bool> condition, CancellationToken stop = default) => Add(_frame, condition, stop);
 
     internal void RunFramePhase() => Run(_frame);
@@ -57,7 +59,7 @@ public sealed class FrameWaits
             wait.TrySetCanceled();
         }
 
-        // What awaits one of them may end the loop, in the middle of a pass: its list stays as it is.
+        // The lists stay as they are, because code that awaits a wait can end the loop while a list is being processed.
         _isOver = true;
     }
 

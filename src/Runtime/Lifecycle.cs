@@ -1,22 +1,22 @@
 namespace Kesh.Runtime;
 
-// What one of the game's levels (of the process, of a login, of a scene) does with its objects: those that implement one
-// of these are made when it starts and get its calls, in the order of their bindings. IDisposable is called when it ends.
+// The game has levels for the process, a login and a scene. A level creates the objects that implement one of these
+// interfaces when it starts, and calls them in the order of their bindings. It disposes them when it ends.
 
 public interface IInitializable
 {
-    /// <summary>Once, when everything of the level is bound.</summary>
+    /// <summary>Called once, when everything in the level is bound.</summary>
     void Initialize();
 }
 
 public interface ITickable
 {
-    /// <summary>Once a frame.</summary>
+    /// <summary>Called once per frame.</summary>
     void Tick();
 }
 
 public interface ILateTickable
 {
-    /// <summary>Once a frame, after all updates and routines.</summary>
+    /// <summary>Called once per frame, after all updates and waits.</summary>
     void LateTick();
 }

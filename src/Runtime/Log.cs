@@ -2,13 +2,15 @@ namespace Kesh.Runtime;
 
 public enum LogLevel { Info, Warning, Error }
 
-/// <summary>The one log. Lines go to every sink; without sinks warnings and errors go to standard error.</summary>
+/// <summary>The log. Lines go to every sink; without sinks, warnings and errors go to standard error.</summary>
 public static class Log
 {
     private static volatile Sink[] _sinks = [];
     private static readonly Lock Gate = new();
 
-    /// <summary>Whether news go anywhere: for texts that cost much to write.</summary>
+    /// <summary>
+    /// Whether any sink wants lines of level Info. Lets callers skip texts that are expensive to build.
+    /// </summary>
     public static bool IsNewsHeard
     {
         get
@@ -27,7 +29,7 @@ public static class Log
 
     public static void Info(string line) => Write(LogLevel.Info, line);
 
-    /// <summary>The text in $"…" is only put together when somebody listens.</summary>
+    /// <summary>Builds the text of $"…" only if a sink wants it.</summary>
     public static void Info(ref NewsText line)
     {
         if (IsNewsHeard)
@@ -42,9 +44,9 @@ public static class Log
 
     public static void Error(string line, Exception error) => Write(LogLevel.Error, $"{line}: {error}");
 
-    /// <summary>Adds a sink until the result is disposed. Sinks may be called from any thread.</summary>
-    /// <param name="listener">Gets the lines.</param>
-    /// <param name="from">Spares writing what it doesn't want to hear.</param>
+    /// <summary>Adds a sink until the result is disposed. It can be called from any thread.</summary>
+    /// <param name="listener">Receives the lines.</param>
+    /// <param name="from">The lowest level that the sink receives.</param>
     public static IDisposable AddSink(Action<LogLevel, string> listener, LogLevel from = LogLevel.Info)
     {
         var sink = new Sink(listener, from);

@@ -3,15 +3,18 @@ using System.Globalization;
 namespace Kesh.Runtime;
 
 /// <summary>
-/// All that is logged, for those who look for a fault. Each line is on its way to the disk before the game goes on, so the
-/// last one before a crash is there too. What the start before has written stays beside it.
+/// Writes the log to a file, for finding faults. Each line is handed to the system at once, so the last one before a
+/// crash is there too. The log of the previous start is kept in a second file.
 /// </summary>
 public sealed class LogFile : IDisposable
 {
-    /// <summary>Games that run side by side have a file each. Those beyond do without.</summary>
+    /// <summary>Maximum number of games that can run side by side and have a log file each.</summary>
     private const int MostGames = 9;
 
-    /// <summary>Nobody else may write it. Only on Windows would more keep readers out too.</summary>
+    /// <summary>
+    /// Keeps other games from writing the file. On Windows, None would keep readers out too; elsewhere, only None
+    /// locks.
+    /// </summary>
     private static readonly FileShare Share = OperatingSystem.IsWindows() ? FileShare.Read : FileShare.None;
 
     private readonly FileStream _file;
@@ -40,13 +43,16 @@ public sealed class LogFile : IDisposable
 
     public string Path => _file.Name;
 
-    /// <summary>The place of the first game's file.</summary>
+    /// <summary>Returns the path of the file that the first running game uses.</summary>
     public static string PathIn(string folder) => System.IO.Path.Combine(folder, "log.txt");
 
-    /// <summary>Listens until it is disposed. None when nothing can be written there: a game needs no log.</summary>
-    /// <param name="folder">Made when it is missing.</param>
-    /// <param name="clock">For the time before each line.</param>
-    /// <param name="mostBytes">A longer file begins anew.</param>
+    /// <summary>
+    /// Starts writing until the result is disposed. Returns null if no file can be written, because a game can run
+    /// without a log.
+    /// </summary>
+    /// <param name="folder">The folder for the files. It is created if it is missing.</param>
+    /// <param name="clock">Provides the time for each line.</param>
+    /// <param name="mostBytes">Maximum size in bytes. A longer file is moved aside, and a new one begins.</param>
     public static LogFile? Open(string folder, TimeProvider clock, long mostBytes = 10_000_000)
     {
         for (var game = 1; game <= MostGames; game++)
@@ -59,7 +65,7 @@ public sealed class LogFile : IDisposable
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                // Another game is writing it, or nobody may.
+                // Another game uses this file, or it can't be written.
             }
         }
 
@@ -91,13 +97,13 @@ public sealed class LogFile : IDisposable
             }
             catch (IOException)
             {
-                // The disk is full: the game goes on without.
+                // The disk is full, so the game continues without a log.
                 _writer = null;
             }
         }
     }
 
-    /// <summary>The file's lines go into the one beside it, in place of older ones.</summary>
+    /// <summary>Moves all lines to the second file and replaces its older ones.</summary>
     private void SetAside()
     {
         if (_file.Length > 0)

@@ -3,7 +3,8 @@ using System.Collections.Concurrent;
 namespace Kesh.Runtime;
 
 /// <summary>
-/// The one way from workers to the thread that owns the game's state. Awaited work comes back through it too.
+/// Brings results from worker threads to the thread that owns the game's state. Code after an await returns to it in
+/// the same way.
 /// </summary>
 public sealed class MainThread : SynchronizationContext
 {
@@ -12,10 +13,10 @@ public sealed class MainThread : SynchronizationContext
 
     public bool IsCurrent => Environment.CurrentManagedThreadId == _thread;
 
-    /// <summary>Runs the action on the main thread in one of its next frames. Callable from any thread.</summary>
+    /// <summary>Runs the action on the main thread in one of its next frames. Can be called from any thread.</summary>
     public void Post(Action action) => _queue.Enqueue((static state => ((Action)state!)(), action));
 
-    /// <summary>Runs the action at once if this is the main thread, else in one of its next frames.</summary>
+    /// <summary>Runs the action at once if this is the main thread; otherwise in one of its next frames.</summary>
     public void InvokeAsync(Action action)
     {
         if (IsCurrent)
@@ -28,7 +29,7 @@ public sealed class MainThread : SynchronizationContext
         }
     }
 
-    /// <summary>For workers that need something of the main thread: they await the result.</summary>
+    /// <summary>Runs the function on the main thread and returns its result to a worker that awaits it.</summary>
     public Task<T> Invoke<T>(Func<T> function)
     {
         var result = new TaskCompletionSource<T>(TaskCreationOptions.RunContinuationsAsynchronously);
@@ -60,7 +61,10 @@ public sealed class MainThread : SynchronizationContext
 
     public override SynchronizationContext CreateCopy() => this;
 
-    /// <summary>Runs what was queued before this call. An error of one item is logged and the others still run.</summary>
+    /// <summary>
+    /// Runs everything that was queued before this call. If an item fails, the error is logged and the others still
+    /// run.
+    /// </summary>
     public void Drain()
     {
         for (var left = _queue.Count; left > 0 && _queue.TryDequeue(out var item); left--)

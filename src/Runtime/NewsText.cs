@@ -2,7 +2,10 @@ using System.Runtime.CompilerServices;
 
 namespace Kesh.Runtime;
 
-/// <summary>A line of news for the log, which is only put together when somebody listens, and never fails.</summary>
+/// <summary>
+/// An interpolated text for log lines of level Info. It is built only if a sink wants it. A value that can't be
+/// formatted is replaced by its error.
+/// </summary>
 [InterpolatedStringHandler]
 public ref struct NewsText
 {

@@ -4,38 +4,41 @@ using System.Text.Json;
 namespace Kesh.Runtime;
 
 /// <summary>
-/// Small values that outlive the process, by key. <see cref="Save"/> brings changes to the file, whole or not at all, and
-/// leaves alone what other processes have changed there. Main thread only; the disk has a thread of its own.
+/// Small values that are kept on the disk by key. <see cref="Save"/> writes changes completely or not at all, and keeps
+/// the changes of other processes. Use it on the main thread only; the file is written on another thread.
 /// </summary>
 public sealed class PersistentSettings
 {
-    /// <summary>Milliseconds between two looks whether another process has done with the file.</summary>
+    /// <summary>Time between attempts to lock the file, in milliseconds.</summary>
     private const int PauseBetweenLooks = 5;
 
-    /// <summary>For five seconds and more. Time in which the machine sleeps is no fault of the other process.</summary>
+    /// <summary>
+    /// Maximum number of attempts, which take at least five seconds. Attempts are counted instead of time, so that the
+    /// time in which the machine sleeps doesn't count.
+    /// </summary>
     private const int MostLooks = 1000;
 
     private readonly string? _file;
     private readonly Lock _gate = new();
     private readonly Dictionary<string, string> _values;
 
-    /// <summary>What the file doesn't have yet; nothing for what is deleted.</summary>
+    /// <summary>Changes that aren't in the file yet; null for deleted values.</summary>
     private Dictionary<string, string?> _changes = [];
 
-    /// <summary>All that was there before the changes is deleted.</summary>
+    /// <summary>Whether everything that existed before the changes was deleted.</summary>
     private bool _isCleared;
 
-    /// <summary>A write that hasn't begun takes later changes along.</summary>
+    /// <summary>Whether a write is waiting to start. It will include later changes.</summary>
     private bool _isWriteDue;
 
-    /// <summary>Without a file nothing is kept, which suits tests.</summary>
+    /// <summary>Without a file, the values are lost when the process ends. Tests use this.</summary>
     public PersistentSettings(string? file = null)
     {
         _file = file;
         _values = Load(file);
     }
 
-    /// <summary>Ends when what was saved last is on the disk, or the disk has refused it.</summary>
+    /// <summary>Ends when the latest saved changes are on the disk, or when writing them has failed.</summary>
     public Task Saved { get; private set; } = Task.CompletedTask;
 
     public bool HasKey(string key) => _values.ContainsKey(key);
@@ -45,7 +48,7 @@ public sealed class PersistentSettings
 
     public string GetString(string key, string defaultValue = "") => _values.GetValueOrDefault(key, defaultValue);
 
-    /// <summary>The default also stands in for what is no whole number.</summary>
+    /// <summary>Returns the default if the value is missing or isn't a whole number.</summary>
     public int GetInt(string key, int defaultValue = 0) =>
         int.TryParse(GetString(key), CultureInfo.InvariantCulture, out var value) ? value : defaultValue;
 
@@ -90,8 +93,8 @@ public sealed class PersistentSettings
     }
 
     /// <summary>
-    /// For what is made once and kept for ever. When two processes begin with the same new file at the same moment, what the
-    /// quicker one has kept counts for both.
+    /// Returns the value, or creates and saves it if it is missing. If two processes create it at the same time, both
+    /// get the one that was saved first.
     /// </summary>
     public string GetOrKeep(string key, Func<string> make)
     {
@@ -105,7 +108,10 @@ public sealed class PersistentSettings
         return GetString(key);
     }
 
-    /// <summary>Has changes written. A full or locked disk is logged, and the next call tries again.</summary>
+    /// <summary>
+    /// Starts writing the changes. If the disk is full or the file is locked, this is logged and the next call tries
+    /// again.
+    /// </summary>
     public void Save()
     {
         lock (_gate)
@@ -118,7 +124,7 @@ public sealed class PersistentSettings
         }
     }
 
-    /// <summary>Waits for <see cref="Saved"/>: before the process ends, or another one reads the file.</summary>
+    /// <summary>Waits for <see cref="Saved"/>. Call it before the process ends or another one reads the file.</summary>
     public void Flush() => Saved.Wait();
 
     private void BeginWrite()
@@ -131,7 +137,7 @@ public sealed class PersistentSettings
         Write();
     }
 
-    /// <param name="firstCounts">A key that is left as it is if the file has it.</param>
+    /// <param name="firstCounts">A key whose value in the file is kept if there is one.</param>
     private void Write(string? firstCounts = null)
     {
         if (_file == null)
@@ -161,7 +167,7 @@ public sealed class PersistentSettings
                     return;
                 }
 
-                // A file that is gone or damaged gets all that we know.
+                // If the file is missing or damaged, all known values are written.
                 kept = kept == null || isCleared ? new(_values) : kept;
             }
 
@@ -202,7 +208,7 @@ public sealed class PersistentSettings
         }
     }
 
-    /// <summary>Until the result is disposed, or this process ends.</summary>
+    /// <summary>Locks the file until the result is disposed or this process ends.</summary>
     private static FileStream KeepOthersOut(string file)
     {
         for (var look = 1; ; look++)
@@ -213,7 +219,7 @@ public sealed class PersistentSettings
             }
             catch (IOException) when (look < MostLooks)
             {
-                // Another process writes. This thread has nothing else to do.
+                // Another process is writing. This thread has nothing else to do.
 #pragma warning disable RS0030
                 Thread.Sleep(PauseBetweenLooks);
 #pragma warning restore RS0030
@@ -234,7 +240,7 @@ public sealed class PersistentSettings
         }
     }
 
-    /// <summary>None if there is no file, or a damaged one.</summary>
+    /// <summary>Returns null if the file doesn't exist or is damaged.</summary>
     private static Dictionary<string, string>? Read(string? file)
     {
         if (!File.Exists(file))

@@ -5,17 +5,17 @@ using System.Globalization;
 namespace Kesh.Runtime;
 
 /// <summary>
-/// Names a running program in what several of them keep together. Systems give a number again, so the moment of its start
-/// belongs to it.
+/// Identifies a running process in data that several processes share. It contains the start time, because systems reuse
+/// process ids.
 /// </summary>
 public static class ProcessMark
 {
-    /// <summary>The system tells one process's start a little differently each time.</summary>
+    /// <summary>The system reports the start of the same process slightly differently each time.</summary>
     private static readonly TimeSpan Tolerance = TimeSpan.FromSeconds(5);
 
     public static string Own { get; } = MakeOwn();
 
-    /// <summary>Whether the program with this mark still runs.</summary>
+    /// <summary>Whether the process with this mark is still running.</summary>
     public static bool IsAlive(string mark)
     {
         var parts = mark.Split('-');
@@ -33,7 +33,7 @@ public static class ProcessMark
         }
         catch (Exception error) when (error is ArgumentException or InvalidOperationException or Win32Exception)
         {
-            // There is none with that number, it has just ended, or it is somebody else's.
+            // No process has this id, it has just ended, or it belongs to another user.
             return false;
         }
     }

@@ -2,7 +2,7 @@ namespace Kesh.Runtime;
 
 public static class TaskExtensions
 {
-    /// <summary>For a task that nobody awaits: its failure is logged, its cancellation is silent.</summary>
+    /// <summary>Lets a task run without awaiting it. A failure is logged; a cancellation isn't.</summary>
     public static async void Forget(this Task task, string what)
     {
         try
