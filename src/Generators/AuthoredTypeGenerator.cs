@@ -100,7 +100,8 @@ public sealed class AuthoredTypeGenerator : IIncrementalGenerator
         foreach (var type in fields.GroupBy(f => f.Type).OrderBy(g => g.Key, System.StringComparer.Ordinal))
         {
             var target = "target" + number++;
-            code.AppendLine($"        if ({string.Format(isOfType, type.Key, target)})").AppendLine("        {").AppendLine("            switch (name)").AppendLine("            {");
+            code.AppendLine($"        if ({string.Format(isOfType, type.Key, target)})")
+                .AppendLine("        {").AppendLine("            switch (name)").AppendLine("            {");
             foreach (var field in type)
             {
                 code.AppendLine($"                case \"{field.Name}\": {string.Format(use, target, field.Name, ReadingOf(field.Value))} return true;");

@@ -28,7 +28,8 @@ public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
     }.ToImmutableDictionary(static entry => entry.Kind, static entry => entry.Number);
 
     /// <summary>Numbers in the counted range that no member may have.</summary>
-    private static readonly ImmutableHashSet<(string Kind, int Number)> Holes = ImmutableHashSet.Create(("ButtonRole", 12), ("ImageRole", 16), ("ImageRole", 17));
+    private static readonly ImmutableHashSet<(string Kind, int Number)> Holes =
+        ImmutableHashSet.Create(("ButtonRole", 12), ("ImageRole", 16), ("ImageRole", 17));
 
     /// <summary>Members with numbers of their own, which were already stored before this rule.</summary>
     private static readonly ImmutableHashSet<string> OwnNumbers = """
