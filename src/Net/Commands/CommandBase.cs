@@ -34,7 +34,7 @@ public abstract class CommandBase
     public double HeardState { get; set; }
 
     /// <summary>
-    /// Id of the player who made the command, which is dropped if another player logs in. 0 before any login.
+    /// Id of the player who queued the command, which is dropped if another player logs in. 0 before any login.
     /// </summary>
     public long PlayerId { get; set; }
 
@@ -93,7 +93,8 @@ public abstract class CommandBase
     }
 
     /// <summary>
-    /// Whether another player made the command. A command from before any login belongs to the next player who logs in.
+    /// Whether another player queued the command. A command from before any login belongs to the next player who logs
+    /// in.
     /// </summary>
     internal bool IsOfAnother(long playerId) => PlayerId != 0 && PlayerId != playerId;
 
