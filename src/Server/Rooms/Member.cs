@@ -4,14 +4,17 @@ using LiteNetLib.Utils;
 
 namespace Kesh.Server.Rooms;
 
-/// <summary>One connected game. It may be in a room.</summary>
+/// <summary>A game that is connected to the rooms' server. It may be in a room.</summary>
 internal sealed class Member(NetPeer peer, long uid, string userId, string realm)
 {
-    /// <summary>Far more than any battle says: a squad's change in every frame, and pings.</summary>
+    /// <summary>
+    /// Number of frames and bytes that a game may send on average. Even a squad's change in every frame, with pings,
+    /// needs far less.
+    /// </summary>
     private const double FramesPerSecond = 200;
     private const double BytesPerSecond = 256 * 1024;
 
-    /// <summary>Seconds for which a game may save up what it doesn't say.</summary>
+    /// <summary>Time for which a game may save up what it doesn't send, in seconds.</summary>
     private const double Burst = 3;
 
     private double _frames = FramesPerSecond * Burst;
@@ -20,34 +23,39 @@ internal sealed class Member(NetPeer peer, long uid, string userId, string realm
 
     public NetPeer Peer => peer;
 
-    /// <summary>Who has logged in there.</summary>
+    /// <summary>Id of the player who has logged in.</summary>
     public long Uid => uid;
 
-    /// <summary>The name under which the others see this game.</summary>
+    /// <summary>The name by which the room's other members know this game.</summary>
     public string UserId => userId;
 
-    /// <summary>Application and version: games of different ones never meet.</summary>
+    /// <summary>Application and version. Games in which these differ never meet.</summary>
     public string Realm => realm;
 
     public Room? Room { get; set; }
 
-    /// <summary>He has said farewell, or his connection has ended. What comes after it was under way, and counts no more.</summary>
+    /// <summary>
+    /// Whether the game has said farewell or its connection has ended. Frames that are still on their way are ignored
+    /// then.
+    /// </summary>
     public bool HasLeft { get; set; }
 
-    /// <summary>Within the room.</summary>
+    /// <summary>The member's number within its room.</summary>
     public byte Number { get; set; }
 
-    /// <summary>The game's own number for this visit of a room: it tells late frames of an earlier one.</summary>
+    /// <summary>
+    /// The game's own number for its current visit to a room, by which it recognises late frames of an earlier visit.
+    /// </summary>
     public byte Stay { get; set; }
 
-    /// <summary>A bit for each interest group.</summary>
+    /// <summary>The interest groups that the game has joined, one bit for each.</summary>
     public byte Groups { get; set; }
 
     public Dictionary<string, object> Properties { get; } = [];
 
     public long OutsideSince { get; set; } = Stopwatch.GetTimestamp();
 
-    /// <summary>False when the game sends more than it may.</summary>
+    /// <summary>Counts a received frame. Returns false if the game sends more than it may.</summary>
     public bool Spend(int bytes)
     {
         var now = Stopwatch.GetTimestamp();
@@ -58,7 +66,7 @@ internal sealed class Member(NetPeer peer, long uid, string userId, string realm
         return _frames >= 0 && _bytes >= 0;
     }
 
-    /// <summary>A frame's second byte is the stay.</summary>
+    /// <summary>Sends a frame, after writing the current stay into its second byte.</summary>
     public void Send(NetDataWriter frame)
     {
         frame.Data[1] = Stay;

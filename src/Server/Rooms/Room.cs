@@ -5,8 +5,8 @@ using LiteNetLib.Utils;
 namespace Kesh.Server.Rooms;
 
 /// <summary>
-/// The members of one battle, in the order in which they came. What happens here reaches all of them in one order, the
-/// sender included. What they tell each other isn't read.
+/// The members of one battle, in the order in which they joined. Messages reach all of them in one order, and what the
+/// members send each other isn't read.
 /// </summary>
 internal sealed class Room(string name, int maxPlayers, double startTime)
 {
@@ -48,7 +48,7 @@ internal sealed class Room(string name, int maxPlayers, double startTime)
         newcomer.Send(_writer);
     }
 
-    /// <summary>The longest present member follows a master who goes.</summary>
+    /// <summary>Removes a member. If it was the master, the member who has been here longest takes over.</summary>
     public void Leave(Member leaver)
     {
         leaver.Room = null;
@@ -74,7 +74,7 @@ internal sealed class Room(string name, int maxPlayers, double startTime)
         SendToAll();
     }
 
-    /// <summary>Who is here stays.</summary>
+    /// <summary>Changes the number of seats if the sender is the master. Members beyond the new limit stay.</summary>
     public void SetMaxPlayers(Member sender, int count)
     {
         if (sender == _master)
@@ -83,7 +83,7 @@ internal sealed class Room(string name, int maxPlayers, double startTime)
         }
     }
 
-    /// <summary>The master alone chooses it.</summary>
+    /// <summary>Makes all members load a scene if the sender is the master.</summary>
     public void SetScene(Member sender, string scene)
     {
         if (sender != _master)
@@ -98,13 +98,14 @@ internal sealed class Room(string name, int maxPlayers, double startTime)
         SendToAll();
     }
 
-    /// <summary>What is meant for everybody reaches everybody, the sender too: nobody can have two games fight with different squads.</summary>
-    /// <param name="sender">A member.</param>
-    /// <param name="code">The event's.</param>
-    /// <param name="receivers">Whom of the members it is for.</param>
-    /// <param name="group">Only those in it; 0 for no group.</param>
-    /// <param name="content">Goes on as it came.</param>
-    /// <param name="now">Of the clock that the start time is of.</param>
+    /// <summary>
+    /// Passes an event on. Global events always reach every member, including the sender; otherwise a cheater could
+    /// show each player a different squad.
+    /// </summary>
+    /// <param name="receivers">The members who get the event. Ignored for global events.</param>
+    /// <param name="group">Interest group whose members get the event; 0 for all members.</param>
+    /// <param name="content">Passed on unchanged.</param>
+    /// <param name="now">Current time in milliseconds, from the clock that gave the room's start time.</param>
     public void Relay(Member sender, byte code, Receivers receivers, byte group, ReadOnlySpan<byte> content, double now)
     {
         (receivers, group) = NetworkUtils.IsNetGlobalEvent(code) ? (Receivers.All, (byte)0) : (receivers, group);

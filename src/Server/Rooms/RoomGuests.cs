@@ -3,19 +3,22 @@ using System.Text;
 
 namespace Kesh.Server.Rooms;
 
-/// <summary>Whom the game server has sent to the rooms: who may speak as which player, and who may enter which room.</summary>
-/// <param name="clock">When invitations end.</param>
-/// <param name="isOpen">Developers also enter rooms that nobody was invited to.</param>
+/// <summary>
+/// The keys with which players connect to the rooms' server, and the rooms to which they are invited.
+/// </summary>
+/// <param name="isOpen">Whether players can enter rooms without an invitation. For developers.</param>
 public sealed class RoomGuests(TimeProvider clock, bool isOpen = false)
 {
-    /// <summary>Nobody is on his way to a battle for that long.</summary>
+    /// <summary>Time for which an invitation is valid. No player needs that long to get to a battle.</summary>
     private static readonly TimeSpan InvitationEnd = TimeSpan.FromMinutes(5);
 
     private readonly Lock _gate = new();
     private readonly Dictionary<long, byte[]> _keys = [];
     private readonly Dictionary<string, (DateTimeOffset End, HashSet<long> Players)> _invitations = [];
 
-    /// <summary>A new key for the player's way to the rooms. The last one is void from now on.</summary>
+    /// <summary>
+    /// Creates a new key for the player's connection to the rooms' server. The previous key becomes invalid.
+    /// </summary>
     public string Issue(long uid)
     {
         var key = Convert.ToHexString(RandomNumberGenerator.GetBytes(16));

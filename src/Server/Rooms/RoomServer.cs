@@ -11,23 +11,35 @@ using LiteNetLib.Utils;
 namespace Kesh.Server.Rooms;
 
 /// <summary>
-/// The room service: lets in players whom the game server knows, and relays what the members of a room tell each other.
+/// The rooms' server. It admits players whom the game server knows, and passes messages on between the members of a
+/// room.
 /// </summary>
-/// <remarks>The network's threads admit games and count what they send; all else happens on one thread, one thing after the other.</remarks>
+/// <remarks>
+/// The network's threads admit games, limit what they send and answer time requests. Everything else runs on one
+/// thread.
+/// </remarks>
 public sealed class RoomServer : INetEventListener, IDisposable
 {
     private const int MostConnections = 4096;
 
-    /// <summary>One that plays, one that measures the way, and those that haven't ended yet.</summary>
+    /// <summary>
+    /// Maximum number of connections for one player. A game needs one for playing and one for measuring the ping, and
+    /// some old ones may not have ended yet.
+    /// </summary>
     private const int MostConnectionsOfPlayer = 4;
 
-    /// <summary>Packets that a game hasn't confirmed. One that reads no more must not fill our memory.</summary>
+    /// <summary>
+    /// Maximum number of packets that a game may leave unconfirmed. A game that has stopped reading must not fill our
+    /// memory.
+    /// </summary>
     private const int MostUnread = 2000;
 
-    /// <summary>Frames taken before the network is told to send: at most that many wait.</summary>
+    /// <summary>Maximum number of frames that are handled before the network is told to send.</summary>
     private const int Batch = 64;
 
-    /// <summary>So many games make the network pause for a millisecond between two rounds of sending.</summary>
+    /// <summary>
+    /// Number of connected games that lengthen the pause between two rounds of sending by one millisecond.
+    /// </summary>
     private const int GamesOfPause = 1000;
 
     private static readonly TimeSpan LongestOutside = TimeSpan.FromSeconds(30);
@@ -42,11 +54,10 @@ public sealed class RoomServer : INetEventListener, IDisposable
     private readonly NetDataWriter _writer = new();
     private readonly Thread _thread;
 
-    /// <param name="address">IPv4, where games come in; UDP.</param>
-    /// <param name="guests">Whom to let in.</param>
-    /// <param name="timeout">See <see cref="LongestSilence"/>.</param>
-    /// <param name="clock">The battles' clocks follow it.</param>
-    /// <param name="port">0 takes one that is free.</param>
+    /// <param name="address">IPv4 address on which games connect over UDP.</param>
+    /// <param name="timeout">Time of silence after which a game counts as gone, in milliseconds.</param>
+    /// <param name="clock">The clock that battles follow.</param>
+    /// <param name="port">0 for any free port.</param>
     /// <exception cref="PortTakenException"/>
     public RoomServer(IPAddress address, RoomGuests guests, int timeout, TimeProvider clock, int port = 0)
     {
@@ -69,7 +80,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
 
     public int Port => _net.LocalPort;
 
-    /// <summary>Milliseconds of silence after which a game counts as gone.</summary>
+    /// <summary>Time of silence after which a game counts as gone, in milliseconds.</summary>
     internal int LongestSilence
     {
         set => (_net.DisconnectTimeout, _net.PingInterval) = (value, RoomProtocol.GetPingInterval(value));
@@ -84,7 +95,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
         _net.Stop(sendDisconnectMessages: true);
     }
 
-    /// <summary>As if the player's game had been silent for too long.</summary>
+    /// <summary>Ends the player's connections as if their game had been silent for too long.</summary>
     internal void Miss(long uid)
     {
         var peers = new List<NetPeer>();
@@ -105,7 +116,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
         var peer = request.Accept();
         var member = new Member(peer, uid, userId, realm);
 
-        // Whatever it says of itself, the others see who has logged in.
+        // The other members see the player's real id, whatever the game claims.
         member.Properties[RoomProperties.UserId] = (int)uid;
         peer.Tag = member;
     }
@@ -123,7 +134,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
         }
         else if (reader.AvailableBytes > RoomProtocol.LongestFrame)
         {
-            // Others may have made it say so much.
+            // Other players may have caused the long frame, so the game stays connected.
             Log.Warning($"#server# {reader.AvailableBytes} bytes of player {member.Uid} at once were dropped");
         }
         else if (reader.AvailableBytes == 9 && reader.PeekByte() == (byte)RoomRequest.Time)
@@ -147,7 +158,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
         }
     }
 
-    /// <summary>Comes with every ping.</summary>
+    /// <summary>Called with every ping. Has the connection checked on the rooms' thread.</summary>
     void INetEventListener.OnNetworkLatencyUpdate(NetPeer peer, int latency)
     {
         if (peer.Tag is Member member)
@@ -168,7 +179,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
     {
     }
 
-    /// <summary>The library doesn't say why it can't open a port.</summary>
+    /// <summary>Finds out why the port can't be opened, because the library doesn't say.</summary>
     private static IOException FindProblem(IPAddress address, int port)
     {
         try
@@ -182,7 +193,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
         }
         catch (SocketException)
         {
-            // The address is the problem.
+            // The port is free, so the address must be the problem.
         }
 
         return new IOException($"Is {address} an address of this machine? Rooms can't be opened there");
@@ -237,7 +248,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
         }
         catch (InvalidOperationException)
         {
-            // We close.
+            // The server is closing.
         }
     }
 
@@ -262,8 +273,8 @@ public sealed class RoomServer : INetEventListener, IDisposable
     }
 
     /// <summary>
-    /// Milliseconds until the network may be told to send again. It looks at all its games each time: with thousands of them
-    /// that would leave no time for anything else.
+    /// Returns the time until the network may send again, in milliseconds. The network goes through all its games each
+    /// time; with thousands of them, it would otherwise have no time for anything else.
     /// </summary>
     private int GetPause(long lastSent)
     {
@@ -376,7 +387,8 @@ public sealed class RoomServer : INetEventListener, IDisposable
         member.Stay = stay;
         var room = _rooms.GetValueOrDefault((member.Realm, name));
 
-        // A game that lost its connection is back before anybody noticed: his first stay ends here.
+        // The player's game has reconnected before its lost connection was noticed. The old connection leaves the room
+        // now.
         if (room?.Find(member.Uid) is { } earlier)
         {
             Leave(earlier);
