@@ -4,8 +4,8 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server.Game;
 
 /// <summary>
-/// One command under way: who sent it, what it says, and what it brings. What changes of the player's state is told to
-/// the game by itself.
+/// A running command: who sent it, its request and its results. Changes to the player's state are sent to the game
+/// automatically.
 /// </summary>
 public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeSpan uptime)
 {
@@ -15,40 +15,47 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
 
     public Account Account => account;
 
-    /// <summary>The player's state as it travels.</summary>
+    /// <summary>The player's state, exactly as it is sent to the game.</summary>
     public Amf State => account.State;
 
     public Amf Request => request;
 
     public DateTimeOffset Now => now;
 
-    /// <summary>By a clock that nobody sets. It says only how much time has passed since another one.</summary>
+    /// <summary>
+    /// Time on a clock that nobody can set. Only the difference between two such times means anything.
+    /// </summary>
     public TimeSpan Uptime => uptime;
 
-    /// <summary>The results of the command, which its sender reads.</summary>
+    /// <summary>The command's results, which its sender reads.</summary>
     public Amf Data { get; } = Amf.NewArray();
 
     /// <summary>
-    /// Sends what has changed within the reply instead of after it: for senders that only show what was won. All others
-    /// add their rewards themselves when the reply comes, and would count them twice.
+    /// Whether the changed state is sent within the reply instead of after it. Only for senders that just show the
+    /// rewards. All others add the rewards themselves when the reply comes, and would count them twice.
     /// </summary>
     public bool StateWithinReply { get; set; }
 
-    /// <summary>Sends the whole state: the game may add rewards that it had in its state before.</summary>
+    /// <summary>
+    /// Whether the whole state is sent. Needed if the game may add rewards that its state already contains.
+    /// </summary>
     public bool TellsAll { get; set; }
 
-    /// <summary>The game was reloaded after it had made the command: nobody waits for what it brings.</summary>
+    /// <summary>
+    /// Whether the game was reloaded after it had queued the command. Nothing waits for the results any longer.
+    /// </summary>
     public bool IsFromBeforeStart => account.Told.IsFromBeforeStart(Heard);
 
-    /// <summary>The game made the command while an earlier server ran.</summary>
+    /// <summary>Whether the game queued the command while an earlier server was running.</summary>
     public bool IsFromBeforeServer => account.Told.IsFromBeforeServer(Heard);
 
-    /// <summary>The last state that the game had heard when it made the command.</summary>
+    /// <summary>Number of the last state that the game had received when it queued the command.</summary>
     internal double Heard => request.GetDouble("state");
 
     /// <summary>
-    /// Parts of the state that the game changed before it asked: sent back, they would undo the player's next tap. They are
-    /// sent all the same if the game has heard them since from us, without this change.
+    /// Names parts of the state that the game itself changed before it sent the command. They aren't sent back, because
+    /// they would undo the player's next tap. If the game has since received them without this change, they are sent
+    /// anyway.
     /// </summary>
     public void GameKnows(params ReadOnlySpan<string> parts)
     {
@@ -58,7 +65,7 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
         }
     }
 
-    /// <summary>Puts parts of the state among the results: for senders that take those as a snapshot.</summary>
+    /// <summary>Adds parts of the state to the results, for senders that read them as a snapshot.</summary>
     public void Answer(params ReadOnlySpan<string> parts)
     {
         foreach (var part in parts)
@@ -73,13 +80,15 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
     /// <summary>Adds an event to the reply. The game handles it before the command's own results.</summary>
     public void Push(string name, Amf data) => _events.Add(Message.Event(name, data));
 
-    /// <summary>Sends an event in a message of its own, after the reply.</summary>
+    /// <summary>Sends an event in a separate message after the reply.</summary>
     public void PushAfterwards(string name, Amf data) => _followers.Add((name, data));
 
     internal IReadOnlyList<(string Name, Amf Data)> Followers => _followers;
 
-    /// <param name="said">What the request said before anybody read it: reading may add to it.</param>
-    /// <param name="content">What a kept command says.</param>
+    /// <param name="said">
+    /// Fingerprint of the request from before the handler ran, because reading a request may add to it.
+    /// </param>
+    /// <param name="content">Fingerprint of the content if games save the command on disk; otherwise null.</param>
     internal Answer ToAnswer(string said, string? content)
     {
         var reply = new Amf { ["data"] = Data };
@@ -91,7 +100,7 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
         return new Answer(request.GetString("sq"), said, content, reply, StateWithinReply);
     }
 
-    /// <summary>What the game must hear of the player's state.</summary>
+    /// <summary>Returns the parts of the player's state that the game needs to receive.</summary>
     internal Amf ChangesToTell()
     {
         if (TellsAll)

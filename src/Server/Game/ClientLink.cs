@@ -5,16 +5,19 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server.Game;
 
-/// <summary>The way to one running game, whatever it travels over.</summary>
+/// <summary>The connection to one running game, over TCP or HTTP.</summary>
 public abstract class ClientLink
 {
-    /// <summary>Longer messages go out packed. The game can hold little more than twice this at once.</summary>
+    /// <summary>
+    /// Maximum length of an uncompressed frame, in bytes. Longer ones are compressed, because the game can buffer
+    /// little more than twice as much.
+    /// </summary>
     private const int LongestPlainBody = 96 * 1024;
 
-    /// <summary>Who is at the other end; null before the login.</summary>
+    /// <summary>The account of the player who has logged in; null before the login.</summary>
     internal Account? Account { get; set; }
 
-    /// <summary>Messages since the last login: the game, too, counts anew with each connection.</summary>
+    /// <summary>Number of messages sent since the last login. The game counts them in the same way.</summary>
     internal int Sent { get; private set; }
 
     public void Send(Amf message)
@@ -23,7 +26,7 @@ public abstract class ClientLink
         SendFrame(Frame(message));
     }
 
-    /// <summary>A new login: what was meant for an earlier one is of no use to it.</summary>
+    /// <summary>Called at each login. Messages for an earlier login are dropped.</summary>
     public virtual void Begin() => Sent = 0;
 
     public abstract void SendFrame(byte[] frame);

@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Server.Game;
 
-/// <summary>What to do for each command, by its name on the wire.</summary>
+/// <summary>The handlers of all commands, by the commands' names in the protocol.</summary>
 public sealed class CommandTable
 {
     private readonly Dictionary<string, Action<Call>> _handlers = [];
@@ -13,8 +13,8 @@ public sealed class CommandTable
     public void Add(string name, Action<Call> handler) => _handlers.Add(name, handler);
 
     /// <summary>
-    /// For commands that games keep on disk until they are answered: they may come again in another run, under another
-    /// number, and are known by what they say.
+    /// Adds a command that games save on disk until it is answered. After a restart the game sends it again under
+    /// another number, so the server recognises it by its content.
     /// </summary>
     public void AddKept(string name, Action<Call> handler)
     {
@@ -25,7 +25,8 @@ public sealed class CommandTable
     public bool IsKept(string name) => _keptByGames.Contains(name);
 
     /// <summary>
-    /// A command without a handler is answered all the same: the game sends nothing more until it is.
+    /// Runs the command's handler. A command without a handler is answered too, because the game sends nothing more
+    /// until then.
     /// </summary>
     public void Run(string name, Call call)
     {

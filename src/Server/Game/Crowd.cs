@@ -6,11 +6,10 @@ namespace Kesh.Server.Game;
 internal static class Crowd
 {
     /// <summary>
-    /// Finds the oldest connection of the address that has the most. So a crowd from one machine pushes out itself, and players elsewhere
-    /// have the time to send what they came for.
+    /// Finds the oldest connection of the address that has the most. A crowd from one machine then pushes out only its
+    /// own connections, and other players have time to log in.
     /// </summary>
-    /// <param name="idle">The oldest comes first.</param>
-    /// <param name="getAddress">Where a connection comes from.</param>
+    /// <param name="idle">Idle connections, the oldest first.</param>
     public static T FindOldest<T>(IEnumerable<T> idle, Func<T, IPAddress?> getAddress) =>
         idle.GroupBy(getAddress).MaxBy(static group => group.Count())!.First();
 }

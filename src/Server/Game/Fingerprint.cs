@@ -5,10 +5,13 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Game;
 
-/// <summary>Tells whether two commands say the same, whatever their numbers and whatever the game had heard before.</summary>
+/// <summary>Recognises commands that are sent again.</summary>
 internal static class Fingerprint
 {
-    /// <summary>The same for equal commands, whether a number came as an integer or as a double.</summary>
+    /// <summary>
+    /// Returns the same text for commands with the same content, even if their numbers or the last known states differ.
+    /// It doesn't matter whether a value was sent as an integer or as a double.
+    /// </summary>
     public static string Of(Amf request)
     {
         var text = new StringBuilder();
@@ -24,7 +27,10 @@ internal static class Fingerprint
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text.ToString())));
     }
 
-    /// <summary>The same only for one command that comes again: it names the same state of the player.</summary>
+    /// <summary>
+    /// Returns the same text only for repetitions of one command, because it includes the last state that the game
+    /// knew.
+    /// </summary>
     public static string OfMoment(Amf request) => string.Create(CultureInfo.InvariantCulture, $"{Of(request)} {request.GetDouble("state")}");
 
     private static void Describe(Amf value, StringBuilder text)

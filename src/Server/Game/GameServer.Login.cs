@@ -4,15 +4,19 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server.Game;
 
-/// <content>Games that log in, and those that come back after a lost connection.</content>
+/// <content>Logins of games that have just been loaded or have lost their connection.</content>
 public sealed partial class GameServer
 {
-    /// <summary>Tells a game that another one goes on for its player.</summary>
+    /// <summary>Event that tells a game that its player has continued in another one.</summary>
     private const string OtherGame = "newLogin";
 
-    /// <summary>The number of the device's account, and a new key without which nobody gets into it.</summary>
-    /// <param name="device">Whoever comes from it for the first time gets an account.</param>
-    /// <param name="findName">What the player with this number is called from now on, by what he is called so far.</param>
+    /// <summary>
+    /// Returns the id of the device's player and a new key, which the game needs to log in to this server.
+    /// </summary>
+    /// <param name="device">A device that logs in for the first time gets a new account.</param>
+    /// <param name="findName">
+    /// Returns the player's new name from their id and current name. Without it the name stays.
+    /// </param>
     public (long Uid, string Key) Login(string device, Func<long, string, string>? findName = null)
     {
         lock (_gate)
@@ -53,7 +57,7 @@ public sealed partial class GameServer
         }
         catch
         {
-            // The game comes again, and must hear then how its season or its duel ended.
+            // The game will log in again, and must then still be told how its season or duel ended.
             account.Restore();
             throw;
         }
@@ -68,14 +72,17 @@ public sealed partial class GameServer
         refused["rs"] = Amf.Parse(false);
         if (_keys.IsReplaced(uid, message.GetString("key")))
         {
-            // It slept, or had no connection, when it was told.
+            // The game may have been asleep or offline when it should have been told.
             refused["ev"] = Amf.Parse(new[] { Message.Event(OtherGame, Amf.NewArray()) });
         }
 
         link.Send(refused);
     }
 
-    /// <summary>A player has one connection. A game that another one replaces hears why it loses its own.</summary>
+    /// <summary>
+    /// Closes the player's previous connection, because each player has only one. If it belongs to another game, that
+    /// game is told the reason.
+    /// </summary>
     private void SendOtherGameAway(ClientLink link, long uid, bool isStart)
     {
         var isOtherGame = _keys.Begin(uid, isStart);
@@ -90,7 +97,7 @@ public sealed partial class GameServer
         }
     }
 
-    /// <summary>Opens the connection for commands, and tells the game its player's state.</summary>
+    /// <summary>Accepts the connection, and sends the player's state to the game.</summary>
     private void Greet(ClientLink link, Account account, Amf message, bool isStart)
     {
         account.Versions = (message.GetString("version"), message.GetString("v"));
@@ -103,7 +110,8 @@ public sealed partial class GameServer
 
         var lostDuel = isStart ? rules.StartGame(account, message.GetBool("disableLoginFines")) : null;
 
-        // A game that comes back may have gone ahead meanwhile: it hears only what it can't know.
+        // A game that reconnects may have changed its state in the meantime, so it gets only the parts that it can't
+        // know.
         var state = isStart ? account.State : StateParts.Since(message.GetDouble("state"), account, account.ChangedParts());
         accounts.Save(account);
         link.Begin();
@@ -129,7 +137,8 @@ public sealed partial class GameServer
     }
 
     /// <param name="reconnect">
-    /// The second at which the game last heard us and the number of its next command; empty when it has just loaded.
+    /// Time of the last message that the game received, in Unix seconds, and the number of its next command; empty if
+    /// the game has just been loaded.
     /// </param>
     private void Resume(ClientLink link, Account account, string reconnect)
     {

@@ -7,8 +7,8 @@ using Microsoft.Data.Sqlite;
 namespace Kesh.Server.Game;
 
 /// <summary>
-/// Takes the commands of all players, one after the other, and answers every one of them. A command that comes again
-/// gets the reply of the first time and the true state after it.
+/// Carries out the commands of all players, one at a time, and answers each of them. A repeated command gets its first
+/// reply again, together with the current state.
 /// </summary>
 public sealed partial class GameServer(AccountStore accounts, CommandTable commands, IPlayerRules rules, TimeProvider clock)
     : IDisposable
@@ -20,7 +20,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     private readonly Dictionary<long, ClientLink> _links = [];
     private bool _isClosed;
 
-    /// <summary>Whether a login ever got the key, be it one that another has replaced.</summary>
+    /// <summary>Whether the key was issued at a login, even if a newer one has replaced it.</summary>
     public bool IsKey(string key)
     {
         lock (_gate)
@@ -29,7 +29,9 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         }
     }
 
-    /// <summary>Changes a player outside the connection. False without the key of the last login.</summary>
+    /// <summary>
+    /// Changes a player without a command. Returns false if the key isn't the one of the player's last login.
+    /// </summary>
     public bool Change(long uid, string key, Action<Account> change)
     {
         lock (_gate)
@@ -46,8 +48,10 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         }
     }
 
-    /// <summary>Players who have been without a connection for a while leave the memory: a crowd of new ones would fill it.</summary>
-    /// <param name="tell">Hears of each as he was.</param>
+    /// <summary>
+    /// Removes players from memory who have had no connection for some time. Otherwise many new players would fill it.
+    /// </summary>
+    /// <param name="tell">Called with the account of each removed player.</param>
     internal void PutAbsentAway(Action<Account> tell) => Between(() =>
     {
         var now = clock.GetElapsedTime(0);
@@ -62,8 +66,11 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         }
     });
 
-    /// <summary>Deletes the players whose time to think it over has ended. Their games lose the connection, and find somebody new.</summary>
-    /// <param name="time">How long they had.</param>
+    /// <summary>
+    /// Deletes the players who asked for it and whose time to change their mind is over. Their games lose the
+    /// connection and get a new player at the next login.
+    /// </summary>
+    /// <param name="time">The time that players have to change their mind.</param>
     public void DeletePlayers(TimeSpan time) => Between(() =>
     {
         var (now, hasDeleted) = (clock.GetUtcNow(), false);
@@ -78,7 +85,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
 
             if (account.ChangedParts().Count > 0)
             {
-                // His note shows another day now.
+                // The note in the game has to show a different date now.
                 account.Told.Clear();
                 TellPart(account, "values");
             }
@@ -92,7 +99,10 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         }
     });
 
-    /// <summary>False when the message can't come from the game: the link is to be closed.</summary>
+    /// <summary>
+    /// Handles a message from a game. Returns false if the connection must be closed, because the message can't come
+    /// from the player's game.
+    /// </summary>
     public bool Receive(ClientLink link, Amf message)
     {
         var name = message.GetString("rc");
@@ -126,7 +136,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
             }
             catch (SqliteException error)
             {
-                // The game asks again until it is answered: a full disk costs no result.
+                // The game repeats the command until it is answered, so no result is lost when the disk is full.
                 Log.Error($"#server# The command {name} can't be answered, since the players' data can't be used", error);
                 account.Restore();
             }
@@ -135,7 +145,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         }
     }
 
-    /// <summary>Does something while no command is under way.</summary>
+    /// <summary>Runs an action while no command is running. Failures are only logged.</summary>
     public void Between(Action action)
     {
         lock (_gate)
@@ -164,7 +174,9 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         }
     }
 
-    /// <summary>How many messages the player's connection has got: none is under way behind them.</summary>
+    /// <summary>
+    /// Returns the number of messages that the player's game has been sent since its login; 0 if it isn't connected.
+    /// </summary>
     public int CountSent(long uid)
     {
         lock (_gate)
@@ -181,9 +193,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         }
     }
 
-    /// <summary>
-    /// Tells a player something on the server's own account. A game that has lost its connection gets it when it is back.
-    /// </summary>
+    /// <summary>Sends an event to a player. A game that has lost its connection gets it after reconnecting.</summary>
     public void Push(long uid, string name, Amf data)
     {
         lock (_gate)
@@ -196,8 +206,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     }
 
     /// <summary>
-    /// Tells a part of the player's state that has changed behind his game's back. One that isn't there hears the whole state when
-    /// it is back.
+    /// Sends a part of the player's state that has changed without the game's knowledge. A game that isn't connected
+    /// gets the whole state when it logs in again.
     /// </summary>
     public void TellPart(Account account, string part)
     {
@@ -208,7 +218,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         }
     }
 
-    /// <summary>After the command that is under way.</summary>
+    /// <summary>Waits for the running command, then closes the players' data.</summary>
     public void Dispose()
     {
         lock (_gate)
@@ -292,13 +302,13 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
                 Log.Error($"#server# The command {name} failed", error);
             }
 
-            // Nothing has changed here, but the game may have gone ahead.
+            // Nothing has changed here, but the game may already have changed its own state.
             account.Restore();
             call = new Call(account, message, call.Now, call.Uptime);
             answer = call.ToAnswer(said, null);
             answer.Reply["err"] = error is Refusal ? error.Message : "SERVER_ERROR";
 
-            // Purchases go by a number.
+            // The game recognises a refused purchase by this number.
             answer.Reply["errcode"] = 1;
             state = StateParts.All(account.State);
         }
@@ -307,7 +317,10 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         Send(link, answer.Sq, answer, state, call.Followers);
     }
 
-    /// <summary>The reply, what the command pushes, and the state last: so it holds whatever the game did with the rest.</summary>
+    /// <summary>
+    /// Sends the reply with the command's events, then the state. The state comes last, so that it corrects whatever
+    /// the game did with the rest.
+    /// </summary>
     private void Send(
         ClientLink link, string sq, Answer answer, Amf state, IReadOnlyList<(string Name, Amf Data)>? followers = null)
     {

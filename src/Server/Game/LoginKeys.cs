@@ -4,17 +4,19 @@ using System.Text;
 namespace Kesh.Server.Game;
 
 /// <summary>
-/// The keys that logins got since this server began. Only a player's last one opens anything; by the others we know games
-/// whose place another one has taken.
+/// The keys issued at logins since the server started. Only a player's latest key is valid; the older ones show which
+/// games have been replaced by another.
 /// </summary>
 internal sealed class LoginKeys
 {
-    /// <summary>Of one player. A game that slept through more logins sees a lost connection.</summary>
+    /// <summary>
+    /// Maximum number of keys that are kept for each player. A game whose key is older just loses its connection.
+    /// </summary>
     private const int Most = 50;
 
     private readonly Dictionary<long, List<Login>> _logins = [];
 
-    /// <summary>The keys of all these logins: games that poll ask for theirs all the time.</summary>
+    /// <summary>The keys of all these logins, for a fast check, because every request over HTTP contains one.</summary>
     private readonly HashSet<string> _known = [];
 
     public string Issue(long uid, string device)
@@ -46,12 +48,12 @@ internal sealed class LoginKeys
         }
     }
 
-    /// <summary>Whether it was ever issued, to whomever.</summary>
+    /// <summary>Whether the key was issued to any player.</summary>
     public bool IsKnown(string key) => _known.Contains(key);
 
     /// <summary>
-    /// A game plays with the player's last key from now on. True if it isn't the one that did so before: it has just been started, or
-    /// it runs elsewhere.
+    /// Notes that a game now plays with the player's latest key. Returns true if a different game played before,
+    /// because this one has just been loaded or runs on another device.
     /// </summary>
     public bool Begin(long uid, bool isStart)
     {

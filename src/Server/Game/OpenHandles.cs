@@ -2,10 +2,12 @@ using System.Globalization;
 
 namespace Kesh.Server.Game;
 
-/// <summary>Files and connections that the system lets one process have open.</summary>
+/// <summary>The number of files and connections that the system lets this process open.</summary>
 internal static class OpenHandles
 {
-    /// <summary>Other systems than Linux allow more than we ever need.</summary>
+    /// <summary>
+    /// Upper limit. Also used on systems other than Linux, which allow more than we ever need.
+    /// </summary>
     private const int Usual = 8192;
 
     private const string Limits = "/proc/self/limits";

@@ -3,20 +3,23 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Game;
 
 /// <summary>
-/// Lets games in over HTTP. Commands come one a request; what the server has to say goes out through a request that
-/// waits for it, one message at a time.
+/// Connects games over HTTP. Each command comes in a request of its own. The server's messages are sent one at a time,
+/// as answers to a request that waits for them.
 /// </summary>
 public sealed class PollingDoor(GameServer server, TimeProvider clock)
 {
-    /// <summary>Shorter than the game's own patience.</summary>
+    /// <summary>Maximum time for which a request waits for a message. The game's own time-out is longer.</summary>
     private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(20);
 
-    /// <summary>A game asks all the time. One that doesn't has gone: no connection of its own breaks to tell so.</summary>
+    /// <summary>
+    /// Time without requests after which a game counts as gone. Over HTTP there is no lasting connection that would
+    /// break.
+    /// </summary>
     private static readonly TimeSpan LongestSilence = TimeSpan.FromMinutes(2);
 
     private readonly Dictionary<string, PollingLink> _links = [];
 
-    /// <summary>The body of the answer, or null if the key belongs to no login.</summary>
+    /// <summary>Returns the answer's body; null if the key is unknown or the command is invalid.</summary>
     /// <param name="key">The key that the game received when it logged in.</param>
     /// <param name="body">A command, or empty for a request that waits for a message.</param>
     /// <param name="gone">Cancelled when the game no longer waits.</param>
@@ -89,12 +92,12 @@ public sealed class PollingDoor(GameServer server, TimeProvider clock)
         private readonly Queue<byte[]> _frames = [];
         private TaskCompletionSource<byte[]>? _waiting;
 
-        /// <summary>A timestamp.</summary>
+        /// <summary>Timestamp of the last request.</summary>
         public long LastAsked { get; set; }
 
         /// <summary>
-        /// What an earlier connection didn't fetch comes again by other ways, and its request, which may still wait, must
-        /// not take what is meant for this one. If it was this one's, the game asks again.
+        /// Drops messages that an earlier connection didn't fetch, because they are repeated in other ways. Also ends
+        /// the waiting request, which may belong to that connection; if it doesn't, the game simply sends another one.
         /// </summary>
         public override void Begin()
         {
@@ -127,14 +130,18 @@ public sealed class PollingDoor(GameServer server, TimeProvider clock)
 
         public override void Close()
         {
-            // The next command of the other game finds that it has no account.
+            // There is no lasting connection to close. The game's next command is refused, because the player no longer
+            // uses this link.
             lock (_gate)
             {
                 EndWaiting();
             }
         }
 
-        /// <summary>A game waits with one request: a new one means that the last was given up.</summary>
+        /// <summary>
+        /// Returns the next message; empty if none comes in time. A game waits with one request at a time, so a new
+        /// request ends the previous one.
+        /// </summary>
         public async Task<byte[]> NextFrame(TimeSpan wait, CancellationToken gone)
         {
             var waiting = new TaskCompletionSource<byte[]>(TaskCreationOptions.RunContinuationsAsynchronously);

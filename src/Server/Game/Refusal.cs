@@ -1,7 +1,7 @@
 namespace Kesh.Server.Game;
 
 /// <summary>
-/// Thrown by a command that can't be carried out. Nothing of what it did stays; the player gets the error and is set
-/// right.
+/// Thrown by a command that can't be carried out. All its changes are undone, and the game receives the error and the
+/// whole state.
 /// </summary>
 public sealed class Refusal(string error) : Exception(error);

@@ -8,13 +8,18 @@ using Kesh.Runtime;
 
 namespace Kesh.Server.Game;
 
-/// <summary>Lets games in over TCP.</summary>
+/// <summary>Connects games over TCP.</summary>
 public sealed class SocketDoor : IDisposable
 {
-    /// <summary>Connections that haven't logged in. With one more an old one goes: so strangers keep nobody out.</summary>
+    /// <summary>
+    /// Maximum number of connections that haven't logged in. If there are more, an old one is closed, so that strangers
+    /// can't keep players out.
+    /// </summary>
     private const int MostStrangers = 100;
 
-    /// <summary>The other half of what the system lets this process open is for files, and for the game around this server.</summary>
+    /// <summary>
+    /// Half of what the system lets this process open. The rest is for files and for the game that this server runs in.
+    /// </summary>
     private static readonly int MostConnections = OpenHandles.Most / 2;
 
     private static readonly TimeSpan PauseAfterFailure = TimeSpan.FromMilliseconds(100);
@@ -24,13 +29,14 @@ public sealed class SocketDoor : IDisposable
     private readonly CancellationTokenSource _closing = new();
     private readonly TimeSpan _loginLimit;
 
-    /// <summary>In the order in which they came.</summary>
+    /// <summary>All open connections, in the order in which they came.</summary>
     private readonly List<SocketLink> _links = [];
 
-    /// <param name="server">Gets what games say.</param>
-    /// <param name="address">Where they come in.</param>
-    /// <param name="port">0 takes one that is free.</param>
-    /// <param name="loginLimit">A connection that hasn't logged in by then is none of ours, however much it says.</param>
+    /// <param name="address">Address on which games connect.</param>
+    /// <param name="port">0 for any free port.</param>
+    /// <param name="loginLimit">
+    /// Time within which a connection must log in, however much it sends; null for 30 seconds.
+    /// </param>
     /// <exception cref="PortTakenException"/>
     public SocketDoor(GameServer server, IPAddress address, int port = 0, TimeSpan? loginLimit = null)
     {
@@ -70,7 +76,7 @@ public sealed class SocketDoor : IDisposable
             }
             catch (SocketException error) when (!_closing.IsCancellationRequested)
             {
-                // It went away while it came, or there are too many: the next ones may have more luck.
+                // The connection broke while it was being accepted, or there are too many. The next ones may succeed.
                 Log.Warning($"#server# A connection could not be accepted: {error.Message}");
                 await Task.Delay(PauseAfterFailure, _closing.Token).ConfigureAwait(false);
             }
@@ -85,7 +91,7 @@ public sealed class SocketDoor : IDisposable
             var strangers = _links.FindAll(static link => link.Account == null);
             if (strangers.Count > MostStrangers || _links.Count > MostConnections)
             {
-                // It may be the newcomer himself, when all others play.
+                // If all others are playing, this is the new connection itself.
                 var oldest = Crowd.FindOldest(strangers, static link => link.Address);
                 _links.Remove(oldest);
                 oldest.Drop();
@@ -126,7 +132,7 @@ public sealed class SocketDoor : IDisposable
         }
         catch (Exception error) when (error is SocketException or OperationCanceledException or ObjectDisposedException)
         {
-            // The game has gone, or we close.
+            // The game has disconnected, or the server is closing.
         }
         finally
         {
@@ -143,7 +149,9 @@ public sealed class SocketDoor : IDisposable
 
     private sealed class SocketLink : ClientLink, IAsyncDisposable
     {
-        /// <summary>A game that reads no more must not fill our memory.</summary>
+        /// <summary>
+        /// Maximum number of messages that wait to be sent. A game that has stopped reading must not fill our memory.
+        /// </summary>
         private const int MostWaiting = 1000;
 
         private readonly Socket _socket;
@@ -165,7 +173,7 @@ public sealed class SocketDoor : IDisposable
 
         public Task<int> Receive(byte[] buffer) => _socket.ReceiveAsync(buffer, Closing).AsTask();
 
-        /// <summary>At once, whatever is still to be written.</summary>
+        /// <summary>Closes the connection at once, even if messages are waiting to be sent.</summary>
         public void Drop() => _socket.Dispose();
 
         public override void SendFrame(byte[] frame)
@@ -176,7 +184,7 @@ public sealed class SocketDoor : IDisposable
             }
         }
 
-        /// <summary>After what is still to be written.</summary>
+        /// <summary>Closes the connection after sending the waiting messages.</summary>
         public override void Close() => _frames.Writer.TryComplete();
 
         public async ValueTask DisposeAsync()
@@ -206,7 +214,7 @@ public sealed class SocketDoor : IDisposable
                 }
                 catch (Exception error) when (error is SocketException or OperationCanceledException or ObjectDisposedException)
                 {
-                    // The game has gone, or we close.
+                    // The game has disconnected, or the server is closing.
                 }
             }
         }

@@ -3,19 +3,27 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server.Game;
 
-/// <summary>Which parts of a player's state go into a snapshot.</summary>
+/// <summary>Chooses the parts of a player's state that are sent to the game.</summary>
 internal static class StateParts
 {
-    /// <summary>The game's own choice at any moment. The server only follows it.</summary>
+    /// <summary>
+    /// Index of the selected deck. It is never sent, because the game chooses it and the server only follows.
+    /// </summary>
     private const string DeckIndex = "deckIndex";
 
-    /// <summary>The game reads each of them by the others: an amount grows from the time that comes with it.</summary>
+    /// <summary>
+    /// Parts that are always sent together, because the game needs one to read the other. For example, an amount grows
+    /// from the time that is sent with it.
+    /// </summary>
     private static readonly string[][] Together = [["money", "regeneration"], ["cards", "decks"]];
 
-    /// <summary>Everything, for a game that may have gone astray.</summary>
+    /// <summary>Returns the whole state, for a game whose own state may be wrong.</summary>
     public static Amf All(Amf state) => Pick(state, [.. state.Content.Keys], []);
 
-    /// <summary>What a game has missed that last heard this state, and what has changed just now.</summary>
+    /// <summary>
+    /// Returns the parts that have just changed, and those that the game has missed since it received the state
+    /// <paramref name="heard"/>.
+    /// </summary>
     public static Amf Since(double heard, Account account, HashSet<string> changed)
     {
         changed.UnionWith(account.State.Content.Keys.Where(part => account.Told.IsToldSince(part, heard)));
