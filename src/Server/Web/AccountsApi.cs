@@ -10,21 +10,21 @@ using Kesh.Server.Game;
 namespace Kesh.Server.Web;
 
 /// <summary>
-/// Signing in with a code, and with it the way to one's own player on another device. The code is the access token of the maker's
-/// network, for which this server stands in; it opens the player, so it never stands in an address.
+/// Signs players in with a code, so that they can play on several devices. The code is the access token of the maker's
+/// network, which this server stands in for. It opens the player's account, so it must never be part of an address.
 /// </summary>
 internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimeProvider clock)
 {
     private const string Network = "bn";
 
-    /// <summary>None that can be taken for another.</summary>
+    /// <summary>Characters that can't be confused with each other.</summary>
     private const string Letters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
     private const int CodeLength = 20;
     private const int GroupLength = 5;
 
     private AccountWays Ways => accounts.Ways;
 
-    /// <summary>None for actions of others.</summary>
+    /// <summary>Returns null if the action isn't one of this interface.</summary>
     public WebAnswer? Answer(string action, byte[] body)
     {
         Func<JsonElement, JsonObject>? answer = action switch
@@ -56,7 +56,7 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
         return result ?? new WebAnswer(500, "text/plain", []);
     }
 
-    /// <summary>What the login tells about the player's code.</summary>
+    /// <summary>Returns the part of the login answer that describes the player's code.</summary>
     public SocialLinks GetLinks(long uid)
     {
         var links = new SocialLinks();
@@ -66,12 +66,14 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
 
     private static string ToText(long number) => number.ToString(CultureInfo.InvariantCulture);
 
-    /// <summary>Nothing where there is nothing, or something else than it should be.</summary>
+    /// <summary>
+    /// Returns an undefined element if the part is missing or <paramref name="map"/> isn't an object.
+    /// </summary>
     private static JsonElement Part(JsonElement map, string name) =>
         map.ValueKind == JsonValueKind.Object && map.TryGetProperty(name, out var part) ? part : default;
 
-    /// <summary>Numbers count as texts.</summary>
-    /// <exception cref="JsonException">The bytes are none that letters have.</exception>
+    /// <summary>Returns a text or number as text; empty for anything else.</summary>
+    /// <exception cref="JsonException">The text contains invalid characters.</exception>
     private static string Text(JsonElement map, string name)
     {
         try
@@ -88,7 +90,9 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
 
     private static JsonObject Success() => new() { ["rs"] = 1 };
 
-    /// <summary>However it was typed.</summary>
+    /// <summary>
+    /// Returns the code in capital letters, without spaces and hyphens. Texts that are too long become empty.
+    /// </summary>
     private static string Tidy(string code) => code.Length > 100
         ? ""
         : string.Concat(code.Where(static letter => letter != '-' && !char.IsWhiteSpace(letter))).ToUpperInvariant();
@@ -108,7 +112,7 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
     private JsonObject FindCode(string typed) =>
         Tidy(typed) is var code && Ways.FindCode(code) is var (number, _) ? Describe(code, number) : Error("ERROR_UNKNOWN_CODE");
 
-    /// <summary>The asking device says for whom it asks.</summary>
+    /// <summary>Answers a request for the player of the device that sends it.</summary>
     private JsonObject ForPlayer(JsonElement request, Func<string, long, JsonElement, JsonObject> answer)
     {
         var device = Text(Part(Part(request, "auth"), "mob"), "device_id");
@@ -139,7 +143,8 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
                     ["error"] = "ERROR_USER_LOGIN_CONFLICT",
                     ["conflict_user"] = DescribePlayer(other),
 
-                    // Whether the one who asks could come back, should he go over to the other.
+                    // Whether the current player has a code of their own. Without one, they couldn't be reached any
+                    // more after the switch.
                     ["has_own"] = Ways.FindCodeOf(uid) != null,
                 };
             }

@@ -3,10 +3,12 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server.Web;
 
-/// <summary>Hands out the files of one folder and nothing beyond it.</summary>
+/// <summary>Sends the files of one folder, and nothing outside it.</summary>
 public sealed class ContentFiles(string folder)
 {
-    /// <summary>Grows with each new set of files, which tells games to ask for the manifest again.</summary>
+    /// <summary>
+    /// Time of the newest manifest in Unix seconds. A higher value makes games request the manifest again.
+    /// </summary>
     public int BuildStamp { get; } = (int)Directory.EnumerateFiles(folder, "config_*.amf")
         .Select(file => new DateTimeOffset(File.GetLastWriteTimeUtc(file)).ToUnixTimeSeconds())
         .DefaultIfEmpty(1)
@@ -17,7 +19,10 @@ public sealed class ContentFiles(string folder)
     public bool HasLanguage(string language) =>
         language.All(char.IsAsciiLetter) && File.Exists(Path.Combine(folder, ManifestOf(language)));
 
-    /// <summary>Reads all phrases of the language: for what is seldom asked.</summary>
+    /// <summary>
+    /// Returns a phrase, or <paramref name="otherwise"/> if it is missing. Only for rare requests, because it reads all
+    /// phrases of the language.
+    /// </summary>
     public string GetPhrase(string language, string code, string otherwise) => ServerContent.Load(folder, language).GetPhrase(code, otherwise);
 
     public Dictionary<string, string> GetPhraseInEachLanguage(string code, string otherwise) =>

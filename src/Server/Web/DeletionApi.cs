@@ -4,10 +4,12 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server.Web;
 
-/// <summary>Players ask here to be deleted, and change their mind. Only for whoever knows the key of the player's login.</summary>
+/// <summary>
+/// Lets players ask to be deleted, or change their mind. The request must contain the key of the player's last login.
+/// </summary>
 internal sealed class DeletionApi(GameServer game, TimeProvider clock)
 {
-    /// <summary>None for actions of others.</summary>
+    /// <summary>Returns null if the action isn't one of this interface.</summary>
     public WebAnswer? Answer(string action, NameValueCollection query) => action switch
     {
         "User:gdprDeleteRequest" => Change(query, account => Deletion.Ask(account, clock.GetUtcNow())),
@@ -15,7 +17,9 @@ internal sealed class DeletionApi(GameServer game, TimeProvider clock)
         _ => null,
     };
 
-    /// <summary>The answer may be lost on its way. The player must see what holds all the same.</summary>
+    /// <summary>
+    /// Changes the player and sends the change to their game, because the answer may be lost on its way.
+    /// </summary>
     private WebAnswer Change(NameValueCollection query, Action<Account> change) => query.ChangePlayer(game, account =>
     {
         change(account);

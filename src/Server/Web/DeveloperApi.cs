@@ -7,10 +7,12 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server.Web;
 
-/// <summary>Puts a player back to the start or into a prepared state. Only for whoever knows the key of the player's login.</summary>
+/// <summary>
+/// Resets a player to the start or to a prepared state. The request must contain the key of the player's last login.
+/// </summary>
 internal sealed class DeveloperApi(GameServer game, IPlayerRules rules, Storage storage, TimeProvider clock)
 {
-    /// <summary>None for actions of others.</summary>
+    /// <summary>Returns null if the action isn't one of this interface.</summary>
     public WebAnswer? Answer(string action, NameValueCollection query) => action switch
     {
         "User:presets" => WebAnswer.Json(Presets()),

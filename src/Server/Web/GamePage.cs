@@ -1,6 +1,6 @@
 namespace Kesh.Server.Web;
 
-/// <summary>The game's own page, as long as it has none elsewhere: what is new, help, opinions and other games.</summary>
+/// <summary>The game's own web page until it gets a real one: new versions, help, feedback and other games.</summary>
 internal static class GamePage
 {
     public static WebAnswer Answer() => WebAnswer.Page(

@@ -9,7 +9,7 @@ using Kesh.Server.Rooms;
 
 namespace Kesh.Server.Web;
 
-/// <summary>The interface that answers in JSON: first of all the login.</summary>
+/// <summary>The JSON interface's logins. Also answers unknown actions.</summary>
 internal sealed class JsonApi(
     GameServer game, ContentFiles content, RoomServer rooms, RoomGuests guests, TimeProvider clock, int socketPort)
 {
@@ -17,13 +17,12 @@ internal sealed class JsonApi(
 
     private readonly ConcurrentDictionary<long, string> _languages = [];
 
-    /// <summary>How each language calls those who have chosen no name.</summary>
+    /// <summary>What each language calls players who haven't chosen a name; null until it is needed.</summary>
     private Dictionary<string, string>? _nameless;
 
-    /// <summary>Say who may come in when.</summary>
     public required ServerOptions Options { get; init; }
 
-    /// <summary>The accounts elsewhere that lead to a player.</summary>
+    /// <summary>Returns a player's linked accounts in social networks.</summary>
     public required Func<long, SocialLinks> FindLinks { get; init; }
 
     public WebAnswer Answer(string action, WebRequest request) => action switch
@@ -32,10 +31,12 @@ internal sealed class JsonApi(
         _ => WebAnswer.Json("""{"error":"ERROR_UNKNOWN_ACTION"}"""),
     };
 
-    /// <summary>The one in which the player plays.</summary>
+    /// <summary>
+    /// Returns the language in which the player last logged in; English if they haven't since the server started.
+    /// </summary>
     public string GetLanguage(long uid) => _languages.GetValueOrDefault(uid, "en");
 
-    /// <summary>A name that the game gave follows its language; one that the player chose stays.</summary>
+    /// <summary>Translates a name that the game gave the player. A name that the player chose stays.</summary>
     private string FindName(long uid, string name, string lang)
     {
         if (!name.Contains($"{uid}", StringComparison.Ordinal))
@@ -49,8 +50,11 @@ internal sealed class JsonApi(
             : name;
     }
 
-    /// <param name="body">Says who comes.</param>
-    /// <param name="address">The server's as the game knows it. Behind a router it is another than the one where the server listens.</param>
+    /// <param name="body">Contains the device's id and the language.</param>
+    /// <param name="address">
+    /// The server's address as the game knows it. Behind a router it differs from the address on which the server
+    /// listens.
+    /// </param>
     private WebAnswer Login(byte[] body, Uri address)
     {
         string? device, lang;
@@ -99,7 +103,7 @@ internal sealed class JsonApi(
                 Key = key,
                 Eid = 1,
 
-                // Comes back with the login there, and tells which content the game has.
+                // The game sends this back when it logs in to the game server, which then knows the game's content.
                 Tag = content.BuildStamp.ToString(CultureInfo.InvariantCulture),
                 Rooms = new RoomAccess { Port = rooms.Port, Key = guests.Issue(uid) },
                 ConnectionSettings = Limits,

@@ -5,12 +5,12 @@ using Kesh.Server.Leaders;
 
 namespace Kesh.Server.Web;
 
-/// <summary>The lists of the best, which everybody may read.</summary>
+/// <summary>The leaderboards, which anyone may read.</summary>
 internal sealed class LeadersApi(GameServer game, Leaderboard leaders, TimeProvider clock, Func<long, string> getLanguage)
 {
     private const int MostShown = 100;
 
-    /// <summary>None for actions of others.</summary>
+    /// <summary>Returns null if the action isn't one of this interface.</summary>
     public WebAnswer? Answer(string action, NameValueCollection query)
     {
         if (action != "Rating:users")

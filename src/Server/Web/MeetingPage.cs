@@ -1,6 +1,6 @@
 namespace Kesh.Server.Web;
 
-/// <summary>The pages of the game's communities, as long as these have no home elsewhere.</summary>
+/// <summary>Web pages of the game's communities until these get real ones.</summary>
 internal static class MeetingPage
 {
     private static readonly Dictionary<string, string> Titles = new()

@@ -4,14 +4,14 @@ using System.Text.RegularExpressions;
 
 namespace Kesh.Server.Web;
 
-/// <summary>Logs that developers' games send. They lie beside the players' data, the newest ones.</summary>
+/// <summary>Keeps the newest logs that developers' games upload, in a folder beside the players' data.</summary>
 internal sealed partial class SentLogs(string? dataFile)
 {
     private const int MostFiles = 100;
 
     private readonly string? _folder = dataFile == null ? null : Path.Combine(Path.GetDirectoryName(Path.GetFullPath(dataFile))!, "logs");
 
-    /// <summary>Keeps what is sent and answers with its address, or shows what was kept.</summary>
+    /// <summary>Saves an uploaded log and returns its address, or returns a saved log.</summary>
     public async Task<WebAnswer> Answer(string method, string name, byte[] body, Uri address)
     {
         if (_folder == null || FileName().Match(name) is not { Success: true } parts)
@@ -40,11 +40,14 @@ internal sealed partial class SentLogs(string? dataFile)
         return WebAnswer.Text(Encoding.UTF8.GetBytes($"{new Uri(address, $"logs/{name}")}\n"));
     }
 
-    /// <summary>Player, run of the game, and behind the first log of a run a number. Nobody guesses a run.</summary>
+    /// <summary>
+    /// Matches the player's id, the run of the game and, from a run's second log on, a number. The run can't be
+    /// guessed, so logs are only found by their address.
+    /// </summary>
     [GeneratedRegex(@"^(?<run>logs_\d{0,20}_\d{1,20})(_(?<number>\d{1,9}))?\.txt\z", RegexOptions.CultureInvariant)]
     private static partial Regex FileName();
 
-    /// <summary>A new one for each log, also when several come at once.</summary>
+    /// <summary>Creates a new file for each log, even if several arrive at once.</summary>
     private FileStream CreateFile(string run)
     {
         var last = Directory.GetFiles(_folder!, $"{run}*.txt").Select(Path.GetFileName)
@@ -60,7 +63,7 @@ internal sealed partial class SentLogs(string? dataFile)
             }
             catch (IOException) when (File.Exists(path))
             {
-                // Another one was quicker.
+                // Another log has just taken this name.
             }
         }
     }

@@ -9,11 +9,11 @@ public readonly record struct WebAnswer(int Status, string ContentType, byte[] B
 
     public static WebAnswer Bytes(byte[] body) => new(200, "application/octet-stream", body);
 
-    /// <param name="body">In UTF-8.</param>
+    /// <param name="body">UTF-8 text.</param>
     public static WebAnswer Text(byte[] body) => new(200, "text/plain; charset=utf-8", body);
 
-    /// <param name="title">Stands above the page, too.</param>
-    /// <param name="body">Markup.</param>
+    /// <param name="title">Also shown as the page's heading.</param>
+    /// <param name="body">HTML.</param>
     public static WebAnswer Page(string title, string body) => new(200, "text/html; charset=utf-8", Encoding.UTF8.GetBytes(
         $"""
         <!doctype html>

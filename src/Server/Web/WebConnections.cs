@@ -8,10 +8,13 @@ using Microsoft.Extensions.Options;
 namespace Kesh.Server.Web;
 
 /// <summary>
-/// Accepts web connections. With too many of them an idle one is closed (see <see cref="Crowd"/>), so that a crowd that sends nothing
-/// neither keeps players out nor uses up the files that the process may open.
+/// Accepts web connections. If there are too many, an idle one is closed (see <see cref="Crowd"/>), so that a crowd
+/// can't keep players out or use up the files that the process may open.
 /// </summary>
-/// <remarks>This happens before the next connection is accepted: otherwise a crowd would be quicker than the threads that look after it.</remarks>
+/// <remarks>
+/// This happens before the next connection is accepted. Otherwise a crowd could connect faster than its connections are
+/// closed.
+/// </remarks>
 /// <param name="most">Maximum number of connections.</param>
 /// <param name="mostIdle">Maximum number of connections without a complete request.</param>
 internal sealed class WebConnections(int most, int mostIdle) : IConnectionListenerFactory
@@ -19,7 +22,7 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
     private readonly SocketTransportFactory _sockets = new(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance);
     private readonly Lock _gate = new();
 
-    /// <summary>The connection that has been idle for longest comes first.</summary>
+    /// <summary>Idle connections, of which the one that has been idle for longest comes first.</summary>
     private readonly LinkedList<Guest> _idle = [];
 
     private int _count;
@@ -27,7 +30,9 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
     public async ValueTask<IConnectionListener> BindAsync(EndPoint endpoint, CancellationToken cancellationToken = default) =>
         new Listener(this, await _sockets.BindAsync(endpoint, cancellationToken));
 
-    /// <summary>A connection is busy from the moment when its request has arrived in full until the answer is written. Then it isn't closed.</summary>
+    /// <summary>
+    /// Marks a connection as busy while it answers a complete request. Busy connections aren't closed.
+    /// </summary>
     public void SetBusy(Guest guest, bool isBusy)
     {
         lock (_gate)
@@ -87,7 +92,7 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
         }
     }
 
-    /// <summary>A connection. Its requests find it among their features.</summary>
+    /// <summary>A connection, which its requests find among their features.</summary>
     public sealed class Guest
     {
         public Guest(ConnectionContext connection) => (Connection, Place) = (connection, new LinkedListNode<Guest>(this));
@@ -96,7 +101,9 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
 
         public IPAddress? Address => (Connection.RemoteEndPoint as IPEndPoint)?.Address;
 
-        /// <summary>In the list of idle connections while it is one.</summary>
+        /// <summary>
+        /// The connection's place in the list of idle connections. It is only in the list while the connection is idle.
+        /// </summary>
         public LinkedListNode<Guest> Place { get; }
 
         public bool HasLeft { get; set; }

@@ -11,16 +11,16 @@ using Microsoft.Extensions.Options;
 
 namespace Kesh.Server.Web;
 
-/// <summary>Takes web requests and hands each to whoever answers its path.</summary>
+/// <summary>The web server. It reads requests, has each of them answered and sends the answer.</summary>
 internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposable
 {
     private const int LongestBody = 1024 * 1024;
     private const int LongestHeader = 32 * 1024;
 
-    /// <summary>Bytes per second below which a sender or a reader counts as gone.</summary>
+    /// <summary>Minimum speed in bytes per second. A sender or reader that is slower counts as gone.</summary>
     private const double SlowestRate = 240;
 
-    /// <summary>Time that every part of a request and its answer may take, however bad the line is.</summary>
+    /// <summary>Maximum time for each part of a request and its answer. Even bad connections need less.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
 
     private readonly WebConnections _connections;
@@ -30,11 +30,14 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     private readonly IPEndPoint _place;
     private volatile bool _isClosed;
 
-    /// <param name="address">Where requests come in.</param>
-    /// <param name="answer">Answers each of them.</param>
-    /// <param name="port">0 takes one that is free.</param>
-    /// <param name="bodyLimit">Within which all of a request must have come, however steadily it does.</param>
-    /// <param name="mostConnections">Idle ones take half of them at most. By default a quarter of what the process may have open.</param>
+    /// <param name="address">Address on which requests arrive.</param>
+    /// <param name="port">0 for any free port.</param>
+    /// <param name="bodyLimit">
+    /// Time within which a whole request must arrive, however steadily it does; null for 30 seconds.
+    /// </param>
+    /// <param name="mostConnections">
+    /// Maximum number of connections, of which half may be idle; null for a quarter of what the process may open.
+    /// </param>
     /// <exception cref="PortTakenException"/>
     public WebDoor(
         IPAddress address, Func<WebRequest, Task<WebAnswer>> answer, int port = 0, TimeSpan? bodyLimit = null, int? mostConnections = null)
@@ -72,10 +75,10 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
         _place = listening!.IPEndPoint!;
     }
 
-    /// <summary>Address of the door, such as http://127.0.0.1:5000.</summary>
+    /// <summary>Address of the web server, such as http://127.0.0.1:5000.</summary>
     public string Address => $"http://{_place}";
 
-    /// <summary>Answers that are on their way are lost.</summary>
+    /// <summary>Stops the web server. Answers that are still being sent are lost.</summary>
     public void Dispose()
     {
         _isClosed = true;
@@ -83,12 +86,12 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     }
 
     /// <summary>
-    /// Reads the address by which a request reached the server from its header "Host"; null if that can't be one. On loopback it must be
-    /// a name of this machine: otherwise a page on the web could give us a name of its own, and the player's browser would let it read our
-    /// answers.
+    /// Returns the address by which a request reached the server; null if the header isn't a valid address. On loopback
+    /// it must name this machine. Otherwise a web page could give the server a name of its own, and the player's
+    /// browser would let it read our answers.
     /// </summary>
-    /// <param name="host">May be empty.</param>
-    /// <param name="local">Where the request came in.</param>
+    /// <param name="host">The request's "Host" header; may be empty.</param>
+    /// <param name="local">The address on which the request arrived.</param>
     internal static Uri? ReadAddress(string host, IPEndPoint local) =>
         Uri.TryCreate($"http://{(host.Length == 0 ? local : host)}", UriKind.Absolute, out var address)
             && address is { UserInfo: "", PathAndQuery: "/", Fragment: "" } && (address.IsLoopback || !IPAddress.IsLoopback(local.Address))
@@ -137,7 +140,7 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
         await context.GetRequiredFeature<IHttpResponseBodyFeature>().Writer.WriteAsync(answer.Body);
     }
 
-    /// <summary>Null if it takes too long: then the connection is closed.</summary>
+    /// <summary>Returns null if the body takes too long. The connection is closed then.</summary>
     private async Task<byte[]?> ReadBody(IFeatureCollection context)
     {
         using var limit = new CancellationTokenSource(_bodyLimit);
