@@ -4,8 +4,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// One player. What the player may know stands in <see cref="State"/> just as it travels, so that any part of it can be
-/// sent as it is; <see cref="Hidden"/> is the server's own.
+/// The data of one player. The game gets parts of <see cref="State"/> exactly as they are stored here. It never gets
+/// <see cref="Hidden"/>.
 /// </summary>
 public sealed class Account
 {
@@ -32,10 +32,12 @@ public sealed class Account
 
     public Amf Hidden { get; private set; }
 
-    /// <summary>Logins that weren't a lost connection's return, since this server began.</summary>
+    /// <summary>
+    /// Number of times the player has loaded the game since the server started. Reconnects don't count.
+    /// </summary>
     internal int Starts { get; set; }
 
-    /// <summary>Of the game that logged in last, and of the content that it plays with.</summary>
+    /// <summary>Versions of the game that logged in last, and of its content.</summary>
     internal (string Game, string Content) Versions { get; set; } = ("", "");
 
     internal FightPay FightPay { get; set; } = FightPay.Full;
@@ -46,11 +48,15 @@ public sealed class Account
 
     internal MissedPushes Pushes { get; init; } = new();
 
-    /// <summary>By a clock that nobody sets; null while his game is connected, or until somebody has looked.</summary>
+    /// <summary>
+    /// When the player's connection ended, on a clock that nobody can set; null while they are connected, or until the
+    /// server has noticed.
+    /// </summary>
     internal TimeSpan? AbsentSince { get; set; }
 
     /// <summary>
-    /// What is for some builds only goes by the number after the last point of the version. A game that doesn't name one gets nothing of it.
+    /// Notes the build of the player's game, which is the last number of its version. A game without one gets nothing
+    /// that is only for certain builds.
     /// </summary>
     internal void NoteBuild()
     {
@@ -64,10 +70,10 @@ public sealed class Account
         }
     }
 
-    /// <summary>Forgets everything since the last save.</summary>
+    /// <summary>Undoes all changes since the last save.</summary>
     internal void Restore() => (State, Hidden, FightPay) = (Amf.Decode(_savedState), Amf.Decode(_savedHidden), _savedPay);
 
-    /// <summary>The names of the parts of the state that aren't what was saved.</summary>
+    /// <summary>Returns the names of the parts of the state that have changed since the last save.</summary>
     internal HashSet<string> ChangedParts()
     {
         var changed = new HashSet<string>();
@@ -82,7 +88,7 @@ public sealed class Account
         return changed;
     }
 
-    /// <summary>The bytes to be saved, or null if nothing has changed.</summary>
+    /// <summary>Returns the bytes to be saved; null if nothing has changed.</summary>
     internal (byte[] State, byte[] Hidden)? Changes()
     {
         var (state, hidden) = (State.Encode(), Hidden.Encode());

@@ -4,22 +4,28 @@ using Microsoft.Data.Sqlite;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// The players' data. A command's outcome and its answer are one transaction: the process may be killed at any moment.
-/// The caller makes sure that one thread at a time works here.
+/// The players' data. A command's changes and its answer are saved in one transaction, because the process may be
+/// killed at any moment. Only one thread may use the data at a time.
 /// </summary>
 public sealed class AccountStore : IDisposable
 {
-    /// <summary>Small numbers are bots.</summary>
+    /// <summary>Smallest id of a player. Smaller ids belong to bots.</summary>
     private const long FirstUid = 1000;
 
-    /// <summary>Of the answers that are known by their content. More than a game could ever keep back.</summary>
+    /// <summary>
+    /// Maximum number of answers for each player that are found by the command's content. No game saves that many
+    /// commands.
+    /// </summary>
     private const int MostKnownByContent = 1000;
 
     private readonly string? _file;
     private readonly Database _database;
     private readonly Dictionary<long, Account> _accounts = [];
 
-    /// <summary>Of players who have left the memory: their games must not take us for a server that has just started.</summary>
+    /// <summary>
+    /// What players who are no longer in memory have been sent. Without it, their games would take this for a server
+    /// that has just started.
+    /// </summary>
     private readonly Dictionary<long, (ToldStates Told, MissedPushes Pushes)> _gone = [];
 
     public AccountStore(string? file)
@@ -39,14 +45,15 @@ public sealed class AccountStore : IDisposable
         }
     }
 
-    /// <summary>What leads to the players.</summary>
+    /// <summary>Finds players by devices and codes.</summary>
     internal AccountWays Ways { get; }
 
-    /// <summary>How past seasons ended.</summary>
+    /// <summary>Final rankings of past seasons.</summary>
     internal SeasonLists Lists { get; }
 
     /// <summary>
-    /// The account of a device; a new one gets the state that <paramref name="create"/> makes for its number.
+    /// Returns the account of a device. A new device gets a new account, with the state that <paramref name="create"/>
+    /// returns for its id.
     /// </summary>
     public Account FindOrCreate(string device, Func<long, Amf> create)
     {
@@ -56,7 +63,8 @@ public sealed class AccountStore : IDisposable
             return account;
         }
 
-        // Who is known without a record has lost it by some damage. The number of somebody who is gone never means another.
+        // A known player without a record has lost it through damage, and gets a new one. Ids of deleted players are
+        // never used again.
         var uid = known ?? _database.Get<long>(
             """
             SELECT max(coalesce(max(uid) + 1, 0), ?1) FROM
@@ -73,7 +81,8 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>
-    /// When a server begins, before anybody plays: mends what is damaged as far as a copy of the data allows, and makes the next copy.
+    /// Repairs damaged records as far as the copy of the data allows, then makes the next copy. Called when a server
+    /// starts, before players can log in.
     /// </summary>
     public void Secure(DateTimeOffset now)
     {
@@ -85,13 +94,13 @@ public sealed class AccountStore : IDisposable
         }
     }
 
-    /// <summary>Those who are in memory.</summary>
+    /// <summary>The accounts that are in memory.</summary>
     internal IReadOnlyCollection<Account> Present => _accounts.Values;
 
-    /// <summary>Everybody's state as it was last saved.</summary>
+    /// <summary>Returns the state of every player as it was last saved.</summary>
     internal IEnumerable<(long Uid, Amf State)> ReadAll() => ReadEverybody("state");
 
-    /// <summary>For a look at somebody: nothing of it may be changed.</summary>
+    /// <summary>Returns a player's state for reading only; null if there is no such player.</summary>
     internal Amf? Peek(long uid) => _accounts.TryGetValue(uid, out var account)
         ? account.State
         : _database.Read("SELECT state FROM players WHERE uid = ?1", static row => PlayerRecord.Read(row.GetFieldValue<byte[]>(0)), uid).FirstOrDefault();
@@ -127,7 +136,7 @@ public sealed class AccountStore : IDisposable
         return account;
     }
 
-    /// <summary>Leaves of the player in memory what the file doesn't have. He is read again when somebody asks for him.</summary>
+    /// <summary>Saves a player and removes them from memory. The account is loaded again when it is needed.</summary>
     internal void PutAway(Account account)
     {
         Save(account);
@@ -136,12 +145,14 @@ public sealed class AccountStore : IDisposable
         _accounts.Remove(account.Uid);
     }
 
-    /// <summary>Those who have asked to be deleted.</summary>
+    /// <summary>Returns the players who have asked to be deleted.</summary>
     internal IEnumerable<Account> FindLeaving() => ReadEverybody("hidden")
         .Where(player => Deletion.IsAsked(player.Record) && Peek(player.Uid) != null)
         .Select(player => Find(player.Uid)!);
 
-    /// <summary>Nothing stays but the number, which is never given again. His devices are as good as new.</summary>
+    /// <summary>
+    /// Deletes a player. Only their id is kept, so that it is never used again. Their devices count as new.
+    /// </summary>
     internal void Delete(long uid)
     {
         _database.Together(() =>
@@ -156,7 +167,9 @@ public sealed class AccountStore : IDisposable
         _gone.Remove(uid);
     }
 
-    /// <summary>After deletions: nothing of anybody who is gone stays readable, and going back to a copy brings nobody back.</summary>
+    /// <summary>
+    /// Called after deletions. Removes all remains of deleted players from the file and from its copies.
+    /// </summary>
     internal void WipeDeleted(DateTimeOffset now)
     {
         _database.Compact();
@@ -174,7 +187,10 @@ public sealed class AccountStore : IDisposable
         DataFile.DeleteDamaged(_file);
     }
 
-    /// <summary>Writes what has changed, together with the command's answer; commands without effect cost nothing.</summary>
+    /// <summary>
+    /// Saves what has changed, together with the command's answer. If nothing has changed, the answer isn't saved
+    /// either.
+    /// </summary>
     internal void Save(Account account, Answer? answer = null)
     {
         if (account.Changes() is not var (state, hidden))
@@ -193,11 +209,13 @@ public sealed class AccountStore : IDisposable
         account.MarkSaved(state, hidden);
     }
 
-    /// <summary>The answer to a command that said the same, in whatever run of the game that was.</summary>
+    /// <summary>
+    /// Returns the answer to a command with the same content, even if it was sent in an earlier run of the game.
+    /// </summary>
     internal Answer? FindAnswer(Account account, string content) => ReadAnswers(
         "SELECT sq, said, content, reply, state_within FROM answers WHERE uid = ?1 AND content = ?2", account.Uid, content).FirstOrDefault();
 
-    /// <summary>A new run of the game counts its commands from the beginning.</summary>
+    /// <summary>Called when a new run of the game has begun, which counts its commands from 1 again.</summary>
     internal void BeginRun(Account account)
     {
         _database.Together(() =>
@@ -210,7 +228,7 @@ public sealed class AccountStore : IDisposable
 
     public void Dispose() => _database.Dispose();
 
-    /// <summary>Without those whose record has been damaged since the start.</summary>
+    /// <summary>Leaves out players whose record has been damaged since the start.</summary>
     private IEnumerable<(long Uid, Amf Record)> ReadEverybody(string column) => _database
         .Read($"SELECT uid, {column} FROM players", static row => (Uid: row.GetInt64(0), Record: PlayerRecord.Read(row.GetFieldValue<byte[]>(1))))
         .Where(static player => player.Record != null)

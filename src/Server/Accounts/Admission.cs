@@ -4,7 +4,8 @@ using static Kesh.Content.Economy.RestrictionType.Restriction;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Whom something is for. Besides what the game can judge, too, the server knows since when somebody plays, and with which build.
+/// Checks whether a player meets restrictions. Unlike the game, the server also knows when they registered and which
+/// build they play with.
 /// </summary>
 internal sealed class Admission(Player player, DateTimeOffset now)
 {
@@ -19,13 +20,13 @@ internal sealed class Admission(Player player, DateTimeOffset now)
     {
         { Condition: RegisterTime time } => IsMet(time) is { } isMet && isMet != condition.Invert,
 
-        // Of a game that hasn't logged in yet nobody knows the build.
+        // The build is unknown until a game has logged in.
         { ConditionIsBuildNum: true, ConditionAsBuildNum: { } builds } =>
             player.Build is { } build && RestrictionChecker.CheckBounds(build, builds.Min, builds.Max) != condition.Invert,
         _ => _common.CheckCondition(condition),
     };
 
-    /// <summary>None when it doesn't say what is asked.</summary>
+    /// <summary>Returns null if the condition contains no time.</summary>
     private bool? IsMet(RegisterTime condition) => condition.Mode switch
     {
         RegisterTimeModePeriod period => period.StartTs <= player.Registered.UtcDateTime && player.Registered.UtcDateTime <= period.EndTs,

@@ -4,14 +4,14 @@ using Microsoft.Data.Sqlite;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Players whose records can't be read to their end. Each goes on as he was in the last copy of the data, and who isn't in it
-/// begins anew. The others keep all that they have.
+/// Repairs players whose records can't be read completely. They continue from the last copy of the data, or start again
+/// if they aren't in it. All other players keep everything.
 /// </summary>
 internal static class DamagedPlayers
 {
-    /// <param name="data">Nobody plays with them yet.</param>
-    /// <param name="copy">Of the last start.</param>
-    /// <param name="file">The damaged records are kept beside it.</param>
+    /// <param name="data">The players' data, which no game uses yet.</param>
+    /// <param name="copy">The copy from the last start.</param>
+    /// <param name="file">Path of the data file. The damaged records are saved beside it.</param>
     public static void Repair(Database data, DataCopy copy, string file)
     {
         var damaged = data.Read("SELECT uid, state, hidden FROM players", FindDamage).OfType<DamagedPlayer>().ToList();
@@ -29,12 +29,13 @@ internal static class DamagedPlayers
         }
     }
 
-    /// <summary>Replaces whatever is known of a player by what the copy has.</summary>
+    /// <summary>Replaces everything that is known about a player with what the copy contains.</summary>
     /// <param name="kept">The copy; null if there is none.</param>
     /// <param name="time">When the copy was made.</param>
     public static void GoBack(long uid, Database? kept, DateTimeOffset time, Database data)
     {
-        // What he was answered since belongs to what is lost: it must not keep him from doing the same again.
+        // Answers since the copy was made belong to the lost time. They must not keep the player from doing the same
+        // things again.
         data.Run("DELETE FROM answers WHERE uid = ?1", uid);
         data.Run("DELETE FROM players WHERE uid = ?1", uid);
         if (kept != null)

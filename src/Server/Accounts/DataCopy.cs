@@ -3,12 +3,12 @@ using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>The players' data as they were at the last start, for the day when the file is damaged.</summary>
+/// <summary>A copy of the players' data from the last start, in case the file gets damaged.</summary>
 internal sealed class DataCopy(string dataFile)
 {
     public const string Ending = ".copy";
 
-    /// <summary>Files that are still being written.</summary>
+    /// <summary>Ending of files that are still being written.</summary>
     public const string Unfinished = ".new";
 
     private readonly string _file = dataFile + Ending;
@@ -18,7 +18,9 @@ internal sealed class DataCopy(string dataFile)
     /// <summary>When it was made.</summary>
     public DateTimeOffset Time => File.GetLastWriteTimeUtc(_file);
 
-    /// <summary>In place of the last one. False when it can't be written, as on a full disk; then the last one stays.</summary>
+    /// <summary>
+    /// Replaces the copy. Returns false if it can't be written, for example on a full disk; the old copy stays then.
+    /// </summary>
     public bool Make(Database data, DateTimeOffset now)
     {
         var unfinished = _file + Unfinished;
@@ -48,7 +50,10 @@ internal sealed class DataCopy(string dataFile)
 
     public void Delete() => File.Delete(_file);
 
-    /// <summary>What it holds, in the form that this game knows. Of a damaged copy that is what can still be read. Null if there is none.</summary>
+    /// <summary>
+    /// Returns the copy's data in the current format. If the copy is damaged, returns what can still be read. Returns
+    /// null if there is no copy or it can't be used.
+    /// </summary>
     public Database? Open()
     {
         if (!Exists)

@@ -3,17 +3,17 @@ using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>The file with the players' data, before anybody works with it.</summary>
+/// <summary>Checks and repairs the file with the players' data before it is used.</summary>
 public static class DataFile
 {
-    /// <summary>What the server, and the database, keep beside it.</summary>
+    /// <summary>Endings of all files that the server and the database keep for the players' data.</summary>
     private static readonly string[] Endings =
     [
         "", ".lock", ".address", ".address.new", "-wal", "-shm", "-journal", Rebuilt, DataCopy.Unfinished, DataCopy.Ending,
         DataCopy.Ending + DataCopy.Unfinished,
     ];
 
-    /// <summary>The whole file that takes a damaged one's place, until it has.</summary>
+    /// <summary>Ending of a complete new file that is about to replace a damaged one.</summary>
     private const string Rebuilt = ".rebuilt";
 
     private const int WrongFormat = 1;
@@ -21,7 +21,9 @@ public static class DataFile
     private const int Corrupt = 11;
     private const int NotADatabase = 26;
 
-    /// <summary>Folders where the files belong would keep everybody out too.</summary>
+    /// <summary>
+    /// Moves folders away that have the names of these files. They would keep the server from starting.
+    /// </summary>
     public static void MakeRoom(string file)
     {
         foreach (var ending in Endings)
@@ -31,7 +33,8 @@ public static class DataFile
     }
 
     /// <summary>
-    /// A damaged file would keep everybody out. A new one takes its place, with all that can still be read in it and in the copy of the last start.
+    /// Replaces the file if it is damaged, because the server couldn't start with it. The new one contains everything
+    /// that can still be read from it and from the last start's copy.
     /// </summary>
     public static void ReplaceIfDamaged(string? file)
     {
@@ -40,7 +43,7 @@ public static class DataFile
             return;
         }
 
-        // The process may be killed at any moment. Once the new file is whole, the next start only has to continue from there.
+        // The process may be killed at any moment. Once the new file is complete, the next start continues from there.
         var damage = FindDamage(file);
         if (!File.Exists(file + Rebuilt))
         {
@@ -67,7 +70,9 @@ public static class DataFile
         File.Move(file + Rebuilt, file, overwrite: true);
     }
 
-    /// <summary>What was put aside still tells of players who want to be forgotten.</summary>
+    /// <summary>
+    /// Deletes the damaged files that were kept, because they may still contain data of deleted players.
+    /// </summary>
     public static void DeleteDamaged(string file)
     {
         foreach (var damaged in Directory.GetFiles(Path.GetDirectoryName(Path.GetFullPath(file))!, $"{Path.GetFileName(file)}*.damaged-*"))
@@ -76,7 +81,7 @@ public static class DataFile
         }
     }
 
-    /// <summary>Says what is damaged in a file of the database. Null if nothing is.</summary>
+    /// <summary>Returns what is damaged in a database file; null if nothing is.</summary>
     internal static string? Check(string file)
     {
         try
@@ -85,7 +90,8 @@ public static class DataFile
             {
                 database.Open();
 
-                // The quick check doesn't notice an index with wrong entries. Its players would not be found, and would start again.
+                // The quick check doesn't notice an index with wrong entries. Players would not be found then, and
+                // would start again.
                 if (Ask("PRAGMA integrity_check(1)") is not "ok")
                 {
                     return "it fails the check";
@@ -104,7 +110,7 @@ public static class DataFile
                 }
             }
 
-            // The database accepts a last page that is cut off, and fails only when that page is read.
+            // The database accepts a file whose last page is cut off, and fails only when it reads that page.
             return new FileInfo(file).Length % DataPages.Size == 0 ? null : "its end is missing";
         }
         catch (SqliteException error) when (error.SqliteErrorCode is NotADatabase or Corrupt or WrongFormat or Unreadable)
@@ -117,7 +123,7 @@ public static class DataFile
     {
         if (new FileInfo(file) is not { Exists: true, Length: > 0 })
         {
-            // Nobody has played yet, or all is lost.
+            // Without a copy the server is new; otherwise the data are lost.
             return File.Exists(file + DataCopy.Ending) ? "there is nothing in it" : null;
         }
 
@@ -151,7 +157,7 @@ public static class DataFile
         }
         catch
         {
-            // On a full disk it would only take room.
+            // On a full disk the unfinished file would only take up space.
             File.Delete(unfinished);
             DeleteLog(unfinished);
             throw;

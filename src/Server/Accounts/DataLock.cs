@@ -1,15 +1,15 @@
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Keeps other servers from a data file while this one works on it, and tells them where it is. It ends with the process,
-/// however that ends.
+/// Keeps other servers from using a data file while this one does, and tells them this one's address. The lock ends
+/// with the process, even after a crash.
 /// </summary>
 internal sealed class DataLock : IDisposable
 {
     private readonly FileStream _lock;
     private readonly string _addressFile;
 
-    /// <exception cref="DataInUseException">Another server has the file.</exception>
+    /// <exception cref="DataInUseException">Another server is using the file.</exception>
     public DataLock(string dataFile)
     {
         DataFile.MakeRoom(dataFile);
@@ -28,12 +28,14 @@ internal sealed class DataLock : IDisposable
 
     public void Tell(string authUrl)
     {
-        // Others never read half of it.
+        // Other processes must never read half an address.
         File.WriteAllText(_addressFile + ".new", authUrl);
         File.Move(_addressFile + ".new", _addressFile, overwrite: true);
     }
 
-    /// <summary>From now on other games wait for the end of this server instead of joining it.</summary>
+    /// <summary>
+    /// Removes the address. From now on other games wait for the end of this server instead of joining it.
+    /// </summary>
     public void Withdraw() => File.Delete(_addressFile);
 
     public void Dispose()
@@ -50,7 +52,7 @@ internal sealed class DataLock : IDisposable
         }
         catch (IOException)
         {
-            // The other one has just begun or ends.
+            // The other server is just starting or ending.
             return null;
         }
     }

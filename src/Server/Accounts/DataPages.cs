@@ -4,15 +4,15 @@ using System.Text;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Reads a damaged data file without the database, which gives up at the first damage on the way to a row. Here each page speaks
-/// for itself: a row is found as long as its own pages are whole.
+/// Reads a damaged data file without the database, which gives up at the first damage on the way to a row. Here a row
+/// is found if its own pages are intact.
 /// </summary>
 internal sealed class DataPages
 {
-    /// <summary>Bytes of a page. The database has never made other ones for us.</summary>
+    /// <summary>Size of a page in bytes. The database has always used this size for our files.</summary>
     public const int Size = 4096;
 
-    /// <summary>Bytes at the beginning of the file that tell about all of it. The first page begins behind them.</summary>
+    /// <summary>Length of the header for the whole file, in bytes. The header of the first page follows it.</summary>
     private const int FileHeader = 100;
 
     private const int LogHeader = 32;
@@ -24,7 +24,7 @@ internal sealed class DataPages
 
     private byte[] _data;
 
-    /// <param name="file">Nobody works with it.</param>
+    /// <param name="file">A file that no process is using.</param>
     public DataPages(string file)
     {
         _data = File.Exists(file) ? Read(file) : [];
@@ -34,7 +34,7 @@ internal sealed class DataPages
         }
     }
 
-    /// <summary>How many of the <see cref="DataSteps"/> the file has seen; null if that can't be read.</summary>
+    /// <summary>Number of <see cref="DataSteps"/> that the file has been through; null if it can't be read.</summary>
     public int? Steps => _data.Length >= FileHeader && _data.AsSpan().StartsWith("SQLite format 3\0"u8)
         && BinaryPrimitives.ReadInt32BigEndian(_data.AsSpan(60)) is >= 0 and <= DataSteps.Most and var steps ? steps : null;
 
@@ -62,7 +62,7 @@ internal sealed class DataPages
         }
     }
 
-    /// <summary>What the disk itself can't read any more stays empty.</summary>
+    /// <summary>Reads a file. Pages that the disk can't read any more stay empty.</summary>
     private static byte[] Read(string path)
     {
         using var file = File.OpenHandle(path);
@@ -75,7 +75,7 @@ internal sealed class DataPages
             }
             catch (IOException)
             {
-                // One page less.
+                // This page stays empty.
             }
         }
 
@@ -98,7 +98,10 @@ internal sealed class DataPages
         }
     }
 
-    /// <summary>A long row begins in its cell and continues on pages of its own, each of which names the next.</summary>
+    /// <summary>
+    /// Returns the bytes of a row. A long row begins in its cell and continues on pages of its own, each of which names
+    /// the next.
+    /// </summary>
     private byte[] Collect(ReadOnlySpan<byte> cell, int length, byte kind)
     {
         var most = kind == TableLeaf ? Size - 35 : ((Size - 12) * 64 / 255) - 23;
@@ -125,7 +128,7 @@ internal sealed class DataPages
         return next == 0 ? row : throw new ArgumentException("These pages belong to another row");
     }
 
-    /// <summary>First the kinds of all values, then the values.</summary>
+    /// <summary>Reads the values of a row, which begins with the types of all values.</summary>
     private static object?[] ReadValues(ReadOnlySpan<byte> row)
     {
         var kinds = row;
@@ -163,7 +166,10 @@ internal sealed class DataPages
         return value;
     }
 
-    /// <summary>Seven bits a byte as long as the highest one is set; the ninth byte counts whole.</summary>
+    /// <summary>
+    /// Reads a number that is stored in seven bits of each byte. The highest bit tells whether another byte follows.
+    /// The ninth byte counts whole.
+    /// </summary>
     private static long ReadNumber(ref ReadOnlySpan<byte> bytes)
     {
         var value = 0L;
@@ -181,7 +187,8 @@ internal sealed class DataPages
     }
 
     /// <summary>
-    /// Adds the latest pages, which after a crash are still in the log beside the file. Pages after the last complete transaction are left out.
+    /// Adds the latest pages, which are still in the log beside the file after a crash. Pages after the last complete
+    /// transaction are left out.
     /// </summary>
     private void AddLog(byte[] log)
     {
@@ -235,7 +242,11 @@ internal sealed class DataPages
     }
 }
 
-/// <param name="IsFromIndex">Tables without row ids are kept like indexes.</param>
-/// <param name="Id">The row's id, where tables have one.</param>
-/// <param name="Values">One for each column that the table had when the row was written. The id's own column is null.</param>
+/// <param name="IsFromIndex">
+/// Whether the row comes from an index. Tables without row ids are stored like indexes too.
+/// </param>
+/// <param name="Id">The row's id; 0 if its table has none.</param>
+/// <param name="Values">
+/// One value for each column that the table had when the row was written. The id's own column is null.
+/// </param>
 internal sealed record DataRow(bool IsFromIndex, long Id, object?[] Values);

@@ -7,22 +7,28 @@ using Kesh.Runtime;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Carries the players' data over from any earlier game to this one. A data file knows how many of the steps it has seen,
-/// and only the others change it.
+/// Converts the players' data from every earlier version of the game. A data file knows how many of these steps it has
+/// been through, and only the rest are applied.
 /// </summary>
 internal static class DataSteps
 {
-    /// <summary>More than there will ever be: a file that claims to have seen more is damaged, and doesn't come from a newer game.</summary>
+    /// <summary>
+    /// Maximum number of steps, which will never be reached. A file that claims more is damaged, and doesn't come from
+    /// a newer game.
+    /// </summary>
     public const int Most = 1000;
 
-    /// <summary>Players' files have seen these: add new ones at the end, and leave those that stand as they are.</summary>
+    /// <summary>
+    /// The steps in order. Players' files have been through them, so add new ones at the end and don't change the old
+    /// ones.
+    /// </summary>
     private static readonly Action<Database>[] Steps =
     [
         CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted, AddWhenCodesWereMade,
         MoveCareer, MoveEventRewards, ShortenNames, JoinYards, AddSeasonPlaces, KeepDevicesTwice,
     ];
 
-    /// <exception cref="OutdatedGameException">A later game has changed the file.</exception>
+    /// <exception cref="OutdatedGameException">A newer version of the game has changed the file.</exception>
     public static void Take(Database database)
     {
         var seen = database.Get<long>("PRAGMA user_version");
@@ -36,13 +42,13 @@ internal static class DataSteps
 
         if (seen < Steps.Length && database.Get<long>("SELECT count(*) FROM deleted") > 0)
         {
-            // Earlier games left it readable.
+            // Earlier versions left deleted data readable in the file.
             database.Compact();
         }
     }
 
-    /// <summary>Makes the tables as they were after some of the steps.</summary>
-    /// <param name="database">Has none yet.</param>
+    /// <summary>Creates the tables as they were after some of the steps.</summary>
+    /// <param name="database">An empty database.</param>
     /// <param name="seen">Number of steps; null for all.</param>
     public static void Begin(Database database, int? seen)
     {
@@ -67,12 +73,14 @@ internal static class DataSteps
     }
 
     /// <summary>
-    /// All devices can be on one page. If it gets damaged in the data and in the copy, players are still found through this index, see
-    /// <see cref="RescuedData"/>.
+    /// Adds an index that contains all devices, because their table may fit on a single page. If that page is damaged
+    /// both in the data and in the copy, players are still found through the index; see <see cref="RescuedData"/>.
     /// </summary>
     private static void KeepDevicesTwice(Database database) => database.Run("CREATE INDEX IF NOT EXISTS players_of_devices ON devices (device, uid)");
 
-    /// <summary>Lists of earlier seasons are worked out once more, from what the players remember.</summary>
+    /// <summary>
+    /// Adds the final rankings of seasons. Those of earlier seasons are worked out once more from the players' records.
+    /// </summary>
     private static void AddSeasonPlaces(Database database) => database.Run("""
         CREATE TABLE IF NOT EXISTS season_places (
             season INTEGER NOT NULL,
@@ -83,14 +91,17 @@ internal static class DataSteps
             PRIMARY KEY (season, place)) STRICT, WITHOUT ROWID
         """);
 
-    /// <summary>For steps that change what is known of each player: the state that travels, and what only the server sees.</summary>
+    /// <summary>
+    /// Changes the record of each player. The change gets the state that games receive, and the part that only the
+    /// server knows.
+    /// </summary>
     public static void ChangePlayers(Database database, Action<Amf, Amf> change)
     {
         var players = database.Read("SELECT uid, state, hidden FROM players", static row =>
             (Uid: row.GetInt64(0), State: PlayerRecord.Read(row.GetFieldValue<byte[]>(1)), Hidden: PlayerRecord.Read(row.GetFieldValue<byte[]>(2))));
         foreach (var (uid, state, hidden) in players)
         {
-            // What is damaged stays as it is until it is repaired.
+            // Damaged records stay as they are until they are repaired.
             if (state == null || hidden == null)
             {
                 continue;
@@ -102,7 +113,7 @@ internal static class DataSteps
             }
             catch (Exception error)
             {
-                // One player's oddity must not keep all others out.
+                // An unusual record must not keep all other players out.
                 Log.Error($"#server# The player {uid} can't be carried over to this game and stays as he was", error);
                 continue;
             }
@@ -111,7 +122,9 @@ internal static class DataSteps
         }
     }
 
-    /// <summary>One page was a community for each language, and paid for both.</summary>
+    /// <summary>
+    /// One web page used to count as two communities, one for each language, and gave its reward twice. Now it is one.
+    /// </summary>
     private static void JoinYards(Database database) => ChangePlayers(database, static (state, _) =>
     {
         if (state.ContainsKey("communityRewards") && state["communityRewards"] is var rewards && rewards.ContainsKey("2"))
@@ -121,12 +134,13 @@ internal static class DataSteps
         }
     });
 
-    /// <summary>Names could have 200 letters, also such as no font of the game has.</summary>
+    /// <summary>Shortens names. They could have 200 characters, even some that no font of the game contains.</summary>
     private static void ShortenNames(Database database) => ChangePlayers(database, static (state, _) =>
         state["name"] = PlayerName.Fit(state.GetString("name")) ?? PlayerName.Nameless(state.GetLong("uid")));
 
     /// <summary>
-    /// The points that lead to an event's later rewards rose. Who has taken one, while the event runs, doesn't get it a second time.
+    /// Adapts the rewards that players have taken in running events, because the later ones now need more points.
+    /// Otherwise players could take them twice.
     /// </summary>
     private static void MoveEventRewards(Database database) => ChangePlayers(database, static (state, _) =>
     {
@@ -144,14 +158,15 @@ internal static class DataSteps
     });
 
     /// <summary>
-    /// The first challenge's stages got more tasks, and others. What is complete stays so. Who is in the middle of a stage has as many tasks
-    /// left as before, and who has none behind him begins with the new ones.
+    /// The stages of the first challenge got more and different tasks. Complete stages stay complete. In a stage that a
+    /// player has partly finished, the same number of tasks is left as before; otherwise the new tasks start from the
+    /// first one.
     /// </summary>
     private static void MoveCareer(Database database) => ChangePlayers(database, static (state, _) =>
     {
         const int open = 1;
         const int taken = 3;
-        const int wholeGoal = 1_000_000; // The game shows no more than what a task asks for.
+        const int wholeGoal = 1_000_000; // The game never shows more than a task's goal.
         if (!state.ContainsKey("challenges") || !state["challenges"].ContainsKey("1"))
         {
             return;
@@ -186,14 +201,18 @@ internal static class DataSteps
         }
     });
 
-    /// <summary>Nobody knows it of those that stand: they count as old, and go with the next new one unless they belong to somebody.</summary>
+    /// <summary>
+    /// Adds when a code was created. Existing codes count as old, and are deleted with the next new one unless they
+    /// belong to a player.
+    /// </summary>
     private static void AddWhenCodesWereMade(Database database) =>
         database.Run("ALTER TABLE codes ADD COLUMN made INTEGER NOT NULL DEFAULT 0");
 
     private static void AddDeleted(Database database) => database.Run("CREATE TABLE deleted (uid INTEGER PRIMARY KEY) STRICT");
 
     /// <summary>
-    /// A stage came in front of the first challenge's others. Who is through with the tutorial doesn't need it, and goes on where he was.
+    /// Adapts progress to a new first stage of the first challenge. Players who have finished the tutorial don't need
+    /// it, and continue where they were.
     /// </summary>
     private static void MakeRoomForApron(Database database) => ChangePlayers(database, static (state, _) =>
     {
@@ -217,7 +236,10 @@ internal static class DataSteps
         state["challenges"]["1"]["stages"] = stages;
     });
 
-    /// <summary>Each player had one device. Now several may lead to him, and so may a code. Numbers of codes never come again.</summary>
+    /// <summary>
+    /// Gives devices a table of their own, because several devices and a code can now lead to one player. Numbers of
+    /// codes are never used again.
+    /// </summary>
     private static void SeparateDevices(Database database)
     {
         database.Run("CREATE TABLE devices (device TEXT PRIMARY KEY, uid INTEGER NOT NULL) STRICT");
@@ -229,13 +251,13 @@ internal static class DataSteps
         database.Run("CREATE TABLE codes (number INTEGER PRIMARY KEY AUTOINCREMENT, hash BLOB NOT NULL UNIQUE, uid INTEGER UNIQUE) STRICT");
     }
 
-    /// <summary>Answers from before it have none.</summary>
+    /// <summary>Adds the fingerprints of commands. Earlier answers don't have any.</summary>
     private static void AddWhatCommandsSaid(Database database) => database.Run("ALTER TABLE answers ADD COLUMN said TEXT");
 
     /// <summary>
-    /// Offers had the numbers of items in the bank, so a payment could mean either. Now they begin at 101. Deals of the day that
-    /// aren't taken keep the old numbers, which mean nothing any more: others come in their place. Purchases that were only
-    /// noted, and never handed out, would keep their items from being sold.
+    /// Offers used to have the same numbers as items in the bank, so a payment could mean either. Now they start at
+    /// 101. Daily offers that aren't bought keep the old numbers, which are invalid now, and are replaced. Purchases
+    /// that were noted but never delivered are removed, because they would keep their items from being sold.
     /// </summary>
     private static void MoveOffers(Database database) => ChangePlayers(database, static (state, _) =>
     {
@@ -260,7 +282,10 @@ internal static class DataSteps
         AmfContent Part(string name) => state.ContainsKey(name) ? state[name].Content : [];
     });
 
-    /// <summary>The first games made them without counting steps.</summary>
+    /// <summary>
+    /// Creates the first tables. They may exist already, because the first versions of the game created them without
+    /// counting steps.
+    /// </summary>
     private static void CreateTables(Database database)
     {
         database.Run("""

@@ -3,13 +3,15 @@ using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>A data file with prepared statements. One thread at a time works with it.</summary>
+/// <summary>
+/// The database with the players' data. It keeps its statements prepared. Only one thread may use it at a time.
+/// </summary>
 internal sealed class Database : IDisposable
 {
     private readonly SqliteConnection _connection;
     private readonly Dictionary<string, SqliteCommand> _statements = [];
 
-    /// <param name="file">None for data that live as long as this object.</param>
+    /// <param name="file">Path of the file; null to keep the data in memory.</param>
     public Database(string? file)
     {
         var source = new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false };
@@ -18,11 +20,11 @@ internal sealed class Database : IDisposable
         Run("PRAGMA journal_mode = WAL");
         Run("PRAGMA synchronous = NORMAL");
 
-        // What is deleted must not stay readable in the file.
+        // Deleted data must not stay readable in the file.
         Run("PRAGMA secure_delete = ON");
     }
 
-    /// <summary>Values stand for ?1, ?2 … in the statement.</summary>
+    /// <summary>Runs a statement in which the values replace ?1, ?2 and so on.</summary>
     public void Run(string statement, params ReadOnlySpan<object?> values) => Prepare(statement, values).ExecuteNonQuery();
 
     public T? Get<T>(string statement, params ReadOnlySpan<object?> values) =>
@@ -40,7 +42,7 @@ internal sealed class Database : IDisposable
         return found;
     }
 
-    /// <summary>All of it is kept, or nothing.</summary>
+    /// <summary>Runs several statements as one transaction.</summary>
     public void Together(Action work)
     {
         Run("BEGIN");
@@ -57,23 +59,23 @@ internal sealed class Database : IDisposable
             }
             catch (SqliteException)
             {
-                // On a full disk the database has done it already. What is to be heard of is the disk.
+                // On a full disk the database has already undone the transaction. The first error is the one to report.
             }
 
             throw;
         }
     }
 
-    /// <summary>Everything in here, as it is now, in place of whatever the other one holds.</summary>
+    /// <summary>Replaces the other database's content with a copy of this one's.</summary>
     public void CopyTo(Database other)
     {
         _connection.BackupDatabase(other._connection);
 
-        // Closing would do it too, but say nothing of a disk that has no room for both the log and the file.
+        // Closing would do this too, but wouldn't report that the disk has no room for both the log and the file.
         other.Run("PRAGMA wal_checkpoint(TRUNCATE)");
     }
 
-    /// <summary>Leaves nothing of what was deleted, also before deletions did so by themselves.</summary>
+    /// <summary>Removes all remains of deleted data, even if an earlier version of the game deleted them.</summary>
     public void Compact()
     {
         try
@@ -83,7 +85,7 @@ internal sealed class Database : IDisposable
         }
         catch (SqliteException error)
         {
-            // A full disk has no room for it.
+            // On a full disk there is no room for it.
             Log.Warning($"#server# The players' data couldn't be made smaller: {error.Message}");
         }
     }

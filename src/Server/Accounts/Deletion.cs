@@ -4,17 +4,19 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// A player who wants to be gone has time to think it over. His game shows how much by a note among the player's values; that one is
-/// only a copy, which deletes nobody.
+/// Deletes players who ask for it, after some time in which they can change their mind. A note among the player's
+/// values lets the game show the remaining time. The server doesn't rely on that note, because the game can change it.
 /// </summary>
 internal static class Deletion
 {
-    /// <summary>When the player asked for it, in Unix seconds; empty after a change of mind.</summary>
+    /// <summary>
+    /// Key for the time of the request in Unix seconds; the value is empty if the player has changed their mind.
+    /// </summary>
     public const string Note = "AccountDeleteStart";
 
     private const string Mark = "deletionAsked";
 
-    /// <summary>When his time was seen to be over for the first time.</summary>
+    /// <summary>Key for the time at which the server first noticed that the remaining time was over.</summary>
     private const string SeenOver = "deletionSeenOver";
 
     public static void Ask(Account account, DateTimeOffset now)
@@ -31,13 +33,14 @@ internal static class Deletion
         account.State["values"][Note] = "";
     }
 
-    /// <param name="hidden">What only the server knows of the player.</param>
+    /// <param name="hidden">The part of the account that only the server knows.</param>
     public static bool IsAsked(Amf hidden) => hidden.ContainsKey(Mark);
 
     /// <summary>
-    /// A look at somebody who has asked: whether he has had his time. If the clock was ahead when he asked, he asks now.
+    /// Whether the player's time to change their mind is over. If the clock was ahead at the request, the time starts
+    /// again now.
     /// </summary>
-    /// <param name="time">How long he has to think it over.</param>
+    /// <param name="time">How long the player can change their mind.</param>
     public static bool IsOver(Account account, TimeSpan time, DateTimeOffset now)
     {
         var (hidden, second) = (account.Hidden, (double)now.ToUnixTimeSeconds());

@@ -1,13 +1,16 @@
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// How often a player's fights are paid: no game can fight faster, but one that has been changed can say so. What is saved up is
-/// for those who have fought while we were out of reach.
+/// Limits how often a player gets rewards for fights. No real game can fight faster, but a manipulated one could claim
+/// to. Unused rewards are saved up for players who have fought without a connection.
 /// </summary>
 /// <remarks>
-/// It lives in memory and counts by a clock that nobody sets: with dates, one that was ahead once would leave honest players unpaid.
+/// It is kept in memory and uses a clock that nobody can set. With dates, honest players would get nothing after the
+/// clock had been ahead.
 /// </remarks>
-/// <param name="PaidUntil">Up to which time the fights paid so far would have lasted.</param>
+/// <param name="PaidUntil">
+/// When the rewarded fights so far would have ended if each had taken <see cref="TimeForOne"/>.
+/// </param>
 internal readonly record struct FightPay(TimeSpan PaidUntil)
 {
     public const int SavedUp = 20;
@@ -16,7 +19,7 @@ internal readonly record struct FightPay(TimeSpan PaidUntil)
 
     public static readonly FightPay Full = new(TimeSpan.MinValue);
 
-    /// <returns>What is left after one more fight; null if it came too early to be paid.</returns>
+    /// <returns>What is left after one more fight; null if that fight came too early for a reward.</returns>
     public FightPay? Take(TimeSpan now)
     {
         var earliest = now - (SavedUp * TimeForOne);

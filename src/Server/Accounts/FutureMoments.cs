@@ -5,13 +5,13 @@ using Kesh.Server.Quests;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// The device's clock may have been far ahead for a while. What was noted then would keep rewards, quests, events and offers
-/// waiting until that day comes: it counts as noted now. Or it is far behind for a while: then a season or an event that
-/// runs must not be over when it is right again.
+/// Corrects times in the state after the device's clock was wrong. Times in the future would block rewards, quests,
+/// events and offers, so they become the current time. Seasons and events that are still running get their true start
+/// back when the clock is right again.
 /// </summary>
 internal static class FutureMoments
 {
-    /// <summary>When something was last taken, drawn, asked or begun.</summary>
+    /// <summary>Keys for the times at which something last happened.</summary>
     private static readonly string[] Noted =
     [
         "dailyRewardsTime", "adventureLastRestore", "chestAdResetTime", "dailyOffersAdResetTime", "dailyOffersDrawTime",
@@ -19,7 +19,7 @@ internal static class FutureMoments
         "registerTime",
     ];
 
-    /// <summary>Added to a key: what was noted there before the clock went back.</summary>
+    /// <summary>Suffix of the key that keeps the true time from before the clock went back.</summary>
     private const string Before = "Before";
 
     private static readonly string[] ChestTimes = ["pvpChestWinOpenTime", "pvpChestHelpOpenTime"];
@@ -55,7 +55,7 @@ internal static class FutureMoments
             }
         }
 
-        // The game shows no letter before its date.
+        // The game doesn't show letters from the future.
         foreach (var letter in state.ContainsKey("mail") ? state["mail"].Content.Values : [])
         {
             if (letter.GetDouble("date_start") > time)
@@ -68,7 +68,7 @@ internal static class FutureMoments
         {
             if (offer.Duration > 0 && state.ContainsKey("offers") && state["offers"].ContainsKey($"{id}"))
             {
-                // What was bought has ended at that moment.
+                // An offer that was bought ended at that moment.
                 var entry = state["offers"][$"{id}"];
                 Limit(entry, "duration", time + (entry.GetInt("bought") > 0 ? 0 : offer.Duration));
                 Limit(entry, "adUpdateTime", time);
@@ -77,11 +77,11 @@ internal static class FutureMoments
     }
 
     /// <summary>
-    /// For what can't be undone when its time is over. The clock may be ahead now, so that must have been so at a look a day before too.
+    /// Whether a time limit has been over for at least a day. Use it if the end can't be undone, because the clock may
+    /// be ahead for a while.
     /// </summary>
-    /// <param name="part">Keeps the note of the first such look.</param>
-    /// <param name="key">Where it keeps it. Whoever sees that the time isn't over yet removes it.</param>
-    /// <param name="now">The time of this look.</param>
+    /// <param name="part">Part of the state that keeps when the end was first noticed.</param>
+    /// <param name="key">Key for that time. Callers remove it if the time limit isn't over yet.</param>
     public static bool IsOverForADay(Amf part, string key, DateTimeOffset now)
     {
         double time = now.ToUnixTimeSeconds();
@@ -93,10 +93,13 @@ internal static class FutureMoments
         return time - part.GetDouble(key) >= TimeSpan.SecondsPerDay;
     }
 
-    /// <summary>Something else has begun since.</summary>
+    /// <summary>Forgets the true start, because something new has started since.</summary>
     public static void Forget(Amf part, string key) => part.Unset(key + Before);
 
-    /// <summary>Like <see cref="Limit"/>; once the clock is right again, the true start counts for what hasn't ended meanwhile.</summary>
+    /// <summary>
+    /// Like <see cref="Limit"/>, but keeps the true start. It is restored when the clock is right again, unless what
+    /// started then has ended.
+    /// </summary>
     private static void LimitStart(Amf part, string key, double now, bool isRunning)
     {
         var start = part.GetDouble(key);

@@ -7,15 +7,17 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>A player's letters. A deleted one stays as a mark until it would have ended, so that it doesn't come again.</summary>
+/// <summary>
+/// A player's letters. A deleted letter is only marked until its time is over, so that it isn't delivered again.
+/// </summary>
 internal sealed class Mailbox(Player player, Storage storage)
 {
-    /// <summary>When a letter that still holds something was first seen to be past its time.</summary>
+    /// <summary>Key for the time at which a letter with an unclaimed reward was first found to be expired.</summary>
     private const string SeenOver = "seenOver";
 
     private readonly Amf _letters = player.Map("mail");
 
-    /// <summary>Delivers the news of these days, and takes away what is past its time.</summary>
+    /// <summary>Delivers the current news and removes expired letters.</summary>
     public void Renew(DateTimeOffset now)
     {
         var time = now.ToUnixTimeSeconds();
@@ -28,13 +30,14 @@ internal sealed class Mailbox(Player player, Storage storage)
                 continue;
             }
 
-            // A clock that is ahead for a while must not cost what somebody has earned. The game shows no such letter.
+            // Players must not lose a reward because the clock is ahead for a while. The game doesn't show expired
+            // letters anyway.
             if (HoldsReward(letter) && !FutureMoments.IsOverForADay(letter, SeenOver, now))
             {
                 continue;
             }
 
-            // News that goes on reaches others; here it has been.
+            // The news is still being delivered to other players, so mark it instead of removing it.
             if (key == NewsKey(letter.GetInt("mailId")) && storage.Mailings.GetValueOrDefault(letter.GetInt("mailId")) is { } news
                 && now.UtcDateTime < news.DateEnd)
             {
@@ -56,22 +59,21 @@ internal sealed class Mailbox(Player player, Storage storage)
         }
     }
 
-    /// <summary>Sends one of those letters that the content must have.</summary>
+    /// <summary>Sends one of the letters that every content must have.</summary>
     public void Send(Letters letter, DateTimeOffset now, Action<RewardGiver>? give = null, int place = 0, double day = 0)
     {
-        // Only tests have content without them.
+        // The content of some tests lacks them.
         if (storage.Mailings.TryGetValue((int)letter, out var mailing))
         {
             Send(mailing, now, give, place, day);
         }
     }
 
-    /// <summary>Sends a letter of its own to this player.</summary>
-    /// <param name="mailing">The text, for how long it stays, and what it always brings.</param>
-    /// <param name="now">The letter's date.</param>
-    /// <param name="give">What it brings besides.</param>
-    /// <param name="place">The player's place in a list, which the text may name.</param>
-    /// <param name="day">One that the text names, in Unix seconds.</param>
+    /// <summary>Sends this player a personal letter.</summary>
+    /// <param name="mailing">Contains the text, the time until the letter expires and the usual rewards.</param>
+    /// <param name="give">Adds more rewards to the letter.</param>
+    /// <param name="place">The player's place in a ranking, which the text may mention.</param>
+    /// <param name="day">A date that the text may mention, in Unix seconds.</param>
     public void Send(Mailing mailing, DateTimeOffset now, Action<RewardGiver>? give = null, int place = 0, double day = 0) =>
         Add(FreeKey(mailing, now), mailing, now, now.UtcDateTime + mailing.Ttl, give, place, day);
 
@@ -83,7 +85,9 @@ internal sealed class Mailbox(Player player, Storage storage)
 
     private static string NewsKey(int id) => id.ToString(CultureInfo.InvariantCulture);
 
-    /// <summary>Never that of an earlier letter: the game would go on showing the old one's rewards.</summary>
+    /// <summary>
+    /// Returns a new key. With the key of an earlier letter, the game would still show that letter's rewards.
+    /// </summary>
     private string FreeKey(Mailing mailing, DateTimeOffset now)
     {
         var first = string.Create(CultureInfo.InvariantCulture, $"{mailing.Id}-{now.ToUnixTimeSeconds()}");

@@ -3,8 +3,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// What the server told on its own account lately. A game whose connection broke says when it last heard something and
-/// gets again what came later. It knows what it has already by the message's id.
+/// The latest events that were pushed to a player. A game that reconnects reports when it last received a message, and
+/// gets the events since then again. It recognises those that it already has by their ids.
 /// </summary>
 internal sealed class MissedPushes
 {

@@ -3,12 +3,12 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;
 
-/// <content>Currencies: some grow by themselves, some can be earned a few times a day only.</content>
+/// <content>The player's currencies, some of which grow over time or can only be earned up to a daily limit.</content>
 public sealed partial class Player
 {
     public int GetMoney(int code) => Map("money").GetInt(Key(code));
 
-    /// <summary>Takes a price, or refuses for good: the caller has looked whether there is enough.</summary>
+    /// <summary>Takes a price. Throws if the player hasn't enough, so the caller must check that first.</summary>
     public void SpendMoney(int code, int amount, DateTimeOffset now)
     {
         var left = GetMoney(code) - amount;
@@ -16,7 +16,7 @@ public sealed partial class Player
         if (RegenerationOf(code) is { } regeneration
             && GetCap(regeneration) is var cap && left < cap && left + amount >= cap)
         {
-            // It was full and begins to grow only now.
+            // The currency was full and only starts to grow now.
             StartRegeneration(code, now.ToUnixTimeSeconds());
         }
 
@@ -25,7 +25,7 @@ public sealed partial class Player
 
     public void SetMoney(int code, int amount) => Map("money")[Key(code)] = amount;
 
-    /// <summary>Books the whole periods that went by since the last time.</summary>
+    /// <summary>Adds what currencies have gained in the full periods since the last call.</summary>
     public void Regenerate(DateTimeOffset now)
     {
         foreach (var (_, type) in storage.MoneyTypes)
@@ -40,7 +40,7 @@ public sealed partial class Player
             var periods = Math.Floor((now.ToUnixTimeSeconds() - start) / regeneration.SecondsToRegen);
             if (start == 0 || start > now.ToUnixTimeSeconds())
             {
-                // From the future it is after the device's clock was ahead.
+                // A start in the future comes from a time when the device's clock was ahead.
                 StartRegeneration(type.Code, now.ToUnixTimeSeconds());
             }
             else if (amount < cap && periods >= 1)
@@ -51,7 +51,7 @@ public sealed partial class Player
         }
     }
 
-    /// <summary>Gives as much as the currency's limits allow, and tells how much that was.</summary>
+    /// <summary>Adds as much as the currency's limits allow, and returns that amount.</summary>
     public int AddMoney(MoneyType type, int amount, bool ignoreCap, DateTimeOffset now)
     {
         var held = GetMoney(type.Code);

@@ -6,13 +6,15 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>What the rules know about a player and do to one: a view of the state as it travels.</summary>
+/// <summary>
+/// What the rules know about a player and how they change one. It works directly on the player's state.
+/// </summary>
 public sealed partial class Player(Amf state, Storage storage) : IPlayer
 {
-    /// <summary>Where the state keeps the number of the game's build.</summary>
+    /// <summary>Key for the build of the player's game.</summary>
     internal const string BuildKey = "build";
 
-    /// <summary>As it travels.</summary>
+    /// <summary>The player's state, exactly as it is sent to the game.</summary>
     public Amf State => state;
 
     public int Uid => state.GetInt("uid");
@@ -32,24 +34,26 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
         set => state["botLevel"] = value;
     }
 
-    /// <summary>When the player came to the game.</summary>
     public DateTimeOffset Registered => DateTimeOffset.FromUnixTimeSeconds(state.GetLong("registerTime"));
 
-    /// <summary>Of the game that logged in last; none before the first login.</summary>
+    /// <summary>Build of the game that logged in last; null before the first login.</summary>
     public int? Build => state.ContainsKey(BuildKey) ? state.GetInt(BuildKey) : null;
 
     public bool HasPremium => GetSkill(Skill.BattlePassPremium) > 0;
 
     public IEnumerable<int> CardIds => Map("cards").Content.Keys.Select(id => int.Parse(id, CultureInfo.InvariantCulture));
 
-    /// <summary>What travels is the part above the start value.</summary>
+    /// <summary>Returns the skill's full value. The state only contains the part above the start value.</summary>
     public int GetSkill(string code) => storage.BaseSkills[code] + Map("skills").GetInt(code);
 
     public void SetSkill(string code, int value) => Map("skills")[code] = value - storage.BaseSkills[code];
 
     public void AddSkill(string code, int value) => SetSkill(code, GetSkill(code) + value);
 
-    /// <summary>Puts the player where the stage so many further on begins. Beyond the last one each level takes the same.</summary>
+    /// <summary>
+    /// Raises the player by a number of battle pass stages, to the beginning of the new one. After the last stage, each
+    /// level takes the same number of points.
+    /// </summary>
     public void RaisePass(BattlePassSeason? season, int stages)
     {
         if (season is not { Stages: [.., var last] })
@@ -71,7 +75,10 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
 
     public void SetValue(string key, string value) => Map("values")[key] = value;
 
-    /// <summary>Whether more of them would help: the leagues so far have the card, and it isn't at its last level, nor paid up to it.</summary>
+    /// <summary>
+    /// Whether more copies of the card would help. The player must have reached its league, and must not have enough
+    /// copies for its last level yet.
+    /// </summary>
     public bool HasUseFor(Cards card) => card.Rarity is { } rarity
         && storage.FindRandomCards(null, this).Contains(card)
         && rarity.Upgrades.Skip(GetCardLevel(card.Id)).Sum(static step => step.CardCost) > GetCardCount(card.Id);
@@ -83,7 +90,9 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
     public void SetCard(int cardId, int count, int level) =>
         Map("cards")[Key(cardId)] = new Amf { ["count"] = count, ["level"] = level };
 
-    /// <summary>A card that is new joins every deck that has room for it, as it does on the player's device.</summary>
+    /// <summary>
+    /// Adds copies of a card. A new card also joins every deck that has room for it, as it does in the game.
+    /// </summary>
     public void AddCards(int cardId, int count)
     {
         if (HasCard(cardId))
@@ -102,7 +111,7 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
         }
     }
 
-    /// <summary>A level ends where its experience is full; what is left over counts for the next one.</summary>
+    /// <summary>Adds experience to the castle. When a level is complete, the rest counts for the next one.</summary>
     public void AddCastleExperience(int experience)
     {
         var (level, total) = (state.GetInt("castleLevel"), state.GetInt("castleExp") + experience);
@@ -119,7 +128,7 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
         state["castleExp"] = total;
     }
 
-    /// <summary>Decks are counted from 1.</summary>
+    /// <summary>Sets the cards of a deck. Decks are counted from 1.</summary>
     public void SetDeck(int index, IEnumerable<int> cardIds)
     {
         var deck = Amf.NewArray();
@@ -131,7 +140,7 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
         Map("decks")[Key(index)] = deck;
     }
 
-    /// <summary>The cards of the deck that the player fights with.</summary>
+    /// <summary>Returns the cards of the deck that the player fights with.</summary>
     public IEnumerable<int> GetDeck()
     {
         var index = Key(state.GetInt("deckIndex"));
@@ -142,7 +151,7 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 
-    /// <summary>Whether something is for this player. What the rules can't tell is for nobody.</summary>
+    /// <summary>Whether the player meets the restrictions. Those that the rules can't check count as not met.</summary>
     public bool Satisfies(IReadOnlyList<RestrictionType> restrictions, DateTimeOffset now)
     {
         try
@@ -155,7 +164,7 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
         }
     }
 
-    /// <summary>A part of the state that has text keys; it is made when it is missing.</summary>
+    /// <summary>Returns a part of the state that has text keys. If it is missing, an empty one is added.</summary>
     internal Amf Map(string name)
     {
         if (!state.ContainsKey(name))

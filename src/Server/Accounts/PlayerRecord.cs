@@ -2,10 +2,10 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>What the data file keeps of a player.</summary>
+/// <summary>Reads players' records from the data file.</summary>
 internal static class PlayerRecord
 {
-    /// <summary>None when the bytes are damaged: half a player must never count as a whole one.</summary>
+    /// <summary>Returns null if the bytes are damaged, because half a player must never count as a whole one.</summary>
     public static Amf? Read(byte[] bytes)
     {
         var record = new Amf();

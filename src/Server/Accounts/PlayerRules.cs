@@ -9,18 +9,15 @@ using Kesh.Server.Shop;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>
-/// What a player starts with: some cards, and a full deck. And what time does to a player.
-/// </summary>
-/// <param name="storage">The content.</param>
-/// <param name="past">How past seasons ended for all players; without it no place brings anything.</param>
-/// <param name="hasTutorial">Whether players begin with the tutorial.</param>
+/// <summary>What new players start with, and how time changes a player.</summary>
+/// <param name="past">Final rankings of past seasons; null to give no rewards for places.</param>
+/// <param name="hasTutorial">Whether new players start with the tutorial.</param>
 public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool hasTutorial = false) : IPlayerRules
 {
-    /// <summary>More phases than any tutorial has.</summary>
+    /// <summary>A phase after the last one of every tutorial.</summary>
     private const int TutorialIsOver = 1000;
 
-    /// <summary>Of the first card: enough for the first upgrade.</summary>
+    /// <summary>Copies of the first card, which are enough for its first upgrade.</summary>
     private const int FirstCardCopies = 3;
 
     private const int EmojiInDeck = 4;
@@ -83,7 +80,7 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
         return state;
     }
 
-    /// <summary>The cards of the lowest league, and of the next ones until a deck is full.</summary>
+    /// <summary>Adds the cards of the lowest league, and of the next ones until a deck is full.</summary>
     private void AddCards(Player player)
     {
         var size = storage.GameSettings.DeckSize;
@@ -108,7 +105,7 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
         }
     }
 
-    /// <summary>What grows by itself starts full. The game knows only the currencies of the content.</summary>
+    /// <summary>Sets the start amount of each currency. Those that grow over time start full.</summary>
     private void AddMoney(Player player)
     {
         foreach (var (_, type) in storage.MoneyTypes)
@@ -119,7 +116,7 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
         }
     }
 
-    /// <summary>Those that everybody has; the first of them are at hand in fights.</summary>
+    /// <summary>Adds the emoji that all players have. The first of them can be used in fights.</summary>
     private void AddEmoji(Player player)
     {
         var (owned, deck) = (player.Map("emoji"), player.Map("emojiDeck"));

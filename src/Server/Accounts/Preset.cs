@@ -3,12 +3,11 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>A state of the game that is worth looking at, reached at once.</summary>
-/// <param name="Id">By which developers' commands name it.</param>
-/// <param name="Title">For their lists.</param>
-/// <param name="League">The player's, from 0; beyond the last one it is that.</param>
-/// <param name="CardLevel">From 0; cards that have fewer levels have their last one.</param>
-/// <param name="Money">Of every currency.</param>
+/// <summary>A prepared state of the game for developers, which a player reaches at once.</summary>
+/// <param name="Id">Number by which developers' commands name it.</param>
+/// <param name="League">Number of the player's league, from 0; the last league if there are fewer.</param>
+/// <param name="CardLevel">Level of all cards, from 0. Cards with fewer levels get their last one.</param>
+/// <param name="Money">Minimum amount of each currency.</param>
 internal sealed record Preset(int Id, string Title, int League, int CardLevel, int Money)
 {
     public static readonly Preset[] All =

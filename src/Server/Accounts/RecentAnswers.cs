@@ -1,12 +1,15 @@
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// The answers to the last commands of one run of the game. A run counts its commands from 1 and upwards, through all its
-/// connections, logins and reloads; the next run counts anew.
+/// The latest answers in one run of the game. Each run counts its commands from 1, through all connections, logins and
+/// reloads.
 /// </summary>
 internal sealed class RecentAnswers
 {
-    /// <summary>The game waits for one answer at a time, so no older command comes again.</summary>
+    /// <summary>
+    /// Maximum number of answers that are kept. The game waits for one answer at a time, so it never repeats an older
+    /// command.
+    /// </summary>
     public const int Most = 20;
 
     private readonly List<Answer> _answers = [];
@@ -26,15 +29,15 @@ internal sealed class RecentAnswers
 
     public Answer? Find(string sq, string said) => _answers.Find(answer => answer.Sq == sq && (answer.Said ?? said) == said);
 
-    /// <summary>The game has loaded: the next command tells whether it also was started.</summary>
+    /// <summary>Called when the game has been loaded. Its next command shows whether it was also restarted.</summary>
     public void ExpectNewRun() => _mayBeNewRun = true;
 
-    /// <summary>Whether a command shows that the game was started anew; asked before each one.</summary>
+    /// <summary>Whether the command shows that the game has been restarted. Called before each command.</summary>
     public bool IsNewRun(string sq, string said)
     {
         var number = Answer.NumberOf(sq);
         var isNew = _mayBeNewRun && LastNumber > 0 && (number == 1 || (number <= LastNumber && Find(sq, said) == null));
-        _mayBeNewRun = isNew; // Until it has begun: on a full disk it can't.
+        _mayBeNewRun = isNew; // Stays set until the new run has been saved, which fails on a full disk.
         return isNew;
     }
 

@@ -3,17 +3,21 @@ using Microsoft.Data.Sqlite;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Players' data made of what is still readable in a damaged file, and of the copy where that isn't enough. Nobody has to know which page
-/// was damaged: a row is there or not.
+/// Rebuilds the players' data from all rows that can still be read in a damaged file, and from the copy where that
+/// isn't enough.
 /// </summary>
 internal static class RescuedData
 {
-    /// <summary>Maximum number of players that may have joined since the copy was made. Real servers have far fewer.</summary>
+    /// <summary>
+    /// Maximum number of players that may have joined since the copy was made. Real servers have far fewer.
+    /// </summary>
     private const long MostSinceCopy = 100_000;
 
-    /// <summary>Puts all readable rows of a file into new tables, in the form that this game knows.</summary>
-    /// <param name="file">Nobody works with it.</param>
-    /// <param name="sibling">Tells which form the rows have if the file itself can't say so: the two are of one age as a rule.</param>
+    /// <summary>Puts all readable rows of a file into new tables, in the current format.</summary>
+    /// <param name="file">A file that no process is using.</param>
+    /// <param name="sibling">
+    /// Another file, usually of the same version. It gives the version if the file itself can't.
+    /// </param>
     public static Database Read(string file, string sibling)
     {
         var pages = new DataPages(file);
@@ -30,7 +34,7 @@ internal static class RescuedData
             {
                 foreach (var row in pages.ReadRows())
                 {
-                    // One index has all that the table of devices has, and its row ids.
+                    // One index contains the whole table of devices and its row ids.
                     var found = row is { IsFromIndex: true, Values: [string device, long uid, long] } ? new DataRow(false, 0, [device, uid]) : row;
                     tables.Find(table => table.Fits(found))?.Add(data, found);
                 }
@@ -45,8 +49,11 @@ internal static class RescuedData
         }
     }
 
-    /// <summary>Adds what the rescued data lack. Players whose own record was lost continue from the copy, and find a letter about it.</summary>
-    /// <param name="data">From the damaged file.</param>
+    /// <summary>
+    /// Adds what the rescued data lack. Players whose own record was lost continue from the copy, and get a letter
+    /// about it.
+    /// </summary>
+    /// <param name="data">The data from the damaged file.</param>
     /// <param name="copy">The copy that was made at the last start.</param>
     /// <param name="time">When the copy was made.</param>
     public static void Complete(Database data, Database copy, DateTimeOffset time) => data.Together(() =>
@@ -64,7 +71,8 @@ internal static class RescuedData
         AddAll("codes", "number", "hash", "uid", "made");
         AddAll("season_places", "season", "place", "uid", "rating", "rating_max");
 
-        // Commands of earlier runs that games may still repeat. Their numbers mean others by now.
+        // Games may still repeat these commands of earlier runs. The numbers are left out, because they now belong to
+        // other commands.
         foreach (var answer in copy.Read("SELECT uid, '', said, content, reply, state_within FROM answers WHERE content IS NOT NULL", GetValues))
         {
             data.Run(
@@ -87,10 +95,11 @@ internal static class RescuedData
     /// <summary>Makes sure that what is still missing can't do any harm.</summary>
     public static void Finish(Database data) => data.Together(() =>
     {
-        // A list with gaps would be taken for a complete one. If it is removed, it is made again from the players' own records.
+        // A ranking with gaps would be taken for a complete one. Without it, the server makes a new one from the
+        // players' own records.
         data.Run("DELETE FROM season_places WHERE season IN (SELECT season FROM season_places GROUP BY season HAVING count(*) < max(place))");
 
-        // Numbers that may have been given to players and codes that are lost must not mean others.
+        // Ids of lost players and numbers of lost codes must not be used again.
         data.Run(
             """
             INSERT INTO deleted (uid) SELECT coalesce(max(uid), 0) + ?1 FROM (SELECT uid FROM players UNION ALL SELECT uid FROM deleted
@@ -120,13 +129,16 @@ internal static class RescuedData
         return values;
     }
 
-    /// <param name="IsNeeded">There is no row without a value here.</param>
-    /// <param name="IsKey">Part of what tells rows apart.</param>
+    /// <param name="IsNeeded">Whether every row has a value in this column.</param>
+    /// <param name="IsKey">Whether the column is part of the table's key.</param>
     private sealed record Column(string Name, string Type, bool IsNeeded, bool IsKey);
 
     private sealed record Table(string Name, bool IsIndex, List<Column> Columns)
     {
-        /// <summary>No two of our tables have rows that look alike: so a row tells by itself to which it belongs.</summary>
+        /// <summary>
+        /// Whether the row belongs to this table. A row's form is enough to tell, because no two tables have rows of
+        /// the same form.
+        /// </summary>
         public bool Fits(DataRow row) =>
             row.IsFromIndex == IsIndex && row.Values.Length <= Columns.Count && !Columns.Skip(row.Values.Length).Any(static column => column.IsNeeded)
             && row.Values.Zip(Columns, (value, column) => IsId(column) ? value == null : value switch
@@ -137,7 +149,7 @@ internal static class RescuedData
                 byte[] => column.Type == "BLOB",
                 _ => false,
             }).All(static fits => fits)
-            // The database itself notes in this form which numbers it has given to codes.
+            // This row belongs to the database itself, which notes the last number given to a code.
             && row.Values is not ["codes", long];
 
         public void Add(Database data, DataRow row)

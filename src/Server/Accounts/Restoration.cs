@@ -4,12 +4,12 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>A player whose data were damaged goes on from the last copy of them, and reads from which day that is.</summary>
+/// <summary>Tells players whose damaged data were replaced by a copy from which day that copy is.</summary>
 internal static class Restoration
 {
     private const string Day = "restoredFrom";
 
-    /// <param name="state">As the copy has it.</param>
+    /// <param name="state">The state from the copy.</param>
     /// <param name="time">When the copy was made.</param>
     public static void Note(Amf state, DateTimeOffset time) => state[Day] = (double)time.ToUnixTimeSeconds();
 

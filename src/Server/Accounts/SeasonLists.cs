@@ -1,17 +1,17 @@
 namespace Kesh.Server.Accounts;
 
-/// <summary>How past seasons ended. A season goes by the Unix second at which it began.</summary>
+/// <summary>Final rankings of past seasons. A season is identified by its start in Unix seconds.</summary>
 internal sealed class SeasonLists(Database database)
 {
     public bool Has(long season) => database.Get<long>("SELECT count(*) FROM season_places WHERE season = ?1", season) > 0;
 
-    /// <summary>The best first.</summary>
+    /// <summary>Returns a season's ranking, the best player first.</summary>
     public List<SeasonPlace> Read(long season) => database.Read(
         "SELECT uid, rating, rating_max FROM season_places WHERE season = ?1 ORDER BY place",
         static row => new SeasonPlace(row.GetInt64(0), row.GetInt32(1), row.GetInt32(2)),
         season);
 
-    /// <summary>From 1. 0 for who took no part.</summary>
+    /// <summary>Returns the player's place, from 1; 0 if they didn't take part.</summary>
     public int GetPlace(long season, long uid) =>
         (int)database.Get<long>("SELECT place FROM season_places WHERE season = ?1 AND uid = ?2", season, uid);
 
@@ -24,6 +24,6 @@ internal sealed class SeasonLists(Database database)
         }
     });
 
-    /// <summary>Those of this season and of later ones.</summary>
+    /// <summary>Deletes the rankings of this season and of all later ones.</summary>
     public void DeleteFrom(long season) => database.Run("DELETE FROM season_places WHERE season >= ?1", season);
 }

@@ -1,6 +1,6 @@
 namespace Kesh.Server.Accounts;
 
-/// <param name="Uid">The player, or a rival that the server has made up.</param>
-/// <param name="Rating">At the season's end.</param>
-/// <param name="RatingMax">The highest of the season.</param>
+/// <param name="Uid">Id of the player, or of a made-up rival.</param>
+/// <param name="Rating">Rating at the end of the season.</param>
+/// <param name="RatingMax">Highest rating during the season.</param>
 internal readonly record struct SeasonPlace(long Uid, int Rating, int RatingMax);

@@ -3,22 +3,25 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>The configuration that the server's rules go by, from the very files that it hands to the games.</summary>
+/// <summary>Loads the content for the server's rules, from the same files that games download.</summary>
 public static class ServerContent
 {
-    /// <summary>The names of bots in each language.</summary>
+    /// <summary>Returns the names of bots in each language.</summary>
     public static Dictionary<string, IReadOnlyList<string>> LoadBotNames(string folder) =>
         ReadInEachLanguage<IReadOnlyList<string>>(folder, static storage => storage.BotSettings?.Nicks ?? []);
 
-    /// <param name="folder">Holds the templates.</param>
-    /// <param name="read">Picks what is wanted. Little else is read.</param>
+    /// <param name="folder">Folder with the templates.</param>
+    /// <param name="read">Selects what is needed. Templates that it doesn't use aren't read.</param>
     public static Dictionary<string, T> ReadInEachLanguage<T>(string folder, Func<Storage, T> read) =>
         Directory.EnumerateFiles(folder, "config_*.amf").Select(static file => Path.GetFileNameWithoutExtension(file)["config_".Length..])
             .ToDictionary(static language => language, language => read(Load(folder, language)));
 
-    /// <summary>Templates are read when first asked for, and those that the folder lacks are empty.</summary>
-    /// <param name="folder">Holds them.</param>
-    /// <param name="language">Texts don't matter to the rules: for them any will do.</param>
+    /// <summary>
+    /// Loads the content. Templates are read when they are first used, and those that are missing from the folder are
+    /// empty.
+    /// </summary>
+    /// <param name="folder">Folder with the templates.</param>
+    /// <param name="language">Language of the texts; * for any, because the rules don't need texts.</param>
     public static Storage Load(string folder, string language = "*")
     {
         var manifest = Directory.EnumerateFiles(folder, $"config_{language}.amf").Order(StringComparer.Ordinal).FirstOrDefault();

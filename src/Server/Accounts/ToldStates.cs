@@ -1,8 +1,8 @@
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Numbers the states that a player's game is told, and knows which of them brought each part last. The game's commands name
-/// the last state that it had heard when it made them: so we see what it has gone ahead of, and what it has missed.
+/// Numbers the player states that are sent to a game, and knows when each part was last sent. Each command names the
+/// last state that the game knew, which shows what the game has changed itself and what it has missed.
 /// </summary>
 internal sealed class ToldStates
 {
@@ -12,10 +12,12 @@ internal sealed class ToldStates
     private double _last;
     private double _start;
 
-    /// <summary>This server hasn't told the player anything yet.</summary>
+    /// <summary>Whether this server hasn't sent the player any state yet.</summary>
     public bool IsEmpty => _first == 0;
 
-    /// <summary>Gives the state its number. They grow over restarts of the server too.</summary>
+    /// <summary>
+    /// Returns the number of a state that is about to be sent. The numbers keep growing when the server restarts.
+    /// </summary>
     public double Tell(IEnumerable<string> parts, DateTimeOffset now)
     {
         _last = Math.Max(_last + 1, now.ToUnixTimeMilliseconds());
@@ -28,27 +30,37 @@ internal sealed class ToldStates
         return _last;
     }
 
-    /// <summary>The state told last is the one that a game has started with.</summary>
+    /// <summary>Marks the last state as the one with which the game started.</summary>
     public void MarkStart() => _start = _last;
 
-    /// <summary>Whether the game made this command, and was then reloaded before it arrived.</summary>
+    /// <summary>Whether the game was reloaded after it had queued the command.</summary>
     public bool IsFromBeforeStart(double heard) => heard > 0 && heard < _start;
 
-    /// <summary>Whether the game made this command before this server had said anything: it was meant for an earlier one.</summary>
+    /// <summary>
+    /// Whether the game queued the command before this server sent it any state, so that the command was meant for an
+    /// earlier server.
+    /// </summary>
     public bool IsFromBeforeServer(double heard) => heard > 0 && heard < _first;
 
-    /// <summary>Whether a game that has heard this state can be told by changes. This server knows nothing of an earlier one's.</summary>
+    /// <summary>
+    /// Whether a game that knows this state only needs the changes since then. The server doesn't know the states of an
+    /// earlier one.
+    /// </summary>
     public bool Knows(double heard) => heard > _forgotten && heard <= _last;
 
-    /// <summary>Whether the part has been told after the state with this number.</summary>
+    /// <summary>
+    /// Whether the part has been sent after the state with this number. Also true if the server doesn't know that
+    /// state.
+    /// </summary>
     public bool IsToldSince(string part, double heard) => !Knows(heard) || _parts.GetValueOrDefault(part) > heard;
 
-    /// <summary>The state has changed behind the game's back: the next one goes out whole.</summary>
+    /// <summary>Called when the state has changed without the game's knowledge. The next state is sent whole.</summary>
     public void Clear()
     {
         _parts.Clear();
 
-        // The numbers go on from there, also when the clock goes back: a game that hears a lower one would seem to speak from before its start.
+        // Don't reset the last number. If the clock is set back, lower numbers would make the game's commands seem to
+        // come from before its start.
         _forgotten = _last;
     }
 }
