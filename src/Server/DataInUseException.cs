@@ -1,9 +1,13 @@
 namespace Kesh.Server;
 
-/// <summary>A second game on one data folder: two servers would overwrite each other's players.</summary>
+/// <summary>
+/// Thrown if another running game uses the same data folder. Two servers would overwrite each other's changes.
+/// </summary>
 public sealed class DataInUseException(string dataFile, string? authUrl, Exception cause)
     : IOException($"Another game that is running uses {dataFile}", cause)
 {
-    /// <summary>Where the other game's server lets this one in too; null while it starts or ends.</summary>
+    /// <summary>
+    /// Address at which the other game's server also accepts this game; null while that server starts or ends.
+    /// </summary>
     public string? AuthUrl => authUrl;
 }

@@ -11,8 +11,8 @@ using Kesh.Server.Web;
 namespace Kesh.Server;
 
 /// <summary>
-/// The whole server as one part of the game's process. Three doors: the JSON interface and the content files over HTTP,
-/// and the game server over TCP, with HTTP for those whom TCP doesn't reach. Battles of several players meet in rooms, over UDP.
+/// The whole server, which runs inside the game's process. Games log in and download the content over HTTP, and send
+/// their commands over TCP, or over HTTP if TCP is blocked. Battles between several players use UDP.
 /// </summary>
 public sealed class EmbeddedServer : IDisposable
 {
@@ -38,7 +38,7 @@ public sealed class EmbeddedServer : IDisposable
     private readonly SentLogs? _sentLogs;
     private readonly DeveloperApi? _developerApi;
 
-    /// <exception cref="DataInUseException">Another server works with the data file.</exception>
+    /// <exception cref="DataInUseException">Another server is using the data file.</exception>
     /// <exception cref="PortTakenException"/>
     public EmbeddedServer(ServerOptions options)
     {
@@ -99,16 +99,21 @@ public sealed class EmbeddedServer : IDisposable
 
     public int SocketPort => _socketDoor.Port;
 
-    /// <summary>UDP.</summary>
+    /// <summary>UDP port of the rooms' server.</summary>
     public int RoomPort => _rooms.Port;
 
-    /// <summary>Where games log in.</summary>
+    /// <summary>Address at which games log in.</summary>
     public string AuthUrl => $"{WebAddress}/api/client.php";
 
-    /// <summary>For those who run client and server in one process, and wait until the game has heard all.</summary>
+    /// <summary>
+    /// Returns the number of messages that the player's game has been sent since its login. For programs that run
+    /// client and server in one process and wait until all messages have arrived.
+    /// </summary>
     public int CountSent(long uid) => _game.CountSent(uid);
 
-    /// <summary>For those whose time runs faster than the timer that does this.</summary>
+    /// <summary>
+    /// Matches players at once. For programs whose time runs faster than the timer that usually does this.
+    /// </summary>
     public void MatchPlayers() => _matchmaker.MatchAll();
 
     public void Dispose()
@@ -124,7 +129,9 @@ public sealed class EmbeddedServer : IDisposable
         _lock?.Dispose();
     }
 
-    /// <summary>See <see cref="RoomServer.Miss"/>.</summary>
+    /// <summary>
+    /// Ends the player's connections to the rooms' server as if their game had been silent for too long.
+    /// </summary>
     internal void MissInRooms(long uid) => _rooms.Miss(uid);
 
     private void Tidy(Leaderboard leaders)
@@ -135,7 +142,7 @@ public sealed class EmbeddedServer : IDisposable
 
     private async Task<WebAnswer> Answer(WebRequest request)
     {
-        // Games join addresses that may end with a slash.
+        // Games add paths to an address that may already end with a slash.
         var path = request.Path.TrimStart('/');
         var (first, rest) = path.IndexOf('/') is var slash and >= 0 ? (path[..slash], path[(slash + 1)..]) : (path, "");
         switch (first)

@@ -4,46 +4,46 @@ namespace Kesh.Server;
 
 public sealed record ServerOptions
 {
-    /// <summary>The players' data; without a file they live as long as the server.</summary>
+    /// <summary>File with the players' data; null to keep the data in memory until the server ends.</summary>
     public string? DataFile { get; init; }
 
-    /// <summary>Holds the manifests, such as config_en.amf, and the templates that they name.</summary>
+    /// <summary>Folder with the manifests, such as config_en.amf, and the templates that they name.</summary>
     public required string ContentFolder { get; init; }
 
     public IPAddress Address { get; init; } = IPAddress.Loopback;
 
-    /// <summary>TCP port of the login, the content and polling; 0 takes one that is free.</summary>
+    /// <summary>TCP port for logins, content and polling; 0 for any free port.</summary>
     public int WebPort { get; init; }
 
-    /// <summary>TCP port of the game server; 0 takes one that is free.</summary>
+    /// <summary>TCP port of the game server; 0 for any free port.</summary>
     public int SocketPort { get; init; }
 
-    /// <summary>UDP port of the rooms; 0 takes one that is free.</summary>
+    /// <summary>UDP port of the rooms' server; 0 for any free port.</summary>
     public int RoomPort { get; init; }
 
-    /// <summary>How long a player looks for a human opponent before he gets a bot.</summary>
+    /// <summary>Time after which a player who has found no human opponent gets a bot.</summary>
     public TimeSpan SearchTime { get; init; } = TimeSpan.FromSeconds(10);
 
     /// <summary>
-    /// The same while nobody else is online: somebody may come, and who searches can read a tip or change his mind. None where time is
-    /// stepped, as the search goes on by the real one.
+    /// Time after which a searching player gets a bot if no other player is online. Must be 0 if the clock is
+    /// simulated, because the search itself runs in real time.
     /// </summary>
     public TimeSpan LoneSearchTime { get; init; } = TimeSpan.FromSeconds(2);
 
-    /// <summary>How long a game waits for this server's word before it connects anew.</summary>
+    /// <summary>Time for which a game waits for the server's answer before it reconnects.</summary>
     public TimeSpan AnswerTime { get; init; } = TimeSpan.FromSeconds(10);
 
-    /// <summary>When nobody is let in; none is planned without it.</summary>
+    /// <summary>Time of the planned maintenance, during which players can't play; null if none is planned.</summary>
     public (DateTimeOffset Start, DateTimeOffset End)? Maintenance { get; init; }
 
-    /// <summary>Games of an older build must be renewed first.</summary>
+    /// <summary>Lowest build that may play. Older games have to be updated first.</summary>
     public int MinClientVersion { get; init; }
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
-    /// <summary>New players begin with the tutorial; otherwise they know everything.</summary>
+    /// <summary>Whether new players start with the tutorial. Otherwise it counts as finished.</summary>
     public bool HasTutorial { get; init; }
 
-    /// <summary>Obeys the commands with which developers change their own player.</summary>
+    /// <summary>Whether the server accepts the commands with which developers change their own player.</summary>
     public bool IsDev { get; init; }
 }

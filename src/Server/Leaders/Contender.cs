@@ -2,24 +2,20 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Leaders;
 
-/// <summary>What lists of the best need of a player.</summary>
-/// <param name="Uid">Below 1000 it is a rival that the server has made up.</param>
-/// <param name="Name">As others see it.</param>
-/// <param name="Rating">Where the player stands.</param>
-/// <param name="RatingMax">The best since the season began.</param>
-/// <param name="AvatarId">The portrait.</param>
-/// <param name="AvatarFrameId">Its frame.</param>
+/// <summary>What a ranking contains about a player.</summary>
+/// <param name="Uid">Ids below 1000 belong to made-up rivals.</param>
+/// <param name="RatingMax">Highest rating in the current season.</param>
 internal sealed record Contender(long Uid, string Name, int Rating, int RatingMax, int AvatarId, int AvatarFrameId)
 {
-    /// <summary>In Unix seconds, when the season began in which the player was last here.</summary>
+    /// <summary>Start of the season in which the player last played, in Unix seconds.</summary>
     public double Season { get; init; }
 
-    /// <summary>How the season ended that the player had been in before.</summary>
+    /// <summary>Rating at the end of the player's previous season.</summary>
     public int LastRating { get; init; }
 
     public int LastRatingMax { get; init; }
 
-    /// <summary>Which one that was.</summary>
+    /// <summary>Start of the player's previous season, in Unix seconds.</summary>
     public double LastSeason { get; init; }
 
     public static Contender Of(long uid, Amf state) => new(

@@ -7,15 +7,17 @@ using Kesh.Server.Seasons;
 namespace Kesh.Server.Leaders;
 
 /// <summary>
-/// The players of this server by their rating, in this season and at the end of earlier ones. A season ends for all at once,
-/// whoever was here since, and its list stays as it was then. One thread at a time, like all that works with accounts.
+/// Ranks this server's players by their rating, in the current season and at the end of earlier ones. A season ends for
+/// all players at the same moment, and its final ranking is saved. Only one thread may use it at a time.
 /// </summary>
 internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals rivals) : IPastSeasons
 {
-    /// <summary>Players who aren't in memory, as they were when they left it or when somebody first asked for a list.</summary>
+    /// <summary>
+    /// Players who aren't in memory, as they were when they were removed from it. Null until a ranking is first needed.
+    /// </summary>
     private Dictionary<long, Contender>? _absent;
 
-    /// <summary>The beginning of the season before which all lists are written.</summary>
+    /// <summary>Start of the season before which all final rankings have been saved.</summary>
     private DateTime? _keptUntil;
 
     private SeasonSettings Seasons => storage.SeasonSettings;
@@ -30,12 +32,13 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             return;
         }
 
-        // A clock that was ahead has left lists of seasons that still run. One that has stopped, and begins long ago, takes none away.
+        // If the clock was ahead for a while, there are rankings of seasons that haven't ended yet. A clock that has
+        // been reset to a time before the first season doesn't get here, so it deletes nothing.
         accounts.Lists.DeleteFrom(ToUnix(current));
         var last = Seasons.GetPreviousSeasonStart(now);
         if (last < current && !accounts.Lists.Has(ToUnix(last)))
         {
-            // Perhaps everybody was away for longer than the last season.
+            // The last player may have left before the previous season, so save the ranking of their season too.
             var players = GetAll().ToList();
             var played = players.Select(player => player.Season < ToUnix(current) ? player.Season : player.LastSeason).DefaultIfEmpty().Max();
             foreach (var start in new[] { Seasons.GetCurrentSeasonStart(FromUnix(played)), last }.Distinct())
@@ -52,17 +55,19 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
 
     public int GetPlace(long uid, DateTime then) => accounts.Lists.GetPlace(ToUnix(Seasons.GetCurrentSeasonStart(then)), uid);
 
-    /// <summary>From 1. 0 for who took no part.</summary>
+    /// <summary>Returns the player's place in the list, from 1; 0 if they don't take part.</summary>
     public static int GetPlace(List<Contender> list, long uid) => list.FindIndex(player => player.Uid == uid) + 1;
 
-    /// <summary>The best first.</summary>
+    /// <summary>Returns the current ranking, the best player first.</summary>
     public List<Contender> GetCurrent(DateTime now, string language)
     {
         var start = Seasons.GetCurrentSeasonStart(now);
         return Rank(GetAll().Select(player => InSeason(player, start)), start, Seasons.GetNextSeasonStart(now), now, language);
     }
 
-    /// <summary>As the last season ended. In place of those who are gone since stand rivals.</summary>
+    /// <summary>
+    /// Returns the previous season's final ranking. Players who have been deleted since are replaced by rivals.
+    /// </summary>
     public List<Contender> GetLast(DateTime now, string language)
     {
         Keep(now);
@@ -79,7 +84,7 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
         });
     }
 
-    /// <summary>What anybody may know of a player; none if there is nobody with this number.</summary>
+    /// <summary>Returns what every player may know about this one; null if there is no player with this id.</summary>
     public Amf? Describe(long uid, DateTime now)
     {
         var start = Seasons.GetCurrentSeasonStart(now);
@@ -94,7 +99,7 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             return null;
         }
 
-        // Who hasn't been here since the last season's end doesn't know yet that it has ended.
+        // Until a player returns after the end of a season, their record still contains the old rating.
         var (player, contender) = (new Player(state, storage), Contender.Of(uid, state));
         var best = Math.Max(state.GetInt("seasonBestRating"), contender.Season < ToUnix(start) ? contender.RatingMax : 0);
         var usage = player.Map("fightUsedCardsInfo").Content.Select(static card => KeyValuePair.Create(int.Parse(card.Key, null), card.Value.IntValue()));
@@ -118,7 +123,7 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
 
     private static DateTime FromUnix(double time) => DateTime.UnixEpoch.AddSeconds(time);
 
-    /// <summary>As if he had fought his way up there.</summary>
+    /// <summary>Makes up numbers that fit the rival's rating.</summary>
     private Amf Describe(Contender rival, int lastRating)
     {
         var reached = storage.SortedLeagues.Where(league => league.GetRatingToAchieve() <= rival.Rating).ToList();
@@ -140,7 +145,7 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
         };
     }
 
-    /// <summary>The player leaves the memory.</summary>
+    /// <summary>Called when a player is removed from memory.</summary>
     public void Remember(Account account)
     {
         if (_absent != null)
@@ -157,15 +162,18 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             _absent[account.Uid] = Contender.Of(account.Uid, account.State);
         }
 
-        // Who was left behind for another player isn't there any more, nor is who was deleted.
+        // Leaves out deleted players, and those whom no device leads to any more.
         var reachable = accounts.Ways.GetReachable();
         return _absent.Values.Where(player => reachable.Contains(player.Uid));
     }
 
-    /// <summary>As the player stands in the season that began then, or has stood since if he wasn't here.</summary>
+    /// <summary>
+    /// Returns the player as they are in the season that began at this time. If they haven't played in it, they have
+    /// the rating that is left from before.
+    /// </summary>
     private Contender InSeason(Contender player, DateTime start) => player.Season >= ToUnix(start) ? player : AtSeasonStart(player);
 
-    /// <summary>How the season that began then ended.</summary>
+    /// <summary>Returns the final ranking of the season that began at this time.</summary>
     private List<Contender> GetFinal(List<Contender> players, DateTime start)
     {
         var end = Seasons.GetNextSeasonStart(start);
@@ -178,17 +186,18 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
                 return InSeason(player, start);
             }
 
-            // Players of earlier games may be in the next season already. Who is new in it wasn't there.
+            // The player is already in a later season, so the rating before it counts. It is 0 if they are new. Records
+            // of earlier versions don't say which season it was.
             var last = player with { Rating = player.LastRating, RatingMax = player.LastRatingMax };
             return player.LastSeason >= ToUnix(start) || player.LastSeason == 0 ? last : AtSeasonStart(last);
         }
     }
 
-    /// <summary>What the season's beginning leaves of an earlier rating.</summary>
+    /// <summary>Returns the player with the part of their rating that they keep when a season begins.</summary>
     private Contender AtSeasonStart(Contender player) =>
         player with { Rating = Math.Min(player.Rating, StartRating), RatingMax = Math.Min(player.RatingMax, StartRating) };
 
-    /// <summary>Who has no rating takes no part.</summary>
+    /// <summary>Sorts the players and adds rivals. Players without a rating don't take part.</summary>
     private List<Contender> Rank(IEnumerable<Contender> players, DateTime start, DateTime end, DateTime now, string language)
     {
         var list = players.Where(static player => player.Rating > 0).ToList();

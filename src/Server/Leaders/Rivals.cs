@@ -3,17 +3,20 @@ using Kesh.Content;
 namespace Kesh.Server.Leaders;
 
 /// <summary>
-/// Made-up players who fill the lists while there are few real ones, so that there is always somebody to overtake. They
-/// stay for a season and get better while it lasts.
+/// Made-up players who fill the rankings while there are few real ones, so that there is always an opponent to
+/// overtake. They stay for one season and improve during it.
 /// </summary>
 internal sealed class Rivals(Storage storage, IReadOnlyDictionary<string, IReadOnlyList<string>> names)
 {
     public const int Most = 50;
 
-    /// <summary>Any number that has no divisor in common with <see cref="Most"/>: they come from everywhere on the list.</summary>
+    /// <summary>
+    /// Distance between the rivals that are chosen. It has no divisor in common with <see cref="Most"/>, so that they
+    /// come from all parts of the ranking.
+    /// </summary>
     private const int Stride = 19;
 
-    /// <summary>Part of the rating that they have when the season begins.</summary>
+    /// <summary>Part of their final rating that rivals have at the start of the season.</summary>
     private const float StartShare = 0.6f;
 
     public IEnumerable<Contender> Get(int count, DateTime start, DateTime end, DateTime now, string language) =>

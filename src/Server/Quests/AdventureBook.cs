@@ -9,14 +9,14 @@ using Kesh.Server.Game;
 namespace Kesh.Server.Quests;
 
 /// <summary>
-/// A player's adventures: events for a time, whose stages open one after the other. After an event at least as much time
-/// goes by until it comes again. Of those that count in the same currency one runs at a time.
+/// A player's adventures: events with a limited time, whose stages open one after another. After an event, at least its
+/// own duration passes before it comes back. Only one event for each currency runs at a time.
 /// </summary>
 internal sealed class AdventureBook(Player player, Storage storage)
 {
     private const string OpenStages = "openStages";
 
-    /// <summary>What was done for a task; the part that its level doesn't need counts for the next one.</summary>
+    /// <summary>Key for a task's whole progress. What the current level doesn't need counts for the next one.</summary>
     private const string Done = "done";
 
     private readonly Amf _adventures = player.Map("adventures");
@@ -31,7 +31,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
             }
         }
 
-        // Who has waited longest comes first.
+        // The event that hasn't run for the longest time comes first.
         foreach (var adventure in storage.Adventures.Values.OrderBy(adventure => StartOf(adventure.Id)).ToList())
         {
             if (CanStart(adventure, now))
@@ -68,7 +68,9 @@ internal sealed class AdventureBook(Player player, Storage storage)
         }
     }
 
-    /// <summary>Takes the reward of the task's level, which the caller hands out; the next level begins.</summary>
+    /// <summary>
+    /// Takes the reward of the task's current level and starts the next level. The caller has to give the reward.
+    /// </summary>
     public List<Bonus> TakeTask(int id, int stage, int taskId)
     {
         var stages = Find(id)["stages"];
@@ -96,7 +98,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
         return level.Reward;
     }
 
-    /// <summary>Marks the reward for so many points as taken; the caller hands it out.</summary>
+    /// <summary>Marks the reward for a number of points as taken. The caller has to give it.</summary>
     public Bonus TakeForPoints(int id, int points)
     {
         var (entry, adventure) = (Find(id), storage.Adventures[id]);
@@ -131,7 +133,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
         var done = Math.Min(goals.DefaultIfEmpty().Max(), deed.Advance(target, before));
         if (goal.GetInt("status") == QuestBook.RewardWaits)
         {
-            // A row of victories may end meanwhile. What it had reached stays reached.
+            // A series of victories may have ended since. The level that it had reached stays reached.
             done = Math.Max(done, goals.Where(level => level <= before).DefaultIfEmpty().Max());
         }
 
@@ -141,7 +143,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
         }
     }
 
-    /// <summary>The event is over: what was earned and not taken comes by mail.</summary>
+    /// <summary>Called when an event is over. Sends the rewards that the player has earned but not taken.</summary>
     private void SendLeftovers(Adventures adventure, DateTimeOffset now)
     {
         var entry = _adventures[Key(adventure.Id)];
@@ -157,7 +159,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
             }
         }
 
-        // The event's own points are worth only what they lead to.
+        // The event's points are useless now, so the player gets the rewards that they lead to.
         if (adventure.MoneyType is { } currency)
         {
             var points = rewards.Select(static reward => reward.Data).OfType<Bonus.BonusMoney>()

@@ -3,8 +3,8 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <summary>A run has begun.</summary>
-/// <param name="MapId">The map that opened it; 0: none.</param>
+/// <summary>The player has set out on an adventure.</summary>
+/// <param name="MapId">The map with which they opened it; 0 if they used none.</param>
 internal sealed record AdventureStarted(int MapId) : IDeed
 {
     public int Advance(TargetQuests target, int value) => (target.TargetTypesType, target.Data) switch

@@ -4,8 +4,7 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <param name="Card">The card.</param>
-/// <param name="Level">The level index that it has now.</param>
+/// <param name="Level">Index of the card's new level.</param>
 internal sealed record CardUpgraded(Cards Card, int Level) : IDeed
 {
     public int Advance(TargetQuests target, int value) =>

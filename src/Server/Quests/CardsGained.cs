@@ -4,9 +4,8 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <param name="Card">The card.</param>
-/// <param name="Count">Copies of it.</param>
-/// <param name="IsLoot">They lay in a chest.</param>
+/// <param name="Count">Number of copies.</param>
+/// <param name="IsLoot">Whether the copies come from a chest.</param>
 internal sealed record CardsGained(Cards Card, int Count, bool IsLoot) : IDeed
 {
     public int Advance(TargetQuests target, int value) => (target.TargetTypesType, target.Data) switch

@@ -8,18 +8,21 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Quests;
 
-/// <summary>A player's challenges: one stage after the other, and in each one task after the other.</summary>
+/// <summary>A player's challenges. Their stages, and the tasks of each stage, come one after another.</summary>
 internal sealed class ChallengeBook(Player player, Storage storage)
 {
     private readonly Amf _challenges = player.Map("challenges");
 
-    /// <summary>Seconds after which nobody comes any more for the reward of a stage: then the player gets it unasked.</summary>
+    /// <summary>
+    /// Time after which a complete stage's reward is given automatically, in seconds. The game normally takes it
+    /// sooner.
+    /// </summary>
     private const int Patience = 60;
 
-    /// <summary>Begins challenges and stages whose turn it is.</summary>
+    /// <summary>Starts the challenges and stages whose turn it is.</summary>
     public void Renew(DateTimeOffset now)
     {
-        // One begins when the one before is complete. Players of earlier games may hold several.
+        // A challenge starts when the previous one is complete. Players from earlier versions may have several.
         var (isBeforeComplete, forgotten) = (true, new List<Bonus>());
         foreach (var (id, challenge) in storage.Challenges.OrderBy(static entry => entry.Key))
         {
@@ -31,11 +34,11 @@ internal sealed class ChallengeBook(Player player, Storage storage)
             isBeforeComplete = _challenges.ContainsKey(Key(id)) && GoOn(id, challenge, now, forgotten);
         }
 
-        // The chest of one stage counts for the next.
+        // These come last, because a chest from one stage may count for the next one.
         forgotten.ForEach(new RewardGiver(player, storage, now).Give);
     }
 
-    /// <summary>Counts for the task whose turn it is.</summary>
+    /// <summary>Counts a deed for the current task of each challenge.</summary>
     public void Count(IDeed deed)
     {
         foreach (var (key, entry) in _challenges.Content)
@@ -58,7 +61,9 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         }
     }
 
-    /// <summary>Marks the task's reward as taken; the caller hands it out. Places count from 1.</summary>
+    /// <summary>
+    /// Marks the task's reward as taken. The caller has to give it. Stages and tasks are counted from 1.
+    /// </summary>
     public Bonus TakeTask(int id, int stage, int task, DateTimeOffset now)
     {
         var (record, entry) = Find(id, stage);
@@ -73,7 +78,10 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         return taken.Reward;
     }
 
-    /// <summary>Ends the stage, whose tasks must all be taken.</summary>
+    /// <summary>
+    /// Completes the stage and returns its reward, which the caller has to give. All rewards of its tasks must have
+    /// been taken.
+    /// </summary>
     public Bonus TakeStage(int id, int stage)
     {
         var (record, entry) = Find(id, stage);
@@ -101,7 +109,7 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         var goal = Math.Max(1, task.Goal);
         if (definition.IsTrigger)
         {
-            // The target itself says how much it takes; for the stage that is once.
+            // The target itself knows how much is needed. So the task only has two values: 0 and its goal.
             var reached = deed.Advance(definition.Target, entry.GetInt("reached"));
             entry["reached"] = reached;
             entry["value"] = reached >= Targets.GoalOf(definition.Target) ? goal : 0;
@@ -117,7 +125,7 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         }
     }
 
-    /// <summary>None that hasn't begun.</summary>
+    /// <summary>Returns null if the stage hasn't started.</summary>
     private static Amf? StageOf(Amf challenge, int stage) => challenge["stages"].Content.GetValueOrDefault(Key(stage));
 
     private static Amf? TaskOf(Amf stage, int task) => stage["tasks"].Content.GetValueOrDefault(Key(task));
@@ -144,7 +152,10 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         return true;
     }
 
-    /// <summary>Writes down the stage and its tasks. The game takes the first values that it hears of them as old ones, and for no progress.</summary>
+    /// <summary>
+    /// Adds the stage and its tasks to the state. The game doesn't show the first values that it receives as progress,
+    /// so they must be there from the start.
+    /// </summary>
     private static Amf Begin(Amf stages, int stage, Challenge.Stage record)
     {
         if (!stages.ContainsKey(Key(stage)))

@@ -3,8 +3,8 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <summary>The player is there for the first time on a day.</summary>
-/// <param name="IsNext">He was there on the day before, too.</param>
+/// <summary>The player plays for the first time on this day.</summary>
+/// <param name="IsNext">Whether they also played on the day before.</param>
 internal sealed record DayBegun(bool IsNext) : IDeed
 {
     public int Advance(TargetQuests target, int value) => target.TargetTypesType switch

@@ -7,7 +7,7 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <summary>A fight that is over, by what the game reports of it.</summary>
+/// <summary>A finished fight, as the game reports it.</summary>
 internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDeed
 {
     private readonly bool _isWon = (FightResultType)fight.GetInt("battleResult") == FightResultType.Victory;
@@ -32,7 +32,10 @@ internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDe
     private bool IsOfType(FightTypesE type) =>
         type is FightTypesE.None or FightTypesE.any || type.ToString() == fight.GetString("type");
 
-    /// <summary>The numbers are the game's: any of them may be wrong, or too large.</summary>
+    /// <summary>
+    /// Returns how much the fight counts for the target. The numbers come from the game, so they may be wrong or too
+    /// large.
+    /// </summary>
     private long Count(TargetQuests target) => (target.TargetTypesType, target.Data) switch
     {
         (TargetTypesE.FIGHTSTART, _) => 1,
@@ -75,7 +78,9 @@ internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDe
 
     private bool IsOwn(Amf round) => round.GetInt("winner") == player.Uid;
 
-    /// <summary>Rounds won without losing a unit: nothing is reported of the player's own castle.</summary>
+    /// <summary>
+    /// Counts the rounds that the player won without losing a unit. The game doesn't report damage to their own castle.
+    /// </summary>
     private int CountFlawlessRounds()
     {
         var lost = Losses().Select(hit => hit.GetInt("roundIndex")).ToHashSet();

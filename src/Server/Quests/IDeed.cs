@@ -2,12 +2,12 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Server.Quests;
 
-/// <summary>Something that a player did and quests may count.</summary>
+/// <summary>Something that a player has done, and that quests may count.</summary>
 internal interface IDeed
 {
     /// <summary>
-    /// What a quest stands at afterwards: more than before, the same where the deed is none of its business, or 0 when
-    /// a row is broken.
+    /// Returns a quest's new value after the deed. It stays the same if the deed doesn't count, and falls if the deed
+    /// ends a series.
     /// </summary>
     int Advance(TargetQuests target, int value);
 }

@@ -3,8 +3,8 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <param name="Code">The currency.</param>
-/// <param name="Amount">Below 0 when it was spent.</param>
+/// <param name="Code">Code of the currency.</param>
+/// <param name="Amount">Negative if the money was spent.</param>
 internal sealed record MoneyMoved(int Code, int Amount) : IDeed
 {
     public int Advance(TargetQuests target, int value) => value + Math.Max(0, (target.TargetTypesType, target.Data) switch

@@ -7,24 +7,24 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server.Quests;
 
-/// <summary>A player's quests: which there are, how far each has come, and whose reward waits.</summary>
+/// <summary>A player's quests, with their progress and rewards.</summary>
 internal sealed class QuestBook(Player player, Storage storage)
 {
     public const int Open = 1;
     public const int RewardWaits = 2;
     public const int Taken = 3;
 
-    /// <summary>When the player's last day here began.</summary>
+    /// <summary>Key for the time of the player's first command on their latest day, in Unix seconds.</summary>
     public const string LastDay = "lastDayTime";
 
     private readonly Amf _quests = player.Map("quests");
 
     private bool _hasDrawn;
 
-    /// <summary>How often each quest was handed out.</summary>
+    /// <summary>Number of times that each quest has been handed out.</summary>
     private readonly Amf _given = player.Map("questsGiven");
 
-    /// <summary>Hands out new quests where their time has come since the last ones.</summary>
+    /// <summary>Hands out new quests of each type whose reset time has passed.</summary>
     public void Renew(DateTimeOffset now)
     {
         var (resets, finished) = (player.Map("questTypeResetTime"), new List<Quest>());
@@ -42,7 +42,10 @@ internal sealed class QuestBook(Player player, Storage storage)
         SendRewards(finished, now);
     }
 
-    /// <summary>Sends all rewards that wait, while the player still has what they go by: his pass and his league end with the season.</summary>
+    /// <summary>
+    /// Sends all rewards that are due. Called before a season ends, because the rewards depend on the player's battle
+    /// pass and league, which end with it.
+    /// </summary>
     public void SendRewards(DateTimeOffset now)
     {
         var finished = Held().FindAll(held => IsRewardDue(held.Quest, held.Entry));
@@ -50,7 +53,9 @@ internal sealed class QuestBook(Player player, Storage storage)
         SendRewards(finished.ConvertAll(static held => held.Quest), now);
     }
 
-    /// <summary>Whoever is here has come today. Call it when all that is new for the day has been handed out.</summary>
+    /// <summary>
+    /// Counts the player's presence on this day. Call it after handing out everything that is new for the day.
+    /// </summary>
     public void CountDay(DateTimeOffset now)
     {
         var (day, last) = (DayOf(now.ToUnixTimeSeconds()), DayOf(player.State.GetDouble(LastDay)));
@@ -76,7 +81,7 @@ internal sealed class QuestBook(Player player, Storage storage)
         CountOne(new Standing(player, storage) { IsHandedOut = true });
     }
 
-    /// <summary>Marks the reward as taken; the caller hands it out.</summary>
+    /// <summary>Marks the quest's reward as taken. The caller has to give it.</summary>
     public Quest Take(int questId)
     {
         var entry = _quests.ContainsKey($"{questId}") ? _quests[$"{questId}"] : null;
@@ -89,7 +94,7 @@ internal sealed class QuestBook(Player player, Storage storage)
         return quest;
     }
 
-    /// <summary>Swaps an open quest for another one of the same place in the list, which then stays.</summary>
+    /// <summary>Replaces an open quest with another one for the same slot. The new quest can't be replaced.</summary>
     public void Reroll(int questId, DateTimeOffset now)
     {
         var entry = _quests.ContainsKey($"{questId}") ? _quests[$"{questId}"] : null;
@@ -104,14 +109,16 @@ internal sealed class QuestBook(Player player, Storage storage)
         Add(next, rerolled: 1);
     }
 
-    /// <summary>A day begins when quests change.</summary>
+    /// <summary>
+    /// Returns the number of the day to which a time belongs. A day begins when quests change, not at midnight.
+    /// </summary>
     private double DayOf(double time) => Math.Floor((time - storage.QuestSettings.ResetMinutes.TotalSeconds) / TimeSpan.SecondsPerDay);
 
     private static double ToUnix(DateTime time) => (time - DateTime.UnixEpoch).TotalSeconds;
 
     private DateTime? LastReset(QuestTypes type, DateTime now)
     {
-        // A week back, and a day more: today's may still be to come.
+        // Today's reset may still be to come, so go back a whole week from yesterday.
         for (var i = 0; i <= 7; i++)
         {
             var time = now.Date.AddDays(-i) + storage.QuestSettings.ResetMinutes;
@@ -126,7 +133,7 @@ internal sealed class QuestBook(Player player, Storage storage)
 
     private bool IsRewardDue(Quest quest, Amf entry) => entry.GetInt("status") == RewardWaits && (!quest.IsPremium || player.HasPremium);
 
-    /// <summary>One letter for all.</summary>
+    /// <summary>Sends the rewards of several quests in one letter.</summary>
     private void SendRewards(List<Quest> finished, DateTimeOffset now)
     {
         if (finished.Count > 0)
@@ -135,9 +142,7 @@ internal sealed class QuestBook(Player player, Storage storage)
         }
     }
 
-    /// <param name="type">Gets new quests.</param>
-    /// <param name="finished">Takes those that go although their rewards wait.</param>
-    /// <param name="now">Some quests are for newcomers only.</param>
+    /// <param name="finished">Gets the removed quests whose rewards the player hasn't taken.</param>
     private void Draw(QuestTypes type, List<Quest> finished, DateTimeOffset now)
     {
         foreach (var (quest, entry) in Held(type))
@@ -163,7 +168,10 @@ internal sealed class QuestBook(Player player, Storage storage)
         }
     }
 
-    /// <summary>Quests that the player could get there, shuffled, those first that came least often.</summary>
+    /// <summary>
+    /// Returns the quests that the player could get in the slot. Those that were handed out least often come first;
+    /// otherwise the order is random.
+    /// </summary>
     private Quest[] FindFor(QuestTypes type, int slot, DateTimeOffset now)
     {
         var choice = storage.Quests.Values.Where(quest => quest.Type == type && quest.SlotId == slot && IsFor(quest, now)).ToArray();
@@ -181,7 +189,10 @@ internal sealed class QuestBook(Player player, Storage storage)
         };
     }
 
-    /// <summary>What a player has long reached is no task: it would come back complete.</summary>
+    /// <summary>
+    /// Whether the player can get the quest. Quests whose goal they have already reached are left out, because they
+    /// would be complete at once.
+    /// </summary>
     private bool IsFor(Quest quest, DateTimeOffset now) =>
         !_quests.ContainsKey($"{quest.Id}") && quest.Target.Data != null && Targets.IsWithinReach(quest.Target, player, storage)
         && player.Satisfies(quest.Conditions.Data, now)
@@ -202,7 +213,7 @@ internal sealed class QuestBook(Player player, Storage storage)
         return held;
     }
 
-    /// <summary>What it completes is a deed in turn.</summary>
+    /// <summary>Counts one deed. Quests that it completes count as another deed.</summary>
     private void CountOne(IDeed deed)
     {
         new ChallengeBook(player, storage).Count(deed);

@@ -3,9 +3,8 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <param name="Type">Quests of this type.</param>
-/// <param name="Count">How many.</param>
-/// <param name="AreAll">Nothing of the type is left to do.</param>
+/// <param name="Type">Type of the completed quests.</param>
+/// <param name="AreAll">Whether the player has no open quest of this type left.</param>
 internal sealed record QuestsCompleted(QuestTypes Type, int Count, bool AreAll) : IDeed
 {
     public int Advance(TargetQuests target, int value) => (target.TargetTypesType, target.Data) switch

@@ -5,10 +5,10 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <summary>What a player has reached, however it came about.</summary>
+/// <summary>What a player has reached so far, such as their league or the levels of their cards.</summary>
 internal sealed class Standing(Player player, Storage storage) : IDeed
 {
-    /// <summary>Otherwise it is only about to be: then this day doesn't count yet.</summary>
+    /// <summary>Whether the quest has been handed out. Before that, the current day doesn't count.</summary>
     public bool IsHandedOut { get; init; }
 
     public int Advance(TargetQuests target, int value) => (target.TargetTypesType, target.Data) switch
@@ -17,10 +17,10 @@ internal sealed class Standing(Player player, Storage storage) : IDeed
         (TargetTypesE.CASTLELEVEL, _) => player.CastleLevel,
         (TargetTypesE.SKILL, StructSkill { ObjectId: { } skill }) => player.GetSkill(skill.Code),
 
-        // The day on which it is handed out is the first.
+        // The day on which the quest is handed out counts as the first.
         (TargetTypesE.LOGIN or TargetTypesE.LOGINCHAIN, _) when IsHandedOut => Math.Max(1, value),
 
-        // Who was quick never saw some of the phase's steps.
+        // Fast players may have skipped some steps of the phase.
         (TargetTypesE.TUTORIAL, StructTutorial asked) when player.TutorialPhaseIndex > asked.PhaseIndex => 1,
         (TargetTypesE.CARDLEVEL, StructCardLevel asked) => player.CardIds
             .Where(id => Targets.Fits(asked.CardId, asked.Rarity, storage.Cards.GetValueOrDefault(id)))

@@ -6,17 +6,20 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <summary>What quests ask for, as far as it doesn't depend on a deed.</summary>
+/// <summary>What quests require, as far as it doesn't depend on a deed.</summary>
 internal static class Targets
 {
-    /// <summary>Whether the player has what it takes: the card, so many of a rarity, or enough cards to set out on adventures.</summary>
+    /// <summary>
+    /// Whether the player is able to reach the target. They may need a certain card, enough cards of a rarity, or
+    /// enough cards for adventures.
+    /// </summary>
     public static bool IsWithinReach(TargetQuests target, Player player, Storage storage) =>
         (CardOf(target) is not { } card || player.HasCard(card.Id))
         && (target.Data is not StructHaveCardInFight { CardRarity: { } rarity } asked
             || player.CardIds.Count(id => Fits(null, rarity, storage.Cards.GetValueOrDefault(id))) >= asked.Quantity)
         && (!IsOfAdventures(target) || player.Map("cards").Content.Count >= storage.AdventureSettings.MinDeckSize);
 
-    /// <summary>The fights that count; none for what has nothing to do with fights.</summary>
+    /// <summary>Returns the type of fights that count; None if the target has nothing to do with fights.</summary>
     public static FightTypesE FightTypeOf(TargetQuests target) => target.Data switch
     {
         StructFightType fight => fight.ObjectId,
@@ -28,7 +31,7 @@ internal static class Targets
         _ => FightTypesE.None,
     };
 
-    /// <summary>How often, or how much, it has to be done.</summary>
+    /// <summary>Returns how often, or how much, something has to be done.</summary>
     public static int GoalOf(TargetQuests target) => Math.Max(1, target.Data switch
     {
         StructValue goal => goal.Value,

@@ -4,7 +4,7 @@ using static Kesh.Content.Economy.TargetQuests;
 namespace Kesh.Server.Quests;
 
 /// <summary>A dialog of the tutorial has opened.</summary>
-/// <param name="Name">As the game reports it: its phase and its own.</param>
+/// <param name="Name">Name that the game reports, which consists of the phase's name and the dialog's.</param>
 internal sealed record TutorialStep(string Name) : IDeed
 {
     public int Advance(TargetQuests target, int value) => target.Data is StructTutorial { Step.Length: > 0 } asked && asked.Step == Name ? 1 : value;

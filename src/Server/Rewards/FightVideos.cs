@@ -5,7 +5,7 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server.Rewards;
 
-/// <summary>More reward of the next fight for a video, some times a day.</summary>
+/// <summary>Extra rewards for the next fight if the player watches a video before it. There is a daily limit.</summary>
 internal sealed class FightVideos(Amf state, Storage storage)
 {
     public static readonly Kind Duel =
@@ -32,7 +32,9 @@ internal sealed class FightVideos(Amf state, Storage storage)
         state[kind.IsActive] = 1;
     }
 
-    /// <summary>What a fight pays on top; none if no video was watched for it.</summary>
+    /// <summary>
+    /// Gives the extra reward for a fight and returns its log; null if the player didn't watch a video.
+    /// </summary>
     public Amf? Pay(Kind kind, Player player, DateTimeOffset now)
     {
         if (!state.GetBool(kind.IsActive))
@@ -46,6 +48,6 @@ internal sealed class FightVideos(Amf state, Storage storage)
         return rewards.Log;
     }
 
-    /// <summary>The keys in the player's state, and how many videos a day count.</summary>
+    /// <summary>The keys in the player's state, and the daily limit of videos.</summary>
     public sealed record Kind(string Counter, string ResetTime, string IsActive, Func<Storage, int> Limit);
 }

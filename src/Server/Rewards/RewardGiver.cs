@@ -10,31 +10,35 @@ using Kesh.Server.Quests;
 namespace Kesh.Server.Rewards;
 
 /// <summary>
-/// Hands out what the content promises, and keeps the log from which the game shows it: what was drawn, what a chest
-/// held, how much of it the player could still take.
+/// Gives players the rewards that the content describes, and keeps a log from which the game shows them. The log
+/// contains what was really drawn and what the player's limits allowed.
 /// </summary>
 internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset now)
 {
-    /// <summary>A bundle may name itself.</summary>
+    /// <summary>Maximum nesting depth of bundles and chests. Guards against a bundle that contains itself.</summary>
     private const int MostWithin = 8;
 
     private int _depth;
 
-    /// <summary>One may lie in another.</summary>
+    /// <summary>Number of chests that are being opened. A chest can contain another one.</summary>
     private int _openChests;
     private bool _isLetter;
     private bool _leavesChestsClosed;
 
-    /// <summary>Set while a chest is open that isn't one of the player's league: he had earned it in another.</summary>
+    /// <summary>
+    /// League in which the player earned the open chest, if it isn't their current one; otherwise null.
+    /// </summary>
     private Leagues? _chestLeague;
 
     private Leagues? League => _chestLeague ?? storage.FindMyLeague(player);
 
-    /// <summary>Keyed "0", "1" …: the game reads nothing from a plain list.</summary>
+    /// <summary>
+    /// What has been given. The keys are "0", "1" and so on, because the game can't read a plain list here.
+    /// </summary>
     public Amf Log { get; } = Amf.NewArray();
 
     /// <summary>
-    /// Hands out rewards as the results of a command. Its sender adds them by itself; what they come to follows.
+    /// Gives rewards as the results of a command. The game adds them to its state itself, and then gets the true state.
     /// </summary>
     public static void Answer(Call call, Player player, Storage storage, Action<RewardGiver> give)
     {
@@ -43,7 +47,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         call.Data["bonusLog"] = rewards.Log;
     }
 
-    /// <summary>What the rewards would be. Nobody gets them yet: <see cref="GiveDrawn"/> hands out just these.</summary>
+    /// <summary>Draws rewards without giving them. <see cref="GiveDrawn"/> can give exactly these later.</summary>
     public static Amf Draw(Amf state, Storage storage, DateTimeOffset now, Action<RewardGiver> give)
     {
         var rewards = new RewardGiver(new Player(Amf.Decode(state.Encode()), storage), storage, now);
@@ -52,8 +56,8 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     }
 
     /// <summary>
-    /// What a letter brings: just what it promises, whatever the player's limits are. Chests are opened when it is taken, with what
-    /// they hold in the player's league of now.
+    /// Draws a letter's rewards, without regard to the player's limits. Chests are opened only when the letter is
+    /// taken, but their contents fit the league that the player is in now.
     /// </summary>
     public static Amf DrawLetter(Amf state, Storage storage, DateTimeOffset now, Action<RewardGiver> give) =>
         Join(Draw(state, storage, now, rewards =>
@@ -62,15 +66,15 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
             give(rewards);
         }));
 
-    /// <param name="contents">From <see cref="DrawLetter"/>.</param>
+    /// <param name="contents">The result of <see cref="DrawLetter"/>.</param>
     public void GiveLetter(Amf contents)
     {
         _isLetter = true;
         GiveDrawn(contents);
     }
 
-    /// <param name="contents">From <see cref="Draw"/>.</param>
-    /// <param name="isChest">They lay in a chest, which is opened now.</param>
+    /// <param name="contents">The result of <see cref="Draw"/>.</param>
+    /// <param name="isChest">Whether the rewards come from a chest that is opened now.</param>
     public void GiveDrawn(Amf contents, bool isChest = false)
     {
         _openChests += isChest ? 1 : 0;
@@ -173,7 +177,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
     }
 
-    /// <summary>A day's reward. Its amount goes by the player's league.</summary>
+    /// <summary>Gives the reward of one day. The amount depends on the player's league.</summary>
     public void Give(DailyRewards.RewardsChoiceItem reward)
     {
         switch (reward.Rewards)
@@ -193,7 +197,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
     }
 
-    /// <summary>By the league that the calendar shows.</summary>
+    /// <summary>Returns the amount for the league that the calendar shows.</summary>
     private int AmountOf(List<DailyRewards.RewardsChoiceItem.LeagueValuesStruct> amounts) =>
         (storage.Leagues.GetValueOrDefault(player.State.GetInt("dailyRewardsLeagueId", -1)) ?? storage.FindMyLeague(player)) is { } league
             ? amounts.Find(amount => amount.Covers(league))?.Value ?? 0
@@ -201,7 +205,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 
-    /// <summary>What the bundle gives this time.</summary>
+    /// <summary>Draws the elements that the bundle gives this time.</summary>
     public IEnumerable<Bonuses.Element> Choose(Bonuses bundle, Predicate<Bonuses.Element> isPossible)
     {
         var elements = bundle.Elements.FindAll(element => player.Satisfies(element.Restrictions, now) && isPossible(element));
@@ -217,7 +221,10 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
     }
 
-    /// <summary>Money of one kind, and points, show as one sum: a letter may bring what a whole season left.</summary>
+    /// <summary>
+    /// Adds up money of the same currency, and points of the same kind, because a letter may contain the rewards of a
+    /// whole season.
+    /// </summary>
     private static Amf Join(Amf log)
     {
         var (joined, sums) = (Amf.NewArray(), new Dictionary<string, Amf>());
@@ -272,7 +279,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
     }
 
-    /// <summary>Quests may ask for it.</summary>
+    /// <summary>Counts the opened chest for quests.</summary>
     private void CountChest() => new QuestBook(player, storage).Count(new Done(TargetQuests.TargetTypesE.LOOTBOXOPEN));
 
     public void Open(Lootboxes chest)

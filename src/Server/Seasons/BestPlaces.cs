@@ -4,10 +4,10 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server.Seasons;
 
-/// <summary>What the first places on the list of the best bring when a season ends.</summary>
+/// <summary>Rewards for the best places in a season's final ranking.</summary>
 internal static class BestPlaces
 {
-    /// <summary>For the season in which the player was last here, however long ago that was.</summary>
+    /// <summary>Sends the reward for the last season in which the player played, however long ago that was.</summary>
     public static void SendReward(Player player, Storage storage, DateTimeOffset now, IPastSeasons? past)
     {
         var then = DateTimeOffset.FromUnixTimeSeconds(player.State.GetLong("battlePassLastSeasonTime")).UtcDateTime;

@@ -1,11 +1,16 @@
 namespace Kesh.Server.Seasons;
 
-/// <summary>How seasons ended for all players together.</summary>
+/// <summary>Final rankings of past seasons.</summary>
 public interface IPastSeasons
 {
-    /// <summary>Writes down what has ended since, before anybody's rating goes back.</summary>
+    /// <summary>
+    /// Saves the rankings of seasons that have ended since the last call. Must be called before any player's rating is
+    /// reset.
+    /// </summary>
     void Keep(DateTime now);
 
-    /// <summary>The player's place on the list of the season that was running then, from 1; 0 for none.</summary>
+    /// <summary>
+    /// Returns the player's place in the season that was running at that time, from 1; 0 if they didn't take part.
+    /// </summary>
     int GetPlace(long uid, DateTime then);
 }

@@ -6,10 +6,12 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Seasons;
 
-/// <summary>From the leagues that play for seasons everybody goes back to the first of them, and gets a chest.</summary>
+/// <summary>
+/// Moves players in the season leagues back to the first of these leagues when a season ends, and gives them a chest.
+/// </summary>
 internal static class SeasonLadder
 {
-    /// <returns>What the game hears of it; nothing below those leagues.</returns>
+    /// <returns>What the game is told about it; null for players below the season leagues.</returns>
     public static Amf? End(Player player, Storage storage, DateTimeOffset now)
     {
         var (state, rating, ratingMax) = (player.State, player.Rating, player.RatingMax);
@@ -38,7 +40,9 @@ internal static class SeasonLadder
         };
     }
 
-    /// <summary>What the player has reached and can't take any more from where he will stand.</summary>
+    /// <summary>
+    /// Sends the rewards that the player has reached but couldn't take any more with their new rating.
+    /// </summary>
     private static void SendRewards(Player player, Storage storage, DateTimeOffset now, int start, int reached)
     {
         var collected = player.Map("leagueRewardsCollected");

@@ -5,15 +5,21 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server.Seasons;
 
-/// <summary>Each season has its own pass: its points, its premium part and the rewards taken from it end with it.</summary>
+/// <summary>
+/// Ends a season's battle pass. Its points, its premium part and the list of taken rewards start again with the next
+/// one.
+/// </summary>
 internal static class SeasonPass
 {
-    /// <summary>What is left to take of passes that have ended, by the second at which their seasons began; the last stands last.</summary>
+    /// <summary>
+    /// Key for the money that is left from past battle passes. It is listed by the start of their season in Unix
+    /// seconds, the latest one last.
+    /// </summary>
     public const string Leftovers = "battlePassLastSeasonReward";
 
     public static readonly string[] Parts = ["skills", "battlePassRewardCollected", "battlePassLastSeasonTime", Leftovers];
 
-    /// <summary>Gold for each reward that the player had reached and not taken.</summary>
+    /// <summary>Gold for each reward that the player reached but didn't take.</summary>
     private const int GoldForLeftover = 50;
 
     public static void End(Player player, Storage storage)
@@ -41,7 +47,9 @@ internal static class SeasonPass
         bool IsCollected(string row, int points) => collected.ContainsKey(row) && collected[row].ContainsKey($"{points}");
     }
 
-    /// <summary>What the complete levels beyond the last stage pay, with or without the premium part.</summary>
+    /// <summary>
+    /// Returns the money for complete levels after the last stage. It doesn't depend on the premium part.
+    /// </summary>
     private static int GetBonusLevels(BattlePassSeason? season, int points) => season is { Stages: [.., var last], BonusLevelPoints: > 0 }
         ? Math.Max(0, points - last.Points) / season.BonusLevelPoints * season.BonusLevelReward.Data.Money
         : 0;

@@ -5,19 +5,21 @@ using Kesh.Server.Quests;
 
 namespace Kesh.Server.Seasons;
 
-/// <summary>A season ends for each player when he is here for the first time after it. Each thing that ends with it is a class.</summary>
+/// <summary>
+/// Ends a season for a player when they play for the first time after it. Each thing that ends with a season has a
+/// class of its own.
+/// </summary>
 internal static class SeasonRules
 {
-    /// <summary>How the last season ended, with its rewards; nothing while it goes on.</summary>
-    /// <param name="state">The player's.</param>
-    /// <param name="storage">Knows the seasons.</param>
-    /// <param name="now">The time.</param>
-    /// <param name="past">How past seasons ended for all players.</param>
+    /// <summary>
+    /// Ends the player's season if it is over. Returns its result and rewards; null if there is nothing to report.
+    /// </summary>
+    /// <param name="past">Final rankings of past seasons.</param>
     public static Amf? Refresh(Amf state, Storage storage, DateTimeOffset now, IPastSeasons? past = null)
     {
         past?.Keep(now.UtcDateTime);
 
-        // The game does the same by itself whenever this time lies before the season's start.
+        // The game does the same whenever this time is before the start of the season.
         var start = (storage.SeasonSettings.GetCurrentSeasonStart(now.UtcDateTime) - DateTime.UnixEpoch).TotalSeconds;
         if (state.GetDouble("battlePassLastSeasonTime") >= start)
         {

@@ -8,12 +8,18 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Shop;
 
-/// <summary>Chests from the bank that the player opens in steps: swaps cards, picks one of two, or looks into first.</summary>
+/// <summary>
+/// Chests from the bank that the player opens in steps. They can swap cards, choose one of two cards, or look inside
+/// before they buy.
+/// </summary>
 internal sealed class BankChest(Call call, Player player, Storage storage)
 {
     private readonly Amf _chests = player.Map("bankChests");
 
-    /// <summary>A chest that was paid and isn't taken yet would get lost behind another one.</summary>
+    /// <summary>
+    /// Opens a chest that the player has bought. Refuses if another one hasn't been taken yet, because it could get
+    /// lost.
+    /// </summary>
     public void Start(MobileBankItems item)
     {
         if (_chests.Content.Values.Any(static chest => IsPaid(chest)))
@@ -24,7 +30,7 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
         Create(item);
     }
 
-    /// <summary>Draws what is in it. The player has it only when the chest is taken.</summary>
+    /// <summary>Draws a chest's contents. The player gets them only when the chest is taken.</summary>
     public Amf Create(MobileBankItems item)
     {
         var contents = RewardGiver.Draw(call.State, storage, call.Now, rewards => rewards.Give(item.BonusBuy));
@@ -56,7 +62,9 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
 
     public Amf Find(int itemId) => _chests.ContainsKey(Key(itemId)) ? _chests[Key(itemId)] : throw new Refusal("NO_CHEST");
 
-    /// <summary>What the player has only looked into isn't his.</summary>
+    /// <summary>
+    /// Takes a chest that has been bought. Chests that the player has only looked into don't belong to them.
+    /// </summary>
     public void TakePaid(int itemId)
     {
         if (!IsPaid(Find(itemId)))
@@ -67,7 +75,7 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
         Take(itemId);
     }
 
-    /// <summary>Hands out what is in it.</summary>
+    /// <summary>Gives the player the chest's contents, and removes the chest.</summary>
     public void Take(int itemId)
     {
         var contents = Find(itemId)["bonusLog"];
@@ -75,7 +83,7 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
         RewardGiver.Answer(call, player, storage, rewards => rewards.GiveDrawn(contents, isChest: true));
     }
 
-    /// <summary>Another card in that place. With the last swap the chest is taken.</summary>
+    /// <summary>Swaps one card for another. After the last swap the chest is taken.</summary>
     public void Reroll(int itemId, int slot)
     {
         var chest = Find(itemId);
@@ -97,8 +105,7 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
         }
     }
 
-    /// <param name="itemId">The bank item.</param>
-    /// <param name="slot">From 1.</param>
+    /// <param name="slot">Place of the card in the chest, from 1.</param>
     /// <param name="choice">1 for the card itself, 2 for the other one.</param>
     public void Select(int itemId, int slot, int choice)
     {
@@ -116,14 +123,17 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
         }
     }
 
-    /// <summary>These are opened in steps after they were bought; of the others the player sees the contents before.</summary>
+    /// <summary>
+    /// Whether the chest has been bought already. The contents of the other kinds are shown before the player buys
+    /// them.
+    /// </summary>
     private static bool IsPaid(Amf chest) => chest.GetString("behaviour") is "replace" or "choice";
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 
     private static List<Amf> CardsOf(Amf contents) => contents.ToList().FindAll(entry => entry.GetString("choice") == "card");
 
-    /// <summary>Of the same rarity, and not in the chest yet.</summary>
+    /// <summary>Returns another card of the same rarity that isn't in the chest; null if there is none.</summary>
     private int? FindOther(Amf entry, Amf contents)
     {
         var taken = CardsOf(contents).Select(card => card.GetInt("cardId")).ToHashSet();

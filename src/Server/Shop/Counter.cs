@@ -6,7 +6,7 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Shop;
 
-/// <summary>What a player may buy now, and what he gets for it, however he pays.</summary>
+/// <summary>What a player can buy now, and what they get for it. It doesn't depend on how they pay.</summary>
 internal sealed class Counter(Call call, Player player, Storage storage)
 {
     private const string Purchased = "purchasedBankItems";
@@ -16,12 +16,12 @@ internal sealed class Counter(Call call, Player player, Storage storage)
     public MobileBankItems FindItem(int id) =>
         storage.MobileBankItems.GetValueOrDefault(id) is { } item && player.Satisfies(item.Conditions.Data, call.Now) ? item : throw new Refusal("CANT_BUY");
 
-    /// <summary>An offer while it runs, or the next step of a chain.</summary>
+    /// <summary>Returns an offer that is running, or the next step of a chain.</summary>
     public Offers FindOffer(int id) =>
         storage.Offers.GetValueOrDefault(id) is { TypeIsChain: false, TypeIsBankDaily: false } offer
         && (_offers.FindRunning(id, call.Now) != null || _offers.IsNextStep(id, call.Now)) ? offer : throw new Refusal("CANT_BUY");
 
-    /// <summary>The first time there may be something on top.</summary>
+    /// <summary>Gives the player the item's rewards. The first purchase may bring an extra one.</summary>
     public void HandOut(MobileBankItems item, RewardGiver rewards)
     {
         rewards.Give(item.BonusBuy);
@@ -34,7 +34,7 @@ internal sealed class Counter(Call call, Player player, Storage storage)
         rewards.Give(offer.BonusId);
     }
 
-    /// <summary>Whether it was the first of its kind.</summary>
+    /// <summary>Notes a purchase. Returns whether it was the first one of this item.</summary>
     public bool Remember(MobileBankItems item)
     {
         var purchased = player.Map(Purchased);

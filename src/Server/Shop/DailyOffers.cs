@@ -9,8 +9,8 @@ using Kesh.Server.Rewards;
 namespace Kesh.Server.Shop;
 
 /// <summary>
-/// The bank's deals of the day, one of each group. What each gives is drawn with it: the player sees what he buys, and has a
-/// use for it.
+/// The bank's daily offers, one of each group. Their contents are drawn with them, so that players see what they buy
+/// and have a use for it.
 /// </summary>
 internal sealed class DailyOffers(Player player, Storage storage)
 {
@@ -28,12 +28,12 @@ internal sealed class DailyOffers(Player player, Storage storage)
         }
         else if (Places.Exists(place => FindOffer(place) == null))
         {
-            // The game counts only those that it knows.
+            // The content no longer has one of the offers, and the game would skip it.
             DrawAgain(now);
         }
     }
 
-    /// <summary>Others on the same day. What is free stays: there is one gift a day.</summary>
+    /// <summary>Draws other offers for the same day. Free ones stay, because there is only one gift a day.</summary>
     public void DrawAgain(DateTimeOffset now) => Draw(now, Places.FindAll(place => FindOffer(place)?.PriceAsInGame is { Data.Money: 0 }));
 
     private Offers? FindOffer(Amf place) => storage.Offers.GetValueOrDefault(place.GetInt("offerId")) is { TypeIsBankDaily: true } offer ? offer : null;
@@ -57,7 +57,7 @@ internal sealed class DailyOffers(Player player, Storage storage)
         player.State["dailyOffers"] = places;
         player.State[DrawnAt] = (double)now.ToUnixTimeSeconds();
 
-        // Nothing if the player has no use for any of it.
+        // Returns null if the player has no use for any of the offer's rewards.
         Amf? Fill(Offers offer) =>
             new RewardGiver(player, storage, now).Choose(offer.BonusId!, element => Describe(element.Data, before) != null).FirstOrDefault() is { } chosen
                 ? new Amf { ["offerId"] = offer.Id, ["bought"] = 0, ["bonusElement"] = Describe(chosen.Data, before)! }
@@ -72,7 +72,9 @@ internal sealed class DailyOffers(Player player, Storage storage)
         _ => null,
     };
 
-    /// <summary>Rather another one than the last time.</summary>
+    /// <summary>
+    /// Returns a card that the player has a use for; if possible, one that wasn't in the previous offers.
+    /// </summary>
     private Cards? FindCard(Bonus.BonusCard reward, List<Amf> before)
     {
         var choice = (reward.CardId is { } named ? [named] : storage.FindRandomCards(reward.Rarity, player))

@@ -5,7 +5,7 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server.Shop;
 
-/// <summary>A player's offers: each comes for a time, and some come again.</summary>
+/// <summary>A player's offers. Each one is available for a limited time, and some come back later.</summary>
 internal sealed class OfferBook(Player player, Storage storage)
 {
     private readonly Amf _offers = player.Map("offers");
@@ -29,17 +29,18 @@ internal sealed class OfferBook(Player player, Storage storage)
         }
     }
 
-    /// <summary>The offer's entry while it runs.</summary>
+    /// <summary>Returns the offer's entry while it is running; otherwise null.</summary>
     public Amf? FindRunning(int id, DateTimeOffset now) =>
         _offers.ContainsKey($"{id}") && _offers[$"{id}"].GetDouble("duration") > now.ToUnixTimeSeconds() ? _offers[$"{id}"] : null;
 
-    /// <summary>Whether it is the next step of a chain that runs.</summary>
+    /// <summary>Whether the offer is the next step of a running chain.</summary>
     public bool IsNextStep(int id, DateTimeOffset now) => storage.Offers.Values.Any(offer =>
         offer.TypeAsChain is { } chain && FindRunning(offer.Id, now) != null
         && chain.List.Find(step => !_offers.ContainsKey($"{step}")) == id);
 
     /// <summary>
-    /// It is over for now, and with its last step a whole chain. Steps stay in the list: that is how the game knows them as taken.
+    /// Ends an offer that the player has taken. The last step of a chain ends the whole chain. Steps stay in the list,
+    /// because that shows the game that they have been taken.
     /// </summary>
     public void Finish(int id, DateTimeOffset now)
     {
@@ -56,11 +57,14 @@ internal sealed class OfferBook(Player player, Storage storage)
         entry["bought"] = entry.GetInt("bought") + 1;
     }
 
-    /// <summary>Videos don't say which offer they are watched for, and the game shows one chain at a time.</summary>
+    /// <summary>
+    /// Whether the two offers can't run at the same time. Videos don't say for which offer they are watched, and the
+    /// game shows only one chain at a time.
+    /// </summary>
     private static bool TakeTurns(Offers one, Offers other) => one.TypeIsAd && other.TypeIsAd || one.TypeIsChain && other.TypeIsChain
         || (one.GroupId > 0 && one.GroupId == other.GroupId);
 
-    /// <summary>Nobody buys a card by name that he can't make better.</summary>
+    /// <summary>False if the offer contains a particular card that the player has no use for.</summary>
     private bool IsOfUse(Offers offer) =>
         offer.BonusId?.Elements.Exists(element => element.Data.Data is Bonus.BonusCard { CardId: { } card } && !player.HasUseFor(card)) != true;
 

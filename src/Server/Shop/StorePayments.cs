@@ -6,20 +6,24 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Shop;
 
-/// <summary>Hands out what the phone's store has sold. The goods come as an event, for which the game waits.</summary>
+/// <summary>
+/// Gives players what they have bought in the phone's store. The game waits for the goods, which are sent as an event.
+/// </summary>
 internal sealed class StorePayments(Call call, Storage storage)
 {
-    /// <summary>By the store's names of the purchases, what the game was told of each. Phones may report one twice.</summary>
+    /// <summary>
+    /// Key for the goods of past purchases, by the store's names for them. Phones may report a purchase twice.
+    /// </summary>
     private const string Paid = "paid";
 
-    /// <summary>Of a store, no more purchases than that are open.</summary>
+    /// <summary>Maximum number of purchases that are remembered. A store never has as many open ones.</summary>
     private const int MostPaid = 20;
 
-    /// <summary>Of such a name. No store's is nearly as long.</summary>
+    /// <summary>Maximum length of a purchase name, in characters. Real names are far shorter.</summary>
     private const int LongestName = 1000;
 
-    /// <param name="id">Of an item in the bank or of an offer: they share their numbers.</param>
-    /// <param name="transaction">The store's name for this purchase; empty if the game doesn't say.</param>
+    /// <param name="id">Number of a bank item or of an offer. The two never have the same number.</param>
+    /// <param name="transaction">The store's name for this purchase; empty if the game doesn't report it.</param>
     public void HandOut(int id, string transaction)
     {
         if (transaction.Length > LongestName)
@@ -30,7 +34,8 @@ internal sealed class StorePayments(Call call, Storage storage)
         var paid = call.Account.Hidden.ContainsKey(Paid) ? call.Account.Hidden[Paid] : Amf.NewArray();
         if (transaction.Length > 0 && paid.ContainsKey(transaction))
         {
-            // The game was closed before it heard of it. It adds the goods once more, and then hears what there really is.
+            // The game was closed before it received the goods. It adds them now although its state already contains
+            // them, so it gets the whole state afterwards.
             Tell(paid[transaction]);
             call.TellsAll = true;
             return;
@@ -68,7 +73,7 @@ internal sealed class StorePayments(Call call, Storage storage)
         return new Amf { ["offerId"] = id, ["bonusLogs"] = rewards.Log };
     }
 
-    /// <summary>Within the reply: so it comes again with it when the reply was lost.</summary>
+    /// <summary>Sends the goods within the reply, so that they are repeated with it if the reply is lost.</summary>
     private void Tell(Amf goods) => call.Push(goods.ContainsKey("offerId") ? "offerPayment" : "bankPayment", goods);
 
     private static void RequirePrice(bool isSoldByStore)

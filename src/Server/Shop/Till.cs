@@ -6,10 +6,12 @@ using Kesh.Server.Quests;
 
 namespace Kesh.Server.Shop;
 
-/// <summary>Takes prices in the game's own currencies.</summary>
+/// <summary>Takes payments in the game's own currencies.</summary>
 internal static class Till
 {
-    /// <summary>Without a price that can be paid here, or without the money for it, nothing is sold.</summary>
+    /// <summary>
+    /// Takes the price. Refuses if there is none in the game's currencies, or if the player hasn't enough.
+    /// </summary>
     public static void Pay(Call call, Player player, Storage storage, Money? price)
     {
         if (price?.Data is not { MoneyType: { } type } money || player.GetMoney(type.Code) < money.Money)
