@@ -37,7 +37,9 @@ internal sealed class AccountWays(Database database)
     /// code.
     /// </summary>
     public (long Number, long? Uid)? FindCode(string code) => database.Read<(long, long?)?>(
-        "SELECT number, uid FROM codes WHERE hash = ?1", static row => (row.GetInt64(0), row.IsDBNull(1) ? null : row.GetInt64(1)), Hash(code)).FirstOrDefault();
+        "SELECT number, uid FROM codes WHERE hash = ?1",
+        static row => (row.GetInt64(0), row.IsDBNull(1) ? null : row.GetInt64(1)),
+        Hash(code)).FirstOrDefault();
 
     /// <summary>Returns the number of the player's code; null if they have none.</summary>
     public long? FindCodeOf(long uid) =>

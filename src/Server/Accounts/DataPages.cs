@@ -192,7 +192,8 @@ internal sealed class DataPages
     /// </summary>
     private void AddLog(byte[] log)
     {
-        if (log.Length < LogHeader || (BinaryPrimitives.ReadUInt32BigEndian(log) & ~1u) != 0x377F0682 || BinaryPrimitives.ReadInt32BigEndian(log.AsSpan(8)) != Size)
+        if (log.Length < LogHeader || (BinaryPrimitives.ReadUInt32BigEndian(log) & ~1u) != 0x377F0682
+            || BinaryPrimitives.ReadInt32BigEndian(log.AsSpan(8)) != Size)
         {
             return;
         }
@@ -204,7 +205,8 @@ internal sealed class DataPages
         {
             var frame = log.AsSpan(at, FrameHeader);
             sum = Add(Add(sum, frame[..8]), log.AsSpan(at + FrameHeader, Size));
-            if (!frame[8..16].SequenceEqual(log.AsSpan(16, 8)) || sum != (BinaryPrimitives.ReadUInt32BigEndian(frame[16..]), BinaryPrimitives.ReadUInt32BigEndian(frame[20..])))
+            if (!frame[8..16].SequenceEqual(log.AsSpan(16, 8))
+                || sum != (BinaryPrimitives.ReadUInt32BigEndian(frame[16..]), BinaryPrimitives.ReadUInt32BigEndian(frame[20..])))
             {
                 return;
             }

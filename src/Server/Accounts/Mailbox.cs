@@ -100,19 +100,21 @@ internal sealed class Mailbox(Player player, Storage storage)
         return key;
     }
 
-    private void Add(string key, Mailing mailing, DateTimeOffset now, DateTime end, Action<RewardGiver>? give = null, int place = 0, double day = 0) => _letters[key] = new Amf
-    {
-        ["mailId"] = mailing.Id,
-        ["date_start"] = (double)now.ToUnixTimeSeconds(),
-        ["date_end"] = (end - DateTime.UnixEpoch).TotalSeconds,
-        ["place"] = place,
-        ["day"] = day,
-        ["bonusLog"] = RewardGiver.DrawLetter(player.State, storage, now, rewards =>
+    private void Add(
+        string key, Mailing mailing, DateTimeOffset now, DateTime end, Action<RewardGiver>? give = null, int place = 0, double day = 0) =>
+        _letters[key] = new Amf
         {
-            mailing.BonusLog.ForEach(rewards.Give);
-            give?.Invoke(rewards);
-        }),
-        ["read"] = 0,
-        ["earned"] = 0,
-    };
+            ["mailId"] = mailing.Id,
+            ["date_start"] = (double)now.ToUnixTimeSeconds(),
+            ["date_end"] = (end - DateTime.UnixEpoch).TotalSeconds,
+            ["place"] = place,
+            ["day"] = day,
+            ["bonusLog"] = RewardGiver.DrawLetter(player.State, storage, now, rewards =>
+            {
+                mailing.BonusLog.ForEach(rewards.Give);
+                give?.Invoke(rewards);
+            }),
+            ["read"] = 0,
+            ["earned"] = 0,
+        };
 }

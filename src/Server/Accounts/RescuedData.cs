@@ -113,13 +113,15 @@ internal static class RescuedData
     private static HashSet<long> FindWhole(Database data) =>
     [
         .. data.Read("SELECT uid, state, hidden FROM players", static row =>
-                (Uid: row.GetInt64(0), IsWhole: PlayerRecord.Read(row.GetFieldValue<byte[]>(1)) != null && PlayerRecord.Read(row.GetFieldValue<byte[]>(2)) != null))
+                (Uid: row.GetInt64(0),
+                    IsWhole: PlayerRecord.Read(row.GetFieldValue<byte[]>(1)) != null && PlayerRecord.Read(row.GetFieldValue<byte[]>(2)) != null))
             .Where(static player => player.IsWhole).Select(static player => player.Uid),
     ];
 
     /// <summary>Adds a row unless there already is one with the same key.</summary>
     private static void Insert(Database data, string table, IEnumerable<string> columns, object?[] values) => data.Run(
-        $"INSERT OR IGNORE INTO {table} ({string.Join(", ", columns)}) VALUES ({string.Join(", ", Enumerable.Range(1, values.Length).Select(static i => $"?{i}"))})",
+        $"INSERT OR IGNORE INTO {table} ({string.Join(", ", columns)}) VALUES ({string.Join(
+            ", ", Enumerable.Range(1, values.Length).Select(static i => $"?{i}"))})",
         values);
 
     private static object[] GetValues(SqliteDataReader row)

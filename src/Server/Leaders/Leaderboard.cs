@@ -45,7 +45,8 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             {
                 if (start >= Seasons.FirstSeasonTimeStart && !accounts.Lists.Has(ToUnix(start)))
                 {
-                    accounts.Lists.Add(ToUnix(start), GetFinal(players, start).Select(static player => new SeasonPlace(player.Uid, player.Rating, player.RatingMax)));
+                    accounts.Lists.Add(
+                        ToUnix(start), GetFinal(players, start).Select(static player => new SeasonPlace(player.Uid, player.Rating, player.RatingMax)));
                 }
             }
         }

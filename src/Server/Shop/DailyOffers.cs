@@ -47,7 +47,8 @@ internal sealed class DailyOffers(Player player, Storage storage)
         foreach (var group in offers.GroupBy(static offer => offer.GroupId).OrderBy(static group => group.Key))
         {
             var place = kept.Find(place => FindOffer(place)!.GroupId == group.Key)
-                ?? group.OrderBy(offer => before.Exists(place => place.GetInt("offerId") == offer.Id)).Select(Fill).FirstOrDefault(static place => place != null);
+                ?? group.OrderBy(offer => before.Exists(place => place.GetInt("offerId") == offer.Id)).Select(Fill)
+                    .FirstOrDefault(static place => place != null);
             if (place != null)
             {
                 places[(places.AssocSize() + 1).ToString(CultureInfo.InvariantCulture)] = place;
