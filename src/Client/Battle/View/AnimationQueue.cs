@@ -4,8 +4,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// A unit's animations one after the other. How long each lasts is counted in frames of the fight, or in displayed ones
-/// outside a fight, whatever the skeleton shows meanwhile.
+/// Plays a unit's animations one after the other. Their length is counted in frames of the fight, or in displayed
+/// frames outside a fight, independently of the skeleton.
 /// </summary>
 internal sealed class AnimationQueue
 {
@@ -15,10 +15,14 @@ internal sealed class AnimationQueue
     private string _lastName = "";
     private bool _isLastLoop;
 
-    /// <summary>Told why an animation was played when it is over.</summary>
+    /// <summary>
+    /// Called with the purpose of an animation when it has ended, unless it was <see cref="AnimationPurpose.Plain"/>.
+    /// </summary>
     public Action<AnimationPurpose>? Ended { get; set; }
 
-    /// <summary>On which the next animation plays; the face may change while others wait.</summary>
+    /// <summary>
+    /// The skeleton on which the next animation plays. It may be replaced while animations are waiting.
+    /// </summary>
     public Skeleton? Main { get; set; }
 
     public bool IsBusy => _framesLeft > 0;
@@ -40,7 +44,7 @@ internal sealed class AnimationQueue
         Add(new Step(name, 0, AnimationPurpose.Plain));
     }
 
-    /// <summary>One frame passed.</summary>
+    /// <summary>Counts down by one frame.</summary>
     public void Tick()
     {
         if (_framesLeft > 0 && --_framesLeft == 0)
@@ -49,7 +53,7 @@ internal sealed class AnimationQueue
         }
     }
 
-    /// <summary>Ends what plays now, if it plays for this.</summary>
+    /// <summary>Ends the current animation if it has this purpose.</summary>
     public void End(AnimationPurpose purpose)
     {
         if (_framesLeft > 0 && _current.Purpose == purpose)
@@ -66,7 +70,9 @@ internal sealed class AnimationQueue
         Remember("", isLoop: false);
     }
 
-    /// <summary>The next loop plays even if it was the last one: the skeleton is another.</summary>
+    /// <summary>
+    /// Lets the next loop start even if it is the current one, because the skeleton has been replaced.
+    /// </summary>
     public void Forget() => Remember("", isLoop: false);
 
     private void Remember(string name, bool isLoop) => (_lastName, _isLastLoop) = (name, isLoop);
@@ -104,6 +110,6 @@ internal sealed class AnimationQueue
         Main?.Play(step.Name, loop: step.Frames == 0);
     }
 
-    /// <param name="Frames">0 loops, and lets the next one begin at once.</param>
+    /// <param name="Frames">Length in frames. 0 means a loop, after which the next animation can start at once.</param>
     private readonly record struct Step(string Name, int Frames, AnimationPurpose Purpose);
 }

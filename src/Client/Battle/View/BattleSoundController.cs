@@ -10,7 +10,7 @@ namespace Kesh.Client.Battle.View;
 using Chain = AssetLink<SoundActionChainConfig>;
 
 /// <summary>
-/// Gives what happens in a battle its sound: the fighter's own, or the common one. What has none stays silent.
+/// Plays the sounds of a battle. If a unit doesn't have its own sound for an event, the common one is played.
 /// </summary>
 public sealed class BattleSoundController(SoundSettings soundSettings) : IInitializable, IDisposable
 {
@@ -36,10 +36,12 @@ public sealed class BattleSoundController(SoundSettings soundSettings) : IInitia
 
     public void Dispose() => _disposable.Dispose();
 
-    /// <summary>What the match itself plays, such as the fall of a castle: see the settings' battle sounds.</summary>
+    /// <summary>
+    /// Plays a sound of the match, such as the fall of a castle. The keys are listed in the settings' battle sounds.
+    /// </summary>
     public void PlayByKey(string key, object scope) => Play(scope, soundSettings.GetBattleSound(key));
 
-    /// <summary>Lets the rest of the band join the battle's music for as long as the squads fight.</summary>
+    /// <summary>Adds more instruments to the battle's music while units are fighting.</summary>
     public void SetFightMusic(bool isFight, object scope) => Streams.Raise(
         isFight ? SoundEvent.ExecuteChain : SoundEvent.StopChain, soundSettings.GetBattleSound("fight-music")?.Asset, scope);
 
@@ -58,7 +60,7 @@ public sealed class BattleSoundController(SoundSettings soundSettings) : IInitia
 
     private UnitSounds SoundsOf(UnitView view) => soundSettings.GetUnitSounds(view.Card?.Prefab ?? "");
 
-    /// <summary>A talent names a sound, or the key of one.</summary>
+    /// <summary>The record of a talent contains the path of a sound or the key of a battle sound.</summary>
     private void PlayTalent(TalentSoundData data)
     {
         var name = data.Talent.UseSound;

@@ -7,12 +7,17 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>Recipes of what stands and flies on the battlefield, by the paths that content and settings name.</summary>
+/// <summary>
+/// Templates of everything that stands or flies on the battlefield, by the paths in the content and the settings.
+/// </summary>
 public sealed class BattleTemplates(Stage stage)
 {
     private const float ChestHeight = 0.6f;
 
-    /// <summary>What stays on a fighter stands on the ground like him. What only flashes does so at his chest, but for these.</summary>
+    /// <summary>
+    /// Short effects that appear on the ground. All others appear at chest height, while lasting effects are always on
+    /// the ground.
+    /// </summary>
     private static readonly HashSet<string> OnGround =
         ["battle/fx/teleport", "battle/fx/appear-own", "battle/fx/appear-foe", "battle/fx/ping"];
 
@@ -20,11 +25,11 @@ public sealed class BattleTemplates(Stage stage)
     private readonly Dictionary<string, Template> _fx = [];
     private readonly Dictionary<string, Template> _bullets = [];
 
-    /// <param name="prefab">A card's, such as "units/pan".</param>
+    /// <param name="prefab">Path from the card's record, such as "units/pan".</param>
     public Template Unit(string prefab) =>
         _units.TryGetValue(prefab, out var known) ? known : _units[prefab] = new Template(prefab, BuildUnit);
 
-    /// <summary>None without a path.</summary>
+    /// <summary>Returns the template of an effect, or null if the path is empty.</summary>
     public Template? Fx(string path) =>
         path == "" ? null : _fx.TryGetValue(path, out var known) ? known : _fx[path] = new Template(path, BuildFx);
 
@@ -67,12 +72,13 @@ public sealed class BattleTemplates(Stage stage)
             HpBarRed = art.Find("battle/hp-foe"),
             HpBarMob = art.Find("battle/hp-mob"),
             BuffCountLabel = new Node("Buffs", node)
-                // Over all units: so the numbers stay readable in a crowd, and all letters are drawn together.
+                // The number is above all units, so that it stays readable in a crowd and all digits are drawn
+                // together.
                 .Add(new WorldText { Glides = true, Layer = SortingLayer.Effects, Order = 500 }),
             LevelUpAnimation = Show(node, "LevelUp", "battle/fx/level-up.skel.json"),
             MergeAnimation = Show(node, "Merge", "battle/fx/merge.skel.json"),
 
-            // Cards ask for an animation by its name: each is a sequence of its own, and goes on until another one comes.
+            // Cards name single animations, so each one becomes a sequence. It loops until another one starts.
             AnimationSequences =
             [
                 .. stage.Skeletons.Get($"{folder}/front.skel.json").AnimationNames

@@ -12,13 +12,13 @@ using R3;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// What the battlefield itself shows of a battle: which half is whose, what can't be seen yet, and how the castles fare.
+/// Updates the battlefield during a battle: which half belongs to whom, what is hidden, and the state of the castles.
 /// </summary>
 public sealed class BattlegroundController(
     BattlegroundView ground, FightView fight, BattleContext battleContext, BattleManager battleManager, Teams teams,
     PlayerManager playerManager, SharedState state, BattleSoundController sounds) : IInitializable, ITickable, IDisposable
 {
-    /// <summary>When so few seconds are left, the pot beside the field boils over.</summary>
+    /// <summary>Time before the end of a phase in which the pot beside the field boils over, in seconds.</summary>
     private const float LastSeconds = 10f;
 
     private readonly CompositeDisposable _subscriptions = [];
@@ -26,7 +26,7 @@ public sealed class BattlegroundController(
     public void Initialize()
     {
         fight.CastleHit += OnCastleHit;
-        // The field comes in with the intro: until then it waits where that begins.
+        // The field appears with the intro. Until then it waits in the intro's first position.
         ground.ResetAnimator();
         Streams.AddRange(
             _subscriptions,
@@ -62,7 +62,7 @@ public sealed class BattlegroundController(
 
     private void OnBattleStarted()
     {
-        // Before the mobs come, who are the first to stand on the field.
+        // This is set before the mobs appear, because they are the first units on the field.
         ground.IsInverted = !battleContext.NormalAutoPositions;
         ground.PlayerArea.ActiveSelf = true;
     }
@@ -102,7 +102,7 @@ public sealed class BattlegroundController(
         sounds.PlayByKey("castle-hit", castle);
     }
 
-    /// <summary>The next match of a run is played on another field.</summary>
+    /// <summary>Prepares another field, because the next match of an adventure run is played there.</summary>
     private void OnBattleReset()
     {
         var skin = new BattlegroundSkin(battleContext.GetBattlegroundSkin());

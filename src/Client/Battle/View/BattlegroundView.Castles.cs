@@ -7,7 +7,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Battle.View;
 
-/// <content>The castles: how they come, stand and fall.</content>
+/// <content>The castles and the intro.</content>
 public sealed partial class BattlegroundView
 {
     private static readonly StateMachine Intro = StateMachine.Parse("""
@@ -21,16 +21,16 @@ public sealed partial class BattlegroundView
         }
         """);
 
-    /// <summary>The battle begins: the field comes in, and then the castles.</summary>
-    /// <param name="skip">All of it is there at once.</param>
+    /// <summary>Starts the battle. The field appears first, then the castles.</summary>
+    /// <param name="skip">Whether everything appears at once.</param>
     public void BeginBattle(bool skip)
     {
         HideNexuses();
         StartIntro(_fightMode, showNexus: true, skip);
     }
 
-    /// <param name="showNexus">The castles appear on the way.</param>
-    /// <param name="skip">Shows the end at once.</param>
+    /// <param name="showNexus">Whether the castles appear during the intro.</param>
+    /// <param name="skip">Whether the end of the intro is shown at once.</param>
     public void StartIntro(FightMode fightMode, bool showNexus, bool skip)
     {
         _showNexus = showNexus;
@@ -44,7 +44,7 @@ public sealed partial class BattlegroundView
         }
     }
 
-    /// <summary>Back to before the intro.</summary>
+    /// <summary>Puts the field back into the intro's first position.</summary>
     public void ResetAnimator()
     {
         _animator.Play("BattleIntro_duel");
@@ -75,23 +75,23 @@ public sealed partial class BattlegroundView
         NexusBottom.Node.ActiveSelf = false;
     }
 
-    /// <summary>Those that fell stand up again.</summary>
+    /// <summary>Restores castles that have fallen or are damaged.</summary>
     public void ResetNexuses()
     {
         NexusTop.Reset();
         NexusBottom.Reset();
     }
 
-    /// <summary>A castle takes a blow, and the attacker's onlookers are glad.</summary>
-    /// <param name="isTop">The opponent's castle.</param>
-    /// <param name="share">Hit points that are left, 0 to 1.</param>
+    /// <summary>Shows a hit on a castle. The spectators on the attacker's side cheer.</summary>
+    /// <param name="isTop">Whether it is the opponent's castle.</param>
+    /// <param name="share">Remaining hit points of the castle, from 0 to 1.</param>
     public void HitCastle(bool isTop, float share)
     {
         (isTop ? NexusTop : NexusBottom).Hit(share);
         Surroundings?.Cheer(isOwn: isTop);
     }
 
-    /// <summary>The castles of those who lost the round fall.</summary>
+    /// <summary>Lets the castles fall whose sides have lost the round.</summary>
     public void ShowRoundResult(bool topFalls, bool bottomFalls)
     {
         if (topFalls)

@@ -6,10 +6,12 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.View;
 
-/// <content>The cells: their shape, their order and what shines on them.</content>
+/// <content>The cells: their shape, drawing order and highlights.</content>
 public sealed partial class BattlegroundView
 {
-    /// <summary>Seconds and levels of a ping's five steps.</summary>
+    /// <summary>
+    /// The five steps in which a pinged cell flashes, with their length in seconds and the brightness at their end.
+    /// </summary>
     private static readonly (float Seconds, float Level)[] PingSteps =
     [
         (0.23333333f, 0f), (0.26666668f, 0.7411765f), (0.33333334f, 0.2509804f), (0.33333334f, 0.7058824f), (0.33333334f, 0f),
@@ -28,7 +30,7 @@ public sealed partial class BattlegroundView
         cell.FillPhase = 1f;
     }
 
-    /// <summary>Of one's own half.</summary>
+    /// <summary>Removes the highlights from the player's half.</summary>
     public void ClearCellColors()
     {
         for (var row = 0; Geometry.Rows > 1 && row < Geometry.Rows / 2; row++)
@@ -67,7 +69,10 @@ public sealed partial class BattlegroundView
         Streams.Raise<object>(BattleSoundEvent.PingEffect, cell);
     }
 
-    /// <summary>Cells touch each other half-way between their middles; the outermost reach as far outwards.</summary>
+    /// <summary>
+    /// Returns the corners of a cell, relative to its middle. Neighbouring cells meet halfway between their middles,
+    /// and the outermost ones reach just as far outwards.
+    /// </summary>
     private (Vector2 LeftBottom, Vector2 LeftTop, Vector2 RightTop, Vector2 RightBottom) CornersOf(int row, int col)
     {
         var last = Geometry.Rows - 1;

@@ -14,15 +14,18 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// The battlefield: ground, cells and both castles, made from the numbers of the way to fight. It says where on the
-/// screen a place of the fight lies, and keeps the whole field in every window.
+/// The battlefield: the ground, the cells and both castles. It converts positions of the fight to positions in the
+/// world, and keeps the whole field visible in every window.
 /// </summary>
 public sealed partial class BattlegroundView : Component, IUpdated, IClipListener
 {
-    /// <summary>Half the width of the cloth under the cells at its wider end, before it is stretched for a wide window, in world units.</summary>
+    /// <summary>
+    /// Half the width of the cloth under the cells at its wider end, in world units. In wide windows the cloth is
+    /// stretched.
+    /// </summary>
     private const float ClothHalfWidth = 3.6f;
 
-    /// <summary>Of a figure at the far end beside one at the near end.</summary>
+    /// <summary>Size of a unit at the far end relative to one at the near end.</summary>
     private const float FarSize = 0.85f;
 
     private static readonly Rgba LockedColor = new(0x3a, 0x25, 0x48, 90);
@@ -35,13 +38,16 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     private Animator _animator = null!;
     private bool _showNexus;
 
-    /// <summary>Follows the window's shape.</summary>
+    /// <summary>Depends on the shape of the window.</summary>
     private FieldLayout _layout = FieldLayout.Narrow;
 
-    /// <summary>The window has another shape, and the cells lie elsewhere: whoever stands on one has to be put there anew.</summary>
+    /// <summary>
+    /// Raised when the cells have moved because the window's shape has changed. Everything on a cell must be placed
+    /// again.
+    /// </summary>
     public event Action? Reshaped;
 
-    /// <summary>Fits the window to the field.</summary>
+    /// <summary>Adjusts the camera so that the window shows the whole field.</summary>
     public FieldCamera View { get; } = new();
 
     public Rgba ColorHero { get; set; } = new(0x62, 0xbd, 0xea);
@@ -57,19 +63,19 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     public FieldProjection Projection { get; private set; } = null!;
 
-    /// <summary>Sees the fight from the red side: half a turn around the middle.</summary>
+    /// <summary>Whether the viewer is on Red's side and sees the field turned by 180 degrees.</summary>
     public bool IsInverted { get; set; }
 
     public float FieldScale { get; private set; } = 1f;
 
-    /// <summary>Of a figure beside its drawing, at the near end.</summary>
+    /// <summary>Size of a unit at the near end relative to its drawing.</summary>
     public float FigureSize { get; init; } = 0.72f;
 
     public float SlotHeight => Geometry.SlotHeight;
 
     public float SlotWidth => Geometry.SlotWidth * _layout.CellAspect;
 
-    /// <summary>By row and column as the viewer sees them: row 0 is his own back row.</summary>
+    /// <summary>The cells by row and column, as the viewer sees them. Row 0 is the viewer's back row.</summary>
     public CellView[,] Slots { get; private set; } = new CellView[0, 0];
 
     public Vector2[,] SlotPositions { get; private set; } = new Vector2[0, 0];
@@ -78,31 +84,31 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     public Node CellsRoot { get; private set; } = null!;
 
-    /// <summary>Lies over the opponent's half while its squad can't be seen.</summary>
+    /// <summary>Covers the opponent's half while its units are hidden.</summary>
     public Node LockedArea { get; private set; } = null!;
 
-    /// <summary>The sign on it. Where something is known of the squad it would be in the way.</summary>
+    /// <summary>The lock on that area. It is hidden if something is known about the opponent's units.</summary>
     public Node LockSign { get; private set; } = null!;
 
-    /// <summary>Shows a player who hasn't placed anybody yet where he may.</summary>
+    /// <summary>Shows a player who hasn't placed any cards yet where they may do so.</summary>
     public Node PlayerArea { get; private set; } = null!;
 
-    /// <summary>The opponent's.</summary>
+    /// <summary>The opponent's castle.</summary>
     public CastleView NexusTop { get; private set; } = null!;
 
     public CastleView NexusBottom { get; private set; } = null!;
 
-    /// <summary>Null in a window that isn't wide, and around a field that is part of a picture.</summary>
+    /// <summary>The place around the field. Null if the window isn't wide or the field is part of a picture.</summary>
     public SurroundingsView? Surroundings { get; private set; }
 
-    /// <summary>The last thing that the intro said.</summary>
+    /// <summary>The last event of the intro.</summary>
     public ReactiveStream<string> AnimationEvent { get; } = new("");
 
-    /// <summary>Makes the field.</summary>
-    /// <param name="battleCamera">Shows it. None for a field that is part of a picture: that has a place of its own, and one shape in all windows.</param>
-    /// <param name="battleSettings">Has the size of each way's field.</param>
-    /// <param name="fightMode">The way to fight.</param>
-    /// <param name="skin">How it looks.</param>
+    /// <param name="battleCamera">
+    /// The camera that shows the field. Null if the field is part of a picture; then its shape doesn't depend on the
+    /// window.
+    /// </param>
+    /// <param name="battleSettings">Contains the size of the field for each mode.</param>
     public void Construct(Camera? battleCamera, BattleSettings battleSettings, FightMode fightMode, BattlegroundSkin skin)
     {
         _camera = battleCamera;
@@ -118,7 +124,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         StartIntro(fightMode, showNexus: false, skip: true);
     }
 
-    /// <summary>Makes the cells of a way to fight.</summary>
+    /// <summary>Creates the cells for a fight mode.</summary>
     public void UpdateField(FightMode fightMode)
     {
         var info = _settings.GetFightModeInfo(fightMode);
@@ -148,7 +154,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         }
     }
 
-    /// <summary>Changes the pictures only: castles that stand go on standing.</summary>
+    /// <summary>Replaces the pictures. The castles stay in the state in which they are.</summary>
     public void SetSkin(BattlegroundSkin skin)
     {
         _skin = skin;
@@ -179,11 +185,11 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         }
 
         new Node("Cloth", _ground) { LocalPosition = middle, LocalScale = new Vector2(0.01f * _layout.Widening, 0.01f) }
-            // Right above the ground, with which it shares a texture.
+            // Directly above the ground, because they share a texture.
             .Add(new SpriteRenderer { Sprite = skin.Cloth(art), Layer = SortingLayer.Default, Order = -9 });
         NexusTop = ShowCastle(NexusTop, skin.FoeCastle, new Vector2(middle.X, high.Y + _layout.FarCastle), -5000);
         NexusBottom = ShowCastle(NexusBottom, skin.OwnCastle, new Vector2(middle.X, low.Y - _layout.NearCastle), 5000);
-        // The next picture may come before the next update.
+        // The next frame may be drawn before the next update.
         FitCamera();
     }
 
@@ -199,18 +205,18 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     public Vector2 GetInvertViewPosition(int row, int col) => GetInvertViewPosition(GetLogicPosition(row, col));
 
-    /// <summary>Where this viewer sees a place of the fight.</summary>
+    /// <summary>Returns where the viewer sees a position of the fight.</summary>
     public Vector2 GetViewPosition(LogicPoint logic) =>
         IsInverted ? GetInvertViewPosition(logic) : GetNormalViewPosition(logic);
 
-    /// <summary>How large things look at a height of the picture: smaller towards the far end.</summary>
+    /// <summary>Returns the size at which things are drawn at this height. It decreases towards the far end.</summary>
     public float GetDepthScale(float y) =>
         FigureSize * float.Lerp(1f, FarSize, float.Clamp(y / SlotPositions[Geometry.Rows - 1, 0].Y, 0f, 1f));
 
-    /// <summary>The cell under a point of the picture, or none.</summary>
+    /// <summary>Returns the cell at a point in the world, as the viewer sees the field, or no cell.</summary>
     public Coords GetCoords(Vector2 viewPosition) => Projection.GetCoords(new LogicPoint(viewPosition.X, viewPosition.Y));
 
-    /// <summary>How far an animation has moved a cell up.</summary>
+    /// <summary>Returns how far an animation has moved a cell up.</summary>
     public Vector2 GetViewVisualOffset(int row, int col) =>
         new(0f, Slots[row, col].Node.WorldPosition.Y - SlotPositions[row, col].Y);
 
@@ -227,7 +233,9 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     private FieldLayout FindLayout() => _camera != null && WindowShape.IsWide(Stage.Size) ? FieldLayout.Wide : FieldLayout.Narrow;
 
-    /// <summary>The cells stay the same ones: what shines on them goes on.</summary>
+    /// <summary>
+    /// Adapts the field to another shape of the window. The cells stay the same objects, so their highlights continue.
+    /// </summary>
     private void Reshape()
     {
         Projection = new FieldProjection(Geometry, widening: _layout.CellAspect);

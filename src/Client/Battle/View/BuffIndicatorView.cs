@@ -9,15 +9,15 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// The number of neighbours that strengthen a cell, while the squad is placed. It waits for a unit that is held over the
-/// board, and jumps when the unit is dropped.
+/// Shows during the preparation how many neighbours strengthen a cell. The number pulses while the player holds a unit
+/// over the field, and jumps when the unit is dropped.
 /// </summary>
 public sealed class BuffIndicatorView : Component, IClipListener
 {
     private const string LevelUpPrepare = "LevelUpPrepare";
     private const string LevelUp = "LevelUp";
 
-    /// <summary>Of a drawing unit of the number beside one of the cell.</summary>
+    /// <summary>Size of the number relative to the cell.</summary>
     private const float NumberSize = 0.5f;
 
     private static readonly StateMachine Machine = StateMachine.Parse("""
@@ -36,14 +36,14 @@ public sealed class BuffIndicatorView : Component, IClipListener
         }
         """);
 
-    /// <summary>Who stands on a cell would hide its middle.</summary>
+    /// <summary>Place of the number if there is a unit on the cell, because the unit would hide the middle.</summary>
     private static readonly Vector2 BesideHero = new(-0.42f, -0.26f);
 
     private bool _isRising;
 
     public required WorldText BuffCountLabel { get; init; }
 
-    /// <summary>Lights the cell up.</summary>
+    /// <summary>Highlights the cell.</summary>
     public required SpriteRenderer Sprite { get; init; }
 
     public required Animator Animator { get; init; }
@@ -60,7 +60,7 @@ public sealed class BuffIndicatorView : Component, IClipListener
 
     public int BuffCount { get; private set; }
 
-    /// <param name="sprite">Behind the number, as large as a cell.</param>
+    /// <param name="sprite">Picture behind the number, as large as a cell.</param>
     public static Template CreateTemplate(Sprite sprite) => new("Buff indicator", node =>
     {
         var glow = new Node("Glow", node) { LocalScale = new Vector2(0.01f) };
@@ -73,10 +73,9 @@ public sealed class BuffIndicatorView : Component, IClipListener
         });
     });
 
-    /// <param name="count">Neighbours that strengthen the cell.</param>
-    /// <param name="hero">A unit stands on it.</param>
-    /// <param name="coords">The cell.</param>
-    /// <param name="highlight">Lights the cell up.</param>
+    /// <param name="count">Number of neighbours that strengthen the cell.</param>
+    /// <param name="hero">Whether there is a unit on the cell.</param>
+    /// <param name="highlight">Whether the cell is highlighted.</param>
     public void UpdateContent(int count, bool hero, Coords coords, bool highlight)
     {
         BuffCount = count;
@@ -89,7 +88,9 @@ public sealed class BuffIndicatorView : Component, IClipListener
         Animator.SetBool(LevelUpPrepare, false);
     }
 
-    /// <summary>A unit that would strengthen the cell is held: the number is still the one without it.</summary>
+    /// <summary>
+    /// Called while the player holds a unit that would strengthen the cell. Shows the number without this unit.
+    /// </summary>
     public void PrepareAnimation()
     {
         if (!Animator.GetBool(LevelUpPrepare))
@@ -99,7 +100,7 @@ public sealed class BuffIndicatorView : Component, IClipListener
         }
     }
 
-    /// <summary>The unit was dropped: the number rises with the animation.</summary>
+    /// <summary>Called when the player has dropped the unit. The number rises during the animation.</summary>
     public void FinishPrepareAnimation()
     {
         BuffCountLabel.Number = BuffCount - 1;

@@ -5,13 +5,13 @@ using Kesh.Simulation.Bullets;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>The picture of a bullet in flight. Its drawing flies downwards.</summary>
+/// <summary>The view of a flying bullet. Its drawing points downwards.</summary>
 public sealed class BulletView : Component
 {
-    /// <summary>How far a lobbed one rises for each time that it grows.</summary>
+    /// <summary>Height that a ballistic bullet gains when its size doubles, in world units.</summary>
     private const float Rise = 1.4f;
 
-    /// <summary>Bullets fly at the height of a fighter's chest.</summary>
+    /// <summary>Height at which bullets fly, in world units. It is the height of a unit's chest.</summary>
     private const float Height = 0.5f;
 
     public required WorldSkeleton Skeleton { get; init; }
@@ -29,9 +29,9 @@ public sealed class BulletView : Component
         Skeleton.Play("idle", loop: true);
     }
 
-    /// <param name="at">On the ground.</param>
-    /// <param name="isUp">The way it flies on the screen.</param>
-    /// <param name="scale">Of everything on the field there.</param>
+    /// <param name="at">Position on the ground below the bullet.</param>
+    /// <param name="isUp">Whether the bullet flies upwards on the screen.</param>
+    /// <param name="scale">Size at which things are drawn at this place.</param>
     public void Place(Vector2 at, bool isUp, float scale)
     {
         if (Skeleton.IsComplete)

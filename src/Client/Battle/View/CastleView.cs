@@ -5,10 +5,12 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>A castle. What it plays for the match comes one after the other, however fast it is asked for.</summary>
+/// <summary>
+/// The view of a castle. Animations for the match play one after the other, even if they are requested faster.
+/// </summary>
 public sealed class CastleView : Component, IUpdated
 {
-    /// <summary>Below this share of its hit points it looks damaged.</summary>
+    /// <summary>Below this share of its hit points, the castle looks damaged.</summary>
     private const float DamagedShare = 0.4f;
 
     private readonly CancellationTokenSource _gone = new();
@@ -19,15 +21,17 @@ public sealed class CastleView : Component, IUpdated
     private bool _isFalling;
     private int _fallen;
 
-    /// <summary>A piece of the falling castle hits the ground: the first, the second and the last.</summary>
+    /// <summary>
+    /// Raised when a piece of the falling castle hits the ground, with the number of the piece: 0, 1 or 2.
+    /// </summary>
     public event Action<CastleView, int>? Crashed;
 
-    /// <summary>Its fall begins.</summary>
+    /// <summary>Raised when the castle starts to fall.</summary>
     public event Action<CastleView>? Fell;
 
     public required WorldSkeleton Skeleton { get; init; }
 
-    /// <summary>Another skin.</summary>
+    /// <summary>Shows the castle of another skin.</summary>
     public void SetLook(SkeletonData data)
     {
         Skeleton.Data = data;
@@ -55,7 +59,7 @@ public sealed class CastleView : Component, IUpdated
         });
     }
 
-    /// <summary>Up again, if it fell, and whole.</summary>
+    /// <summary>Restores the castle if it has fallen or is damaged.</summary>
     public void Reset()
     {
         var wasDamaged = _isDamaged;
@@ -71,7 +75,7 @@ public sealed class CastleView : Component, IUpdated
         }
     }
 
-    /// <param name="share">Hit points that are left, 0 to 1.</param>
+    /// <param name="share">Remaining hit points, from 0 to 1.</param>
     public void Hit(float share)
     {
         _isDamaged = share < DamagedShare;

@@ -5,8 +5,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// One cell of the field, or a larger piece of it: a picture, or plain colour, in the four corners that the perspective
-/// gives it.
+/// A cell of the field, or a larger area. It draws a picture or a plain colour between the four corners that follow
+/// from the perspective.
 /// </summary>
 public sealed class CellView : Renderer
 {
@@ -18,7 +18,7 @@ public sealed class CellView : Renderer
         set => SetShown(ref _sprite, value);
     }
 
-    /// <summary>From the node: left bottom, left top, right top, right bottom.</summary>
+    /// <summary>Positions relative to the node.</summary>
     public required (Vector2 LeftBottom, Vector2 LeftTop, Vector2 RightTop, Vector2 RightBottom) Corners { get; set; }
 
     protected override void Draw(DrawList list, in DrawScope scope)

@@ -3,31 +3,34 @@ using System.Numerics;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Keeps crowds readable: pictures of fighters who stand on top of each other move a little apart, and all are smaller
-/// while there are many. Only the drawing moves; for the fight everybody stands where he stood.
+/// Keeps crowds readable. Units that overlap are drawn a little apart, and all units are drawn smaller while there are
+/// many. Fights aren't affected.
 /// </summary>
 internal sealed class CrowdSpread
 {
-    /// <summary>With so many on the field everybody has his full size,</summary>
+    /// <summary>Up to this number of units on the field, all are drawn at full size.</summary>
     private const int Few = 10;
 
-    /// <summary>and with so many the smallest.</summary>
+    /// <summary>From this number of units on, all are drawn at the smallest size.</summary>
     private const int Many = 22;
 
     private const float SmallestSize = 0.74f;
 
-    /// <summary>So far a picture may go from its fighter's place; further away he would seem to stand in another cell.</summary>
+    /// <summary>
+    /// Maximum distance between a unit's place and its picture, in world units. Further away, it would seem to be in
+    /// another cell.
+    /// </summary>
     private static readonly Vector2 Farthest = new(0.5f, 0.55f);
 
-    /// <summary>Distance in which two pictures cover too much of each other, at full size.</summary>
+    /// <summary>Distance below which two units overlap too much at full size, in world units.</summary>
     private static readonly Vector2 Room = new(0.9f, 1.05f);
 
-    /// <summary>Fighters of a column stand in one line: so strongly they are pushed out of it, to different sides.</summary>
+    /// <summary>How strongly units in the same line are pushed out of it, to different sides.</summary>
     private const float Lean = 0.6f;
 
     private const float Push = 4f;
 
-    /// <summary>How fast places and sizes change, a second.</summary>
+    /// <summary>How quickly places and sizes change; higher is quicker.</summary>
     private const float Speed = 6f;
 
     private const float LongestStep = 1f / 30f;

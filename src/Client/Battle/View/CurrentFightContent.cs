@@ -16,7 +16,7 @@ public sealed class CurrentFightContent(Storage storage)
         {
             _content = FightContentReader.Read(storage, AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), Log.Error);
 
-            // Reading may load templates.
+            // This comes last, because reading the content may load templates and change the edition.
             _edition = storage.Edition;
         }
 

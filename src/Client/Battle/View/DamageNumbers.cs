@@ -7,8 +7,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Numbers that jump out of whoever is hit or healed. Blows that come close together are one growing number, so that a
-/// crowd stays readable.
+/// Numbers that appear on units and castles when they are hit or healed. Hits in quick succession are added up to one
+/// number, so that crowds stay readable.
 /// </summary>
 public sealed class DamageNumbers : Renderer, IUpdated
 {
@@ -16,22 +16,24 @@ public sealed class DamageNumbers : Renderer, IUpdated
     private const float Unit = 0.01f;
     private const float Life = 0.8f;
 
-    /// <summary>Further hits within these seconds count together,</summary>
+    /// <summary>Maximum time between two hits that are added up, in seconds.</summary>
     private const float Together = 0.5f;
 
-    /// <summary>but not for longer than these.</summary>
+    /// <summary>Maximum time over which hits are added up, in seconds.</summary>
     private const float LongestTogether = 1.5f;
 
-    /// <summary>While so many numbers are up, small blows show none: the bars tell enough.</summary>
+    /// <summary>
+    /// While at least this many numbers are visible, weak hits get none, because the health bars show enough.
+    /// </summary>
     private const int Crowd = 8;
 
-    /// <summary>Below this a blow is small.</summary>
+    /// <summary>Hits with a lower weight are weak.</summary>
     private const float SmallWeight = 1.15f;
 
-    /// <summary>An older number of the same owner moves up so far for the next one.</summary>
+    /// <summary>How far an older number of the same owner moves up for the next one, in world units.</summary>
     private const float MakeRoom = 0.2f;
 
-    /// <summary>A number doesn't grow over its neighbours, however terrible the blows.</summary>
+    /// <summary>Maximum weight, so that a number never covers its neighbours.</summary>
     private const float MostWeight = 1.45f;
 
     private const float FontSize = 22f;
@@ -50,7 +52,9 @@ public sealed class DamageNumbers : Renderer, IUpdated
     private readonly Number[] _numbers = new Number[Most];
     private int _next;
 
-    /// <summary>Makes all texts and the digits in their sizes, so that nothing is left to make for a blow.</summary>
+    /// <summary>
+    /// Creates all texts and digits in advance, so that nothing has to be created when a hit happens.
+    /// </summary>
     public void Prepare()
     {
         foreach (ref var number in _numbers.AsSpan())
@@ -63,10 +67,12 @@ public sealed class DamageNumbers : Renderer, IUpdated
         _numbers[0].Text!.PrepareGliding(pixels * 0.4f, pixels * MostWeight * 1.3f);
     }
 
-    /// <param name="owner">Whose number it is: his next one soon after is added to it.</param>
-    /// <param name="view">Goes with him; none for what stands still.</param>
-    /// <param name="at">Where, without a view.</param>
-    /// <param name="weight">1 for an ordinary blow, more for a terrible one.</param>
+    /// <param name="owner">
+    /// The unit or castle to which the number belongs. Values that follow soon are added to the same number.
+    /// </param>
+    /// <param name="view">The view that the number follows; null if the owner doesn't move.</param>
+    /// <param name="at">Position of the number if there is no view.</param>
+    /// <param name="weight">Strength of the hit, which determines the size of the number; 1 is normal.</param>
     public void Show(object owner, UnitView? view, Vector2 at, int value, Rgba color, float weight)
     {
         var shown = 0;
@@ -130,7 +136,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
             }
             else
             {
-                // The view may serve somebody else by now: the number stays where he was.
+                // The view may show another unit by now, so the number stays where it is.
                 number.View = null;
             }
 
@@ -168,7 +174,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
         }
     }
 
-    /// <summary>On his chest: from there it rises over his head and no further.</summary>
+    /// <summary>Returns a point on the unit's chest. From there the number rises just above its head.</summary>
     private static Vector2 PlaceOn(UnitView view) =>
         view.Node.LocalPosition + new Vector2(0f, view.Height * view.Node.LocalScale.Y * 0.45f);
 

@@ -9,15 +9,20 @@ public enum CameraMode
     FixedHeight,
 }
 
-/// <summary>Shows a rectangle of the world whole, in every window.</summary>
+/// <summary>Shows a whole rectangle of the world in every window.</summary>
 public sealed class FieldCamera
 {
-    /// <summary>Width by height of the reference canvas: wider windows keep the height, others the width.</summary>
+    /// <summary>
+    /// Width divided by height of the reference canvas. Wider windows keep the height, narrower ones the width.
+    /// </summary>
     private const float ReferenceAspect = 0.5622189f;
 
     private const float Zoom = 0.16f;
 
-    /// <summary>World units around the rectangle. In narrow windows those below and above hold the hand of cards and the bars.</summary>
+    /// <summary>
+    /// Space around the rectangle, in world units. In narrow windows, the bars and the hand of cards are above and
+    /// below it.
+    /// </summary>
     public float PaddingTop { get; set; }
 
     public float PaddingBottom { get; set; }
@@ -26,19 +31,21 @@ public sealed class FieldCamera
 
     public float PaddingRight { get; set; }
 
-    /// <summary>Result of the last fit.</summary>
+    /// <summary>The mode that the last fit has chosen.</summary>
     public CameraMode Mode { get; private set; }
 
-    /// <summary>Added to the place that fits, while something shakes the ground.</summary>
+    /// <summary>Offset of the camera while something shakes the ground.</summary>
     public Vector2 Shake { get; set; }
 
-    /// <summary>Where something happens that deserves a closer look,</summary>
+    /// <summary>Point at which the camera looks more closely.</summary>
     public Vector2 Focus { get; set; }
 
-    /// <summary>and how far the camera has gone to it; 0 shows the whole rectangle.</summary>
+    /// <summary>
+    /// How far the camera has moved closer to <see cref="Focus"/>, from 0 to 1; 0 shows the whole rectangle.
+    /// </summary>
     public float Closeness { get; set; }
 
-    /// <param name="widening">How much wider the rectangle is than one that fills the reference canvas.</param>
+    /// <param name="widening">Width of the rectangle relative to one that fills the reference canvas.</param>
     public void Fit(Camera camera, Vector2 bottomLeft, Vector2 topRight, float widening)
     {
         var window = camera.Stage.Size;
@@ -56,7 +63,7 @@ public sealed class FieldCamera
 
         var centre = bottomLeft + (field / 2f) + new Vector2(PaddingRight - PaddingLeft, PaddingTop - PaddingBottom);
         camera.HalfHeight *= 1f - (Zoom * Closeness);
-        // So far that what is looked at keeps its distance from the window's edge.
+        // With this position, the focus stays at the same place in the window.
         camera.Node.LocalPosition = Vector2.Lerp(centre, Focus, Zoom * Closeness) + Shake;
     }
 }

@@ -1,8 +1,8 @@
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Shape of the cells, places of the castles and how much the camera shows around them. All distances are in world units, from the
-/// middle of the nearest or farthest row.
+/// Shape of the cells, places of the castles and how much the camera shows around them. All distances are in world
+/// units, from the middle of the nearest or farthest row.
 /// </summary>
 internal sealed record FieldLayout
 {
@@ -19,7 +19,7 @@ internal sealed record FieldLayout
         CellAspect = 2f, CastleSize = 0.8f, FarCastle = 0.5f, NearCastle = 2.5f, Above = 2.52f, Below = 2.72f,
     };
 
-    /// <summary>Width by height of a drawn cell.</summary>
+    /// <summary>Width divided by height of a drawn cell.</summary>
     public required float CellAspect { get; init; }
 
     public required float CastleSize { get; init; }

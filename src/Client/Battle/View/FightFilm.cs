@@ -11,12 +11,12 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// A prepared fight as a picture among others: on its own piece of a field, without a sound, again and again. It begins when
-/// all that it shows can be seen.
+/// Repeats a prepared fight as part of a picture, on its own field and without sound. It starts when all the pictures
+/// that it needs are loaded.
 /// </summary>
 public sealed class FightFilm(FilmConf film, FilmFrame frame, Storage storage, BattleSettings settings, Func<FightContent> content) : Component, IUpdated
 {
-    /// <summary>Smaller than in a battle: so nobody stands before somebody else's face.</summary>
+    /// <summary>Units are smaller than in a battle, so that they don't hide each other's faces.</summary>
     private const float FigureSize = 0.56f;
 
     private Task _pictures = Task.CompletedTask;
@@ -72,7 +72,7 @@ public sealed class FightFilm(FilmConf film, FilmFrame frame, Storage storage, B
         return new Node("Fight", Node).Add(new FightView { Services = services, Settings = settings });
     }
 
-    /// <summary>The views are those of the last time.</summary>
+    /// <summary>Starts the fight again. It reuses the views of the previous time.</summary>
     private void BeginFight(FightView view)
     {
         _fight?.Finish();

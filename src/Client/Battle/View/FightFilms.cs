@@ -11,15 +11,15 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// The films in the cards' windows. Nobody has recorded them: each is a prepared fight, which is fought while one looks at it.
-/// So a changed card changes its film.
+/// The films in the cards' windows. They aren't recordings: each film is a prepared fight that runs while the player
+/// watches. So when a card changes, its film changes too.
 /// </summary>
 public sealed class FightFilms(Storage storage, BattleSettings settings, Func<FightContent> content)
 {
     private readonly Dictionary<string, VideoClip?> _known = [];
 
-    /// <param name="name">Of a file in assets/films, without its ending.</param>
-    /// <returns>None when there is no such film.</returns>
+    /// <param name="name">Name of a file in assets/films, without its extension.</param>
+    /// <returns>The film, or null if it doesn't exist.</returns>
     public VideoClip? Find(string name)
     {
         if (!_known.TryGetValue(name, out var clip))
@@ -31,7 +31,7 @@ public sealed class FightFilms(Storage storage, BattleSettings settings, Func<Fi
         return clip;
     }
 
-    /// <summary>The fight of a film.</summary>
+    /// <summary>Creates the input for the fight of a film.</summary>
     public static FightInput CreateFight(FilmConf film, FightContent content, FightModeInfo grid)
     {
         var lastId = 0;

@@ -8,14 +8,14 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Makes what the participants' cards need to be seen while the battle's intro plays: later no unit has to be read or built
-/// when a finger waits for it.
+/// Creates the views for the cards of all players while the battle's intro plays. Otherwise, the game would stutter
+/// when a unit is first placed.
 /// </summary>
 public sealed class FightPreparation(
     FightView fight, FightContent content, BattleManager battleManager, Stage stage)
     : IInitializable, IDisposable
 {
-    /// <summary>Of a frame.</summary>
+    /// <summary>Maximum time for loading in each frame, in milliseconds.</summary>
     private const int LoadingMilliseconds = 8;
 
     private readonly CancellationTokenSource _gone = new();

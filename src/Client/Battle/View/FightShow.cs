@@ -20,8 +20,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Squads drawn by lot fight round after round, and match after match, through the views that the game uses: the show of
-/// <c>./play fight</c>.
+/// The show of <c>./play fight</c>: random squads fight round after round and match after match, with the same views as
+/// in the game.
 /// </summary>
 public sealed class FightShow : Component, IUpdated
 {
@@ -29,7 +29,7 @@ public sealed class FightShow : Component, IUpdated
     private const int WinRounds = 3;
     private const float LongestRound = 40f;
 
-    /// <summary>Of a frame, for what is made while the field can already be seen.</summary>
+    /// <summary>Maximum time for loading in each frame while the field is already visible, in milliseconds.</summary>
     private const int LoadingMilliseconds = 8;
 
     private readonly FightRandom _random;
@@ -48,30 +48,32 @@ public sealed class FightShow : Component, IUpdated
     private float _seconds;
     private int _lastUnitId;
 
-    /// <param name="seed">The same one shows the same matches.</param>
-    /// <param name="firstSquad">Units of each side in a match's first round.</param>
-    /// <param name="cards">Names of cards: the nearer side has no others. All cards if there are none.</param>
+    /// <param name="seed">The same seed shows the same matches.</param>
+    /// <param name="firstSquad">Number of units on each side in the first round of a match.</param>
+    /// <param name="cards">
+    /// Names of the cards that the nearer side uses. If there are none, it gets random cards.
+    /// </param>
     public FightShow(int seed, int firstSquad = 6, params string[] cards) =>
         (_random, _firstSquad, _cards) = (new FightRandom(seed), firstSquad, cards);
 
     private static string ContentFolder => Path.Combine(System.AppContext.BaseDirectory, "content");
 
-    /// <summary>The round that is fought now.</summary>
+    /// <summary>The current fight; null between rounds.</summary>
     public FightSim? Fight { get; private set; }
 
-    /// <summary>What the last round was made of.</summary>
+    /// <summary>Input of the last fight.</summary>
     public FightInput? Input { get; private set; }
 
-    /// <summary>Rounds that began, in all matches.</summary>
+    /// <summary>Number of rounds that have started, in all matches.</summary>
     public int Rounds { get; private set; }
 
     public int Matches { get; private set; }
 
-    /// <param name="seed">None shows another match each time.</param>
+    /// <param name="seed">If it is null, each call shows other matches.</param>
     public static void Show(Stage stage, int? seed, params string[] cards) =>
         new Node("Fight show", stage.Root).Add(new FightShow(seed ?? Environment.TickCount, cards: cards));
 
-    /// <summary>What is wrong with the names of cards; none if they can fight.</summary>
+    /// <summary>Returns what is wrong with the names of cards, or null if all of them can fight.</summary>
     public static string? FindProblem(IReadOnlyCollection<string> cards)
     {
         var storage = new Storage();
@@ -100,13 +102,13 @@ public sealed class FightShow : Component, IUpdated
 
     protected override void Awake()
     {
-        // The field is the first to be seen: the cards are read beside it.
+        // The cards are read in the background, because the field is shown first.
         var content = Task.Run(ReadContent);
         _settings = DB.Load(AssetFolder.Path("facts")).GetFirst<BattleSettings>();
         var camera = new Node("Camera", Node).Add(new Camera());
         _ground = new Node("Battleground", Node).Add(new BattlegroundView());
         _ground.Construct(camera, _settings, FightMode.Duel, new BattlegroundSkin("field-hearth"));
-        // The field comes in with the intro: until then it waits where that begins.
+        // The field appears with the intro. Until then it waits in the intro's first position.
         _ground.ResetAnimator();
         Play(content).Forget("#app# The show of fights");
     }
@@ -132,7 +134,7 @@ public sealed class FightShow : Component, IUpdated
         _view.CastleHit += OnCastleHit;
     }
 
-    /// <summary>Spread over frames, so that the intro runs smoothly meanwhile.</summary>
+    /// <summary>Creates the views over several frames, so that the intro runs smoothly.</summary>
     private async Task PrepareViews()
     {
         var spent = Stopwatch.StartNew();
@@ -269,7 +271,7 @@ public sealed class FightShow : Component, IUpdated
         return [.. Enumerable.Range(0, 8).Select(_ => TakeOne(cards))];
     }
 
-    /// <summary>More units stand with every round, each on the first free row that its card likes.</summary>
+    /// <summary>Adds units to a squad. Each is placed on the first free row that its card prefers.</summary>
     private void Summon(List<PlacedUnit> squad, Cards[] deck, int round)
     {
         for (var count = round == 0 ? _firstSquad : 4; count > 0; count--)

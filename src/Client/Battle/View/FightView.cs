@@ -18,8 +18,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Shows a running fight: gives every fighter and bullet its view, and puts up what is seen and heard of blows. It only
-/// listens; whoever runs the fight calls <see cref="Place"/> once a displayed frame.
+/// Shows a running fight: its units and bullets, and the effects and sounds of hits. It only watches the fight. The
+/// code that runs the fight calls <see cref="Place"/> in each displayed frame.
 /// </summary>
 public sealed class FightView : Component, IFightDisplay
 {
@@ -27,16 +27,20 @@ public sealed class FightView : Component, IFightDisplay
     private static readonly Rgba DamageToFriend = new(0xff, 0x7d, 0x66);
     private static readonly Rgba Healing = new(0xa6, 0xe8, 0x6a);
 
-    /// <summary>In which fighters fade from the field after a round.</summary>
+    /// <summary>Time in which units fade from the field after a round, in seconds.</summary>
     public const float LeavingSeconds = 0.4f;
 
-    /// <summary>From a castle's first tremble until its dust has settled, the camera looks closer.</summary>
+    /// <summary>
+    /// How close the camera is to a falling castle, from its first tremble until the dust has settled.
+    /// </summary>
     private static readonly Curve FallCloseness = Curve.Parse("0:0~out 0.5:1 1.3:1 1.9:0");
 
-    /// <summary>Where the pieces of a castle come down, from its middle: one tower, the other, the keep.</summary>
+    /// <summary>
+    /// Where the pieces of a castle hit the ground, relative to its middle: one tower, the other tower, and the keep.
+    /// </summary>
     private static readonly Vector2[] Crashes = [new(-1.4f, 0.2f), new(1.4f, 0.2f), new(0f, 0.1f)];
 
-    /// <summary>Revealed units pop up one by one within so many seconds.</summary>
+    /// <summary>Maximum time until a revealed unit appears, in seconds. The units appear one by one.</summary>
     private const float LatestAppearance = 0.23333333f;
 
     private const float BeforeWall = 0.4f;
@@ -54,13 +58,13 @@ public sealed class FightView : Component, IFightDisplay
 
     public required BattleSettings Settings { get; init; }
 
-    /// <summary>Nobody looks yet: what would only flash up isn't shown.</summary>
+    /// <summary>Whether nobody is watching yet. Short effects and numbers aren't shown then.</summary>
     public bool IsUnseen { get; set; }
 
-    /// <summary>Everybody who can be seen, also those who fall or leave.</summary>
+    /// <summary>All visible units, including those that are dying or leaving.</summary>
     public IReadOnlyList<UnitView> Units => _units;
 
-    /// <summary>A castle lost hit points; the opponent's if true.</summary>
+    /// <summary>Raised when a castle has lost hit points, with true for the opponent's castle.</summary>
     public event Action<bool>? CastleHit;
 
     private BattlegroundView Ground => Services.Battleground;
@@ -68,8 +72,8 @@ public sealed class FightView : Component, IFightDisplay
     private Team ViewerTeam => Ground.IsInverted ? Team.Red : Team.Blue;
 
     /// <summary>
-    /// Makes the views that these cards, their bullets and everybody's effects need: nothing has to be read or built then
-    /// while they fight. Gives each recipe that is done, so that the caller can spread them over frames.
+    /// Creates the views for these cards, their bullets and all effects, so that nothing has to be loaded during a
+    /// fight. Returns each template when it is ready, so that the caller can spread the work over several frames.
     /// </summary>
     public IEnumerable<Template> Prepare(FightContent content, IEnumerable<Cards> cards)
     {
@@ -79,7 +83,7 @@ public sealed class FightView : Component, IFightDisplay
             yield return PrepareUnit(card, SpareUnits);
             foreach (var reserved in card.ReservePrefabs)
             {
-                // Whoever has the card brings them into the fight.
+                // The card can bring these units into the fight.
                 var summoned = content.Cards.Values.First(other => other.Record.Prefab == reserved.Prefab).Record;
                 yield return PrepareUnit(summoned, SpareUnits * reserved.Count);
             }
@@ -132,8 +136,10 @@ public sealed class FightView : Component, IFightDisplay
         return template;
     }
 
-    /// <summary>Brings everything to where it is now.</summary>
-    /// <param name="share">How much of the way from the frame before the last one to the last one has passed.</param>
+    /// <summary>Moves everything to its current place.</summary>
+    /// <param name="share">
+    /// How much of the way from the second-to-last frame to the last one has passed, from 0 to 1.
+    /// </param>
     public void Place(float share)
     {
         for (var i = _units.Count - 1; i >= 0; i--)
@@ -152,7 +158,7 @@ public sealed class FightView : Component, IFightDisplay
         foreach (var view in _bullets)
         {
             var bullet = view.Bullet!;
-            // One step behind the fight, like the units.
+            // Bullets are one step behind the fight, like units.
             var behind = bullet.LogicDirection * (bullet.Conf.Speed * LogicFrames.Length * (1f - share));
             var at = Ground.GetViewPosition(bullet.LogicPosition - behind);
             view.Place(at, bullet.LogicDirection.Y > 0f != Ground.IsInverted, Ground.GetDepthScale(at.Y));
@@ -162,7 +168,7 @@ public sealed class FightView : Component, IFightDisplay
         Shake();
     }
 
-    /// <summary>Another fight begins at once: nothing is left of those who were released.</summary>
+    /// <summary>Removes what is left of the previous fight, because another one starts at once.</summary>
     public void Forget()
     {
         _units.RemoveAll(static view => view.Unit == null);
@@ -180,7 +186,7 @@ public sealed class FightView : Component, IFightDisplay
         }
     }
 
-    /// <summary>The round is over: the winner's fighters cheer, the others leave.</summary>
+    /// <summary>Called when the round is over. The winner's units cheer, the others leave.</summary>
     public void ShowEnd(Team winner)
     {
         foreach (var view in _units)
@@ -196,7 +202,7 @@ public sealed class FightView : Component, IFightDisplay
         }
     }
 
-    /// <summary>The field is made free for the next round.</summary>
+    /// <summary>Lets all units leave the field before the next round.</summary>
     public void ShowLeaving()
     {
         foreach (var view in _units)
@@ -272,7 +278,7 @@ public sealed class FightView : Component, IFightDisplay
 
     void IFightEvents.UnitDied(BattleUnit unit)
     {
-        // What can't attack is a thing: it is simply gone.
+        // Units that can't attack are objects. They disappear without an effect.
         if (unit.Card.Attack != AttackKind.None && unit.View is UnitView view)
         {
             ShowFx(unit, view.IsOpponent ? Settings.DeathEffectFrontPrefab : Settings.DeathEffectBackPrefab);
@@ -337,7 +343,7 @@ public sealed class FightView : Component, IFightDisplay
         var middle = castle.Node.LocalPosition;
         var at = new Vector2(float.Clamp(column, middle.X - 1.1f, middle.X + 1.1f), middle.Y + 0.3f);
         ShowFx(Settings.CastleDamageEffectPrefab, at);
-        // The attacker's own effect shows a little before the wall.
+        // The attacker's own effect appears a little in front of the wall.
         ShowFx(GetDamageFx(attacker.Card.Bullet), at + new Vector2(0f, isFoes ? -BeforeWall : BeforeWall));
     }
 
@@ -377,7 +383,7 @@ public sealed class FightView : Component, IFightDisplay
         ShowFx(Settings.DeathEffectFrontPrefab, at, size: 2.2f);
     }
 
-    /// <summary>Some bullets burst in a way of their own.</summary>
+    /// <summary>Returns the effect of a hit. Some bullets have their own.</summary>
     private string GetDamageFx(BulletDef? bullet) =>
         bullet?.Record.CustomDamageEffectPrefab is { Length: > 0 } own ? own : Settings.DamageEffectPrefab;
 
@@ -402,7 +408,7 @@ public sealed class FightView : Component, IFightDisplay
         fx.LocalScale = new Vector2(scale);
     }
 
-    /// <summary>A castle that is hit makes the ground tremble a little, and one that falls a lot.</summary>
+    /// <summary>Shakes the ground: a little when a castle is hit, and a lot when one falls.</summary>
     private void Shake()
     {
         _shake = MathF.Max(0f, _shake - (Stage.Loop.Clock.Delta * 3.5f));

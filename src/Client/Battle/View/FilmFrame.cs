@@ -5,18 +5,18 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>The part of a field that a film shows.</summary>
-/// <param name="Column">Its middle; between two columns it has a fraction.</param>
-/// <param name="Height">Its middle too, in the field's own units.</param>
-/// <param name="Size">In the same units.</param>
+/// <param name="Column">Column in the middle. A fraction means that the middle is between two columns.</param>
+/// <param name="Height">Height of the middle, in the same units as the drawn field.</param>
+/// <param name="Size">Width and height in the same units.</param>
 public readonly record struct FilmFrame(float Column, float Height, Vector2 Size)
 {
-    /// <summary>Width by height.</summary>
+    /// <summary>Width divided by height.</summary>
     private const float Aspect = 1.8f;
 
     private const float BelowFeet = 0.4f;
     private const float AboveFeet = 1.15f;
 
-    /// <summary>Everybody is in it where he stands at first.</summary>
+    /// <summary>Returns the part of the field that contains all units at their starting places.</summary>
     public static FilmFrame Around(FilmConf film, FightModeInfo grid)
     {
         var field = new FieldProjection(new FieldGeometry(grid.Rows, grid.Cols, grid.FieldScale));

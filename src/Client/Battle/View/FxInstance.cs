@@ -4,7 +4,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>An effect on a unit, with everybody who wants it there.</summary>
+/// <summary>A visual effect on a unit, with all the owners that want it there.</summary>
 public sealed class FxInstance
 {
     private readonly Action<Node> _onOver;
@@ -17,10 +17,10 @@ public sealed class FxInstance
 
     public FxCacheObserver Fx { get; private set; } = null!;
 
-    /// <summary>It went back to the pool by itself, and may already shine for somebody else.</summary>
+    /// <summary>Whether the effect has returned to the pool by itself. Another unit may already be using it.</summary>
     public bool IsOver { get; private set; }
 
-    /// <summary>Seconds left; −1 until it is removed.</summary>
+    /// <summary>Time left in seconds; -1 if the effect stays until it is removed.</summary>
     public float Timer { get; internal set; }
 
     internal void Show(FxCacheObserver fx)

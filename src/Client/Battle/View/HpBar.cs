@@ -5,12 +5,12 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// A bar of hit points with a line after every so many. What was just lost stays for a moment in white, so that one sees
-/// how hard a blow was.
+/// A health bar with lines at regular distances. Lost hit points stay white for a moment, so that the player sees how
+/// strong a hit was.
 /// </summary>
 public sealed class HpBar : Renderer, IUpdated
 {
-    /// <summary>Smallest share shown while any hit points are left.</summary>
+    /// <summary>Smallest share that is shown while any hit points are left.</summary>
     private const float MinNoneZeroHealthValue = 0.05f;
 
     private const float TrailDelay = 0.22f;
@@ -33,21 +33,21 @@ public sealed class HpBar : Renderer, IUpdated
         set => SetShown(ref _fill, value);
     }
 
-    /// <summary>Of the fill, in drawing units.</summary>
+    /// <summary>Width of the fill, in drawing units.</summary>
     public float Width { get; set; } = 116f;
 
     public float Height { get; set; } = 16f;
 
-    /// <summary>Hit points from line to line; 0 draws none.</summary>
+    /// <summary>Number of hit points between two lines; 0 draws no lines.</summary>
     public int HpInCell { get; set; }
 
-    /// <summary>In a crowd only bars that tell something are shown.</summary>
+    /// <summary>Whether a full bar is hidden, so that a crowd shows only bars that matter.</summary>
     public bool IsHiddenWhenFull { get; init; }
 
-    /// <summary>The share that is shown.</summary>
+    /// <summary>The share of hit points that is shown, from 0 to 1.</summary>
     public float Fraction { get; private set; } = 1f;
 
-    /// <summary>Lines inside the bar; none on its right end.</summary>
+    /// <summary>Number of lines inside the bar. There is none at its right end.</summary>
     public int DividerCount =>
         HpInCell <= 0 || _maxHp <= 0 ? 0 : (_maxHp / HpInCell) - (_maxHp % HpInCell == 0 ? 1 : 0);
 
@@ -70,7 +70,7 @@ public sealed class HpBar : Renderer, IUpdated
         }
     }
 
-    /// <summary>As if nothing had ever been lost.</summary>
+    /// <summary>Fills the bar at once.</summary>
     public void Reset()
     {
         _currentHp = _maxHp;
@@ -78,7 +78,7 @@ public sealed class HpBar : Renderer, IUpdated
         MarkChanged();
     }
 
-    /// <summary>The white part follows.</summary>
+    /// <summary>Shrinks the white part until it reaches the current hit points.</summary>
     public void Update()
     {
         var seconds = Stage.Loop.Clock.Delta;
@@ -132,7 +132,7 @@ public sealed class HpBar : Renderer, IUpdated
         MarkChanged();
     }
 
-    /// <summary>On whole pixels, or some lines would look thicker than others.</summary>
+    /// <summary>Draws the lines on whole pixels. Otherwise some would look thicker than others.</summary>
     private void DrawDividers(DrawList list, float left, float bottom, in Matrix3x2 place, in DrawScope scope)
     {
         var count = DividerCount;
@@ -151,7 +151,7 @@ public sealed class HpBar : Renderer, IUpdated
         }
     }
 
-    /// <summary>Keeps both ends as they are and stretches the middle.</summary>
+    /// <summary>Draws a picture whose middle is stretched, while both ends keep their shape.</summary>
     private static void DrawStretched(
         DrawList list, Sprite sprite, Vector2 min, Vector2 max, in Matrix3x2 place, in DrawScope scope)
     {

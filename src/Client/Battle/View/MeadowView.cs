@@ -4,8 +4,7 @@ using Kesh.Engine.Drawing;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// The ground around the field. Its picture lies in the middle and goes on as far as the window shows, so that wide and
-/// tall windows see more of the valley and never its end. What leaves the picture on one side comes in on the other.
+/// The ground around the field. Its picture is repeated in all directions, so that it fills windows of every shape.
 /// </summary>
 public sealed class MeadowView : Renderer
 {
@@ -15,14 +14,15 @@ public sealed class MeadowView : Renderer
     public required Sprite Sprite { get; init; }
 
     /// <summary>
-    /// Shown beside the other by turns, with its things elsewhere, so that wide windows don't seem to repeat. Null continues
-    /// with the same picture as in a mirror.
+    /// A second picture that alternates with the first one from left to right, so that wide windows don't look
+    /// repetitive. If it is null, the first picture is mirrored instead.
     /// </summary>
     public required Sprite? Side { get; init; }
 
     protected override void Draw(DrawList list, in DrawScope scope)
     {
-        // Counted from the middle, in the field's own units: also where the field is only a part of a picture.
+        // Positions are counted from the middle and in the field's units, so that this also works if the field is only
+        // part of a picture.
         var toWindow = Node.WorldMatrix * scope.View;
         var size = Sprite.Size * Unit;
         var (low, high) = (Vector2.Max(new(scope.Clip.X, scope.Clip.Y), Vector2.Zero), Vector2.Min(new(scope.Clip.Z, scope.Clip.W), Stage.Size));

@@ -7,14 +7,17 @@ namespace Kesh.Client.Battle.View;
 
 /// <summary>
 /// The place around the field in a wide window: a scene that continues beyond its edges, moving figures, and leaves in
-/// the window's corners. All of it is drawn under cells and fighters.
+/// the window's corners. All of it is drawn below cells and units.
 /// </summary>
 public sealed class SurroundingsView : Component, IUpdated
 {
     /// <summary>World units in one drawing unit.</summary>
     private const float Unit = 0.01f;
 
-    /// <summary>Half the height of what a camera at rest shows. Leaves keep their size in the window while it moves closer.</summary>
+    /// <summary>
+    /// Half the height that the camera shows at rest, in world units. When it moves closer, the leaves keep their size
+    /// in the window.
+    /// </summary>
     private const float UsualHalfHeight = 6.2f;
 
     private readonly List<(Node Node, Vector2 Size, bool IsRight, bool IsHigh)> _leaves = [];
@@ -42,8 +45,10 @@ public sealed class SurroundingsView : Component, IUpdated
         });
     }
 
-    /// <summary>A castle was hit: those who side with the attacker are glad.</summary>
-    /// <param name="isOwn">The onlookers on the player's half; otherwise those on the opponent's.</param>
+    /// <summary>Lets spectators cheer, because their side has hit a castle.</summary>
+    /// <param name="isOwn">
+    /// Whether the spectators on the player's half cheer; otherwise those on the opponent's half do.
+    /// </param>
     public void Cheer(bool isOwn)
     {
         var crowd = isOwn ? _ownCrowd : _foeCrowd;
@@ -53,10 +58,10 @@ public sealed class SurroundingsView : Component, IUpdated
         }
     }
 
-    /// <summary>The lamps flicker, because the ground shakes.</summary>
+    /// <summary>Makes the lamps flicker, because the ground is shaking.</summary>
     public void Flicker() => _lamps.PlayOver("flicker");
 
-    /// <summary>Lets the pot in the scene boil over for a moment. Call it again for as long as it should continue.</summary>
+    /// <summary>Lets the pot in the scene boil over for a moment. To continue, call it in every frame.</summary>
     public void BoilOver() => _life.PlayOver("boil");
 
     public void Update()

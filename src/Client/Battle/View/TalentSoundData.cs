@@ -2,5 +2,5 @@ using Kesh.Content.Battle.Talents;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>A talent that can be heard, and who casts it.</summary>
+/// <summary>A talent that has a sound, and the view of its caster.</summary>
 public sealed record TalentSoundData(UnitView View, CardTalents Talent);

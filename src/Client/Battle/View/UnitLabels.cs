@@ -9,7 +9,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>For developers: writes over every unit what their switches ask for. Without them it costs nothing.</summary>
+/// <summary>Writes the information that the developers' switches ask for above every unit.</summary>
 public sealed class UnitLabels : Renderer, IUpdated
 {
     private const float Unit = 0.01f;

@@ -7,7 +7,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>What the figure does.</summary>
+/// <summary>The unit's animations.</summary>
 public sealed partial class UnitView
 {
     private const string CheerAnimationName = "talent";
@@ -23,7 +23,7 @@ public sealed partial class UnitView
 
     public IReadOnlyList<UnitAnimationSequence> AnimationSequences { get; init; } = [];
 
-    /// <summary>Between two animations something plays too.</summary>
+    /// <summary>This is also true between two queued animations.</summary>
     public bool IsMainAnimationPlaying => _animations.IsBusy || MainAnimation is { IsPlaying: true };
 
     public void PlayLoop(string name)
@@ -54,7 +54,10 @@ public sealed partial class UnitView
 
     public void EndAnimation(AnimationPurpose purpose) => _animations.End(purpose);
 
-    /// <summary>Queues the parts of a sequence, unless it was the last one. Returns the frames of those that don't loop.</summary>
+    /// <summary>
+    /// Queues the parts of a sequence, unless it was the last one applied. Returns the length of the parts that don't
+    /// loop, in frames.
+    /// </summary>
     public int ApplyAnimSequence(string sequenceName)
     {
         if (sequenceName == _lastAppliedSequence)
@@ -88,7 +91,9 @@ public sealed partial class UnitView
         return 0;
     }
 
-    /// <summary>The round is won: shows off whatever it can do until it is taken off the field.</summary>
+    /// <summary>
+    /// Called when the unit's side has won the round. The unit repeats its talent animation until it leaves the field.
+    /// </summary>
     public void Cheer()
     {
         if (State != Presence.Standing)
@@ -100,21 +105,21 @@ public sealed partial class UnitView
         PlayLoop(MainAnimation?.HasAnimation(CheerAnimationName) == true ? CheerAnimationName : IdleAnimationName);
     }
 
-    /// <summary>In seconds; 0 for one that the figure lacks.</summary>
+    /// <summary>Returns the length of an animation in seconds; 0 if the unit doesn't have it.</summary>
     public float GetAnimationDuration(string name) => MainAnimation == null ? 0f : Front.GetDuration(name);
 
     public void SetAnimationSpeed(float speed)
     {
-        // Both: the unit may change sides, and show the other one.
+        // Set both, because the unit may change sides and then shows the other one.
         Front.TimeScale = Back.TimeScale = speed;
     }
 
-    /// <summary>No figure has a movement of its own between standing and walking: one passes softly into the other.</summary>
+    /// <summary>Does nothing, because the animations for standing and walking blend into each other.</summary>
     public void PlayIdleToWalk()
     {
     }
 
-    /// <summary>A star over the unit. A second one before the first is over begins anew.</summary>
+    /// <summary>Shows a star above the unit. If there is already one, it starts again.</summary>
     public void PlayLevelUp()
     {
         LevelUpAnimation.Node.ActiveSelf = true;
@@ -124,10 +129,10 @@ public sealed partial class UnitView
     }
 }
 
-/// <summary>Animations in a row under one name.</summary>
+/// <summary>Animations that are played one after the other, under one name.</summary>
 public sealed record UnitAnimationSequence(string Name, IReadOnlyList<UnitAnimationInfo> Animations)
 {
-    /// <summary>Of all parts that end by themselves, on this skeleton.</summary>
+    /// <summary>Returns the length of all parts that don't loop, in frames.</summary>
     public int GetFramesCount(Skeleton? skeleton)
     {
         var seconds = 0f;

@@ -4,13 +4,10 @@ using Kesh.Engine.Clips;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>
-/// How the unit comes to its place: it pops up, hangs at a finger, slides to another cell, and shrinks where it is only a
-/// card.
-/// </summary>
+/// <summary>Appearing, hanging from the player's finger, sliding to another cell, growing and shrinking.</summary>
 public sealed partial class UnitView
 {
-    /// <summary>Over all that stand.</summary>
+    /// <summary>Drawing order of a held unit. It is above all units on the field.</summary>
     private const int HeldOrder = 5020;
 
     private const float ResizeSeconds = 0.25f;
@@ -26,12 +23,12 @@ public sealed partial class UnitView
     private float _appeared;
     private string _appearFx = "";
 
-    /// <summary>It hangs at the player's finger.</summary>
+    /// <summary>Whether the player is holding the unit.</summary>
     public bool IsHeld { get; set; }
 
     private float AppearedSize => _appeared >= AppearCurve.Length ? 1f : AppearCurve.At(MathF.Max(_appeared, 0f));
 
-    /// <summary>Stands at a point of the picture, outside of fights.</summary>
+    /// <summary>Puts the unit at a point in the world. Used outside fights.</summary>
     public void PutAt(Vector2 at)
     {
         _standsFree = true;
@@ -45,23 +42,23 @@ public sealed partial class UnitView
         _standsFree = true;
     }
 
-    /// <summary>Grows to its full size, or shrinks to nothing.</summary>
-    /// <param name="atOnce">Without a way to it.</param>
+    /// <summary>Lets the unit grow to its full size or shrink to nothing.</summary>
+    /// <param name="atOnce">Whether the size changes without an animation.</param>
     public void SetShown(bool isShown, bool atOnce = false)
     {
         _sizeTo = isShown ? 1f : 0f;
         _size = atOnce ? _sizeTo : _size;
     }
 
-    /// <summary>Can't be seen until it appears.</summary>
+    /// <summary>Hides the unit until it appears.</summary>
     public void Conceal()
     {
         _appeared = float.NegativeInfinity;
         Node.LocalScale = Vector2.Zero;
     }
 
-    /// <param name="delay">Seconds until it pops up.</param>
-    /// <param name="fx">What shines then; may be none.</param>
+    /// <param name="delay">Time until the unit appears, in seconds.</param>
+    /// <param name="fx">Path of the effect that is shown then; may be empty.</param>
     public void Appear(float delay, string fx)
     {
         Conceal();

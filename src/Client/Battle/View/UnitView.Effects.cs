@@ -9,12 +9,12 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// What happens to the figure: blows, death, fading, and the effects that it carries. All of it runs on a few numbers
-/// in the view itself, so that a view that goes back to the pool has nothing left behind.
+/// Hits, death, fading and visual effects. Their whole state is a few numbers in the view, so that nothing goes on when
+/// the view returns to the pool.
 /// </summary>
 public sealed partial class UnitView
 {
-    /// <summary>Seconds from a blow that shows to the next that may.</summary>
+    /// <summary>Minimum time between two hits that are shown, in seconds.</summary>
     private const float FlashPause = 0.6f;
     private const string HurtAnimationName = "hurt";
     private const float StationaryPhase = 0.6f;
@@ -25,7 +25,7 @@ public sealed partial class UnitView
     private static readonly Rgba StationaryColor = new(0x78, 0x78, 0x78);
     private static readonly Rgba GhostlyColor = new(0xad, 0xf5, 0xff);
 
-    /// <summary>How white the figure is after a blow.</summary>
+    /// <summary>How white the unit is after a hit.</summary>
     private static readonly Curve DamageEffectCurve = Curve.Parse("0:0.5 0.03:0.5 0.12:0");
 
     private readonly Stack<FxInstance> _spareFx = new();
@@ -65,7 +65,7 @@ public sealed partial class UnitView
 
     public void SetFillPhase(float phase) => SetMaterial(null, null, phase);
 
-    /// <summary>A unit of the squad that has to stay where it is looks grey.</summary>
+    /// <summary>Shows whether the player can move the unit. If they can't, the unit is grey.</summary>
     public void SetIsMovable(bool isMovable)
     {
         IsMovable = isMovable;
@@ -85,12 +85,12 @@ public sealed partial class UnitView
             return;
         }
 
-        // Blows that come thick and fast would keep the figure white and shaking: then only some are shown.
+        // During many quick hits the unit would stay white and keep shaking, so only some of them are shown.
         if (_flash > FlashPause)
         {
             _flash = 0f;
             SetFillColor(DamageEffectColor);
-            // Beside what else it does: a blow delays neither steps nor attacks.
+            // This plays on top of the current animation, so that a hit delays neither steps nor attacks.
             MainAnimation?.PlayOver(HurtAnimationName);
         }
 
@@ -121,7 +121,8 @@ public sealed partial class UnitView
     public void PlayFadeIn() => Begin(Change.FadeIn, DeathLength);
 
     /// <summary>
-    /// Grows pale and vanishes; whoever asks for it releases the view afterwards. Who falls is on his way already.
+    /// Fades the unit out. The caller has to release the view afterwards. Does nothing if the unit is already dying or
+    /// leaving.
     /// </summary>
     public void FadeOut(float duration)
     {
@@ -150,7 +151,9 @@ public sealed partial class UnitView
     public void AddFx(in FxPaths fx, object owner, float seconds) =>
         AddFx(_services.Templates.Fx(IsOpponent ? fx.Enemy : fx.Ally), owner, seconds);
 
-    /// <param name="seconds">0 or less: as long as the effect itself lasts. Not a number: until it is removed.</param>
+    /// <param name="seconds">
+    /// Time for which the effect is shown. 0 or less means its own length, and NaN means until it is removed.
+    /// </param>
     public void AddFx(Template? template, object owner, float seconds)
     {
         if (template == null)
@@ -197,7 +200,9 @@ public sealed partial class UnitView
         }
     }
 
-    /// <summary>One frame of the fight: the unit stands where it came to, and timed effects run out.</summary>
+    /// <summary>
+    /// Called in each frame of the fight. Takes over the unit's new position and counts down the time of its effects.
+    /// </summary>
     public void UpdateFx()
     {
         if (Unit != null)
@@ -375,7 +380,7 @@ public sealed partial class UnitView
 
         if (share >= 1f)
         {
-            // Who faded out stays away until he fades in again.
+            // A unit that has faded out stays invisible until it fades in again.
             var isBack = _change == Change.FadeIn;
             _change = Change.None;
             if (isBack)
@@ -385,7 +390,7 @@ public sealed partial class UnitView
         }
     }
 
-    /// <summary>How the figure looks when nothing happens to it.</summary>
+    /// <summary>Gives the unit the colours that it has while nothing happens to it.</summary>
     private void ShowMaterial()
     {
         if (_isGhostly)

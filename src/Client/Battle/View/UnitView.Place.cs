@@ -3,32 +3,32 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>Where the unit stands.</summary>
+/// <summary>The unit's position.</summary>
 public sealed partial class UnitView
 {
-    /// <summary>Orders rise by so many from a row to the next.</summary>
+    /// <summary>Number of steps in the drawing order for each world unit.</summary>
     private const float OrdersPerUnit = 600f;
 
     private LogicPoint _from;
     private LogicPoint _to;
     private bool _hasJumped;
 
-    /// <summary>Where it would stand if nobody were in the way.</summary>
+    /// <summary>Where the unit would be if no other units were in the way.</summary>
     public Vector2 Home { get; private set; }
 
-    /// <summary>How far a crowd has pushed the picture from there. The fight knows nothing of it.</summary>
+    /// <summary>How far a crowd has pushed the unit from its place, in world units. Fights aren't affected.</summary>
     public Vector2 Aside { get; set; }
 
-    /// <summary>Everybody is drawn smaller while many fight.</summary>
+    /// <summary>Size of the unit in a crowd; 1 is normal.</summary>
     public float CrowdSize { get; set; } = 1f;
 
     public void Jump() => _hasJumped = true;
 
-    /// <summary>Stands in the fight at this place, without a way to it.</summary>
+    /// <summary>Puts the unit at a position of the fight at once.</summary>
     public void StandAt(LogicPoint logic) => _from = _to = logic;
 
     /// <summary>Shows the unit on its way between the last two frames of the fight.</summary>
-    /// <param name="share">0 is the frame before, 1 the last one.</param>
+    /// <param name="share">0 is the second-to-last frame, 1 is the last one.</param>
     public void Place(float share)
     {
         var ground = _services.Battleground;
@@ -45,6 +45,6 @@ public sealed partial class UnitView
         SetSortingOrder(OrderAt(at));
     }
 
-    /// <summary>From −5000 at the far end to 5000 at the near one.</summary>
+    /// <summary>Returns the place in the drawing order, from -5000 at the far end to 5000 at the near end.</summary>
     public static int OrderAt(Vector2 at) => int.Clamp((int)((3.5f - at.Y) * OrdersPerUnit), -5000, 5000);
 }

@@ -9,8 +9,8 @@ using SortingTypesE = Kesh.Content.Battle.Cards.ViewOptionsStruct.SortingTypesE;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// One unit on the field: the figure from the front or the back, its ring, its bar, and what shines on it. It holds no
-/// rules: the fight and the preparation tell it what to show. One view serves many units, one after the other.
+/// The view of a unit on the field: its figure from the front or the back, its ring, its health bar and its effects. It
+/// contains no rules, and it shows one unit after another.
 /// </summary>
 public sealed partial class UnitView : Component, IUnitView, IUpdated
 {
@@ -21,7 +21,10 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     private const int LowestOrder = -32758;
     private const int HighestOrder = 32757;
 
-    /// <summary>Light around friends, dark around foes: so the sides differ in grey too.</summary>
+    /// <summary>
+    /// Outline of the player's own side. It is light and the others are darker, so that the sides differ even without
+    /// colours.
+    /// </summary>
     private static readonly Rgba RimOwn = new(0xe6, 0xf8, 0xff);
 
     private static readonly Rgba RimFoe = new(0xb0, 0x12, 0x1c);
@@ -34,15 +37,15 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public UnitView() => _animations.Ended = _ => Unit?.ResumeAnimation();
 
-    /// <summary>What the figure is about, whatever else shines or moves on it.</summary>
+    /// <summary>Whether the unit is on the field, dying or leaving.</summary>
     public enum Presence
     {
         Standing,
 
-        /// <summary>It died, and stays as long as its fall takes.</summary>
+        /// <summary>The unit has died and stays until its death animation is over.</summary>
         Falling,
 
-        /// <summary>It fades from the field.</summary>
+        /// <summary>The unit is fading from the field.</summary>
         Leaving,
     }
 
@@ -52,15 +55,15 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Back,
     }
 
-    /// <summary>Holds the figure; a blow squeezes it.</summary>
+    /// <summary>Contains the skeletons.</summary>
     public required Node Body { get; init; }
 
-    /// <summary>Seen by whoever fights against it.</summary>
+    /// <summary>The unit as an opponent sees it.</summary>
     public required WorldSkeleton Front { get; init; }
 
     public required WorldSkeleton Back { get; init; }
 
-    /// <summary>Where a foe stood in the last fight.</summary>
+    /// <summary>Shows where an opponent's unit was in the previous fight.</summary>
     public required WorldSkeleton Ghost { get; init; }
 
     public required SpriteRenderer Ring { get; init; }
@@ -77,7 +80,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public required Sprite HpBarMob { get; init; }
 
-    /// <summary>On the ring, also of a ghost and of who has no bar.</summary>
+    /// <summary>The number on the ring. Ghosts and units without a health bar have it too.</summary>
     public required WorldText BuffCountLabel { get; init; }
 
     public required WorldSkeleton LevelUpAnimation { get; init; }
@@ -92,13 +95,13 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public Rgba TeamBuffColor { get; init; } = new(0x8f, 0xdb, 0xff);
 
-    /// <summary>Shifts every order of this template by 20 for each.</summary>
+    /// <summary>Raises all drawing orders of the view by 20 for each step.</summary>
     public int AdditionalSortingGroup { get; init; }
 
-    /// <summary>Whoever falls or leaves does nothing else until the view serves another unit.</summary>
+    /// <summary>While the unit is dying or leaving, it does nothing else.</summary>
     public Presence State { get; private set; }
 
-    /// <summary>The fighter, while there is a fight.</summary>
+    /// <summary>The unit in the fight; null outside a fight.</summary>
     public BattleUnit? Unit { get; private set; }
 
     public int UniqId { get; set; } = -1;
@@ -115,33 +118,33 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public float BuffFactor { get; private set; } = 1f;
 
-    /// <summary>What shows the unit now: a face or the ghost.</summary>
+    /// <summary>The skeleton that is shown now: the front, the back or the ghost.</summary>
     public Skeleton? Renderer { get; private set; }
 
-    /// <summary>The face that plays animations; none while the ghost is shown.</summary>
+    /// <summary>The skeleton that plays the animations; null while the ghost is shown.</summary>
     public Skeleton? MainAnimation
     {
         get => _animations.Main;
         private set => _animations.Main = value;
     }
 
-    /// <summary>It belongs to a picture that is only looked at.</summary>
+    /// <summary>Whether the unit makes no sounds, because it is part of a film.</summary>
     public bool IsSilent => _services.IsSilent;
 
-    /// <summary>From the ground to the top of the head, before any scale.</summary>
+    /// <summary>Height from the ground to the top of the head, in world units before scaling.</summary>
     public float Height { get; private set; }
 
-    /// <summary>Full size on this field.</summary>
+    /// <summary>Scale of the unit at full size on this field.</summary>
     public Vector2 MaxScale { get; private set; } = Vector2.One;
 
-    /// <summary>Called once, when the pool makes the instance.</summary>
+    /// <summary>Called once, when the pool creates the view.</summary>
     public void Construct(UnitViewServices services)
     {
         _services = services;
         HpBar.HpInCell = services.HpInCell;
     }
 
-    /// <summary>Makes a view that may have served others ready for a unit of this card.</summary>
+    /// <summary>Prepares the view for a unit with this card. It may have shown other units before.</summary>
     public void Init(Cards card, BattleUnit? unit = null)
     {
         Card = card;
@@ -169,7 +172,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         ResetEffects();
     }
 
-    /// <param name="subunitsCount">Figures that are left; all if negative.</param>
+    /// <param name="subunitsCount">Number of figures that are left; a negative number means all.</param>
     public void ShowFace(Face face, int subunitsCount = -1)
     {
         var (animation, isLoop) = (MainAnimation?.Animation, MainAnimation?.IsLooping ?? true);
@@ -203,7 +206,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         PlaceBar();
     }
 
-    /// <summary>The fight tells which side it is on.</summary>
+    /// <summary>Called when the fight has set or changed the unit's side.</summary>
     public void ShowSide()
     {
         IsOpponent = Unit!.Team != (_services.Battleground.IsInverted ? Team.Red : Team.Blue);
@@ -224,7 +227,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         BuffCountLabel.Node.ActiveSelf = false;
         MainAnimation = null;
         Renderer = Ghost;
-        // The view may have served the other side before.
+        // The view may have shown a unit of the other side before.
         Ring.Sprite = RingFoe;
         _animations.Forget();
         Ghost.Opacity = 0.55f;
@@ -240,7 +243,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Renderer = Front;
     }
 
-    /// <summary>Shows the skeletons for so many figures.</summary>
+    /// <summary>Shows the skeletons for this number of figures.</summary>
     public void LoadSubunitAnimations(int aliveSubunits)
     {
         var data = Card!.SubunitsAnimations.Find(animation => animation.SubunitsCount == aliveSubunits);
@@ -269,7 +272,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         BuffCountLabel.Color = IsOpponent ? OpponentBuffColor : TeamBuffColor;
     }
 
-    /// <summary>From now on the fight itself tells who is strong.</summary>
+    /// <summary>Called when the fight starts. Hides how many neighbours strengthen the unit.</summary>
     public void HideBuffCount()
     {
         _hidesBuffCount = true;
@@ -280,7 +283,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public void SetMergeLevel(int level) => MergeLevel = level;
 
-    /// <summary>By height on the screen: who stands nearer is drawn over who stands behind.</summary>
+    /// <summary>Sets the drawing order. Units that are closer to the viewer cover those behind them.</summary>
     public void SetSortingOrder(int order)
     {
         if (order == _order)
@@ -315,7 +318,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         }
     }
 
-    /// <summary>Gives everything up that belongs to the unit, and stays on the field.</summary>
+    /// <summary>Removes everything that the unit has left on the view. The view stays on the field.</summary>
     public void PreRelease()
     {
         ClearFx();
@@ -323,7 +326,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         SetAnimationSpeed(1f);
     }
 
-    /// <summary>Back to the pool.</summary>
+    /// <summary>Returns the view to the pool.</summary>
     public void Release()
     {
         PreRelease();
@@ -332,17 +335,22 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Node.ActiveSelf = false;
     }
 
-    /// <summary>Bars lie away from the enemy: a foe's over his head, one's own at the feet. So none lies on a foe's face.</summary>
+    /// <summary>
+    /// Places the health bar above an opponent's unit and at the feet of the player's own. So no bar covers an
+    /// opponent's face.
+    /// </summary>
     private void PlaceBar()
     {
         Height = FindHeight();
         var above = new Vector2(0f, Height + 0.12f);
         HpBar.Node.LocalPosition = Front.Node.ActiveSelf ? above : new Vector2(0f, -0.06f);
-        // On his own ring: over the head it would lie on whoever stands behind.
+        // The number is on the unit's own ring. Above the head, it would cover the unit behind.
         BuffCountLabel.Node.LocalPosition = new Vector2(-0.5f, 0.08f);
     }
 
-    /// <summary>Up to the highest thing over the middle of the figure; what it holds up at its side doesn't count.</summary>
+    /// <summary>
+    /// Returns the height of the figure in its middle. Things that it holds up at its side don't count.
+    /// </summary>
     private float FindHeight()
     {
         var height = 0f;
@@ -360,7 +368,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         return height;
     }
 
-    /// <summary>One displayed frame.</summary>
+    /// <summary>Called in each displayed frame.</summary>
     public void Update()
     {
         if (Unit == null)

@@ -3,7 +3,7 @@ using Kesh.Client.Foundation.Pools;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>What all unit views of a battle share.</summary>
+/// <summary>Services and settings that all unit views of a battle share.</summary>
 public sealed class UnitViewServices
 {
     public required BattlegroundView Battleground { get; init; }
@@ -14,9 +14,9 @@ public sealed class UnitViewServices
 
     public Tweaks Tweaks { get; init; } = Tweaks.Instance;
 
-    /// <summary>Nothing that happens to them is heard.</summary>
+    /// <summary>Whether the units make no sounds.</summary>
     public bool IsSilent { get; init; }
 
-    /// <summary>Hit points in one part of a bar.</summary>
+    /// <summary>Number of hit points between two lines of a health bar.</summary>
     public required int HpInCell { get; init; }
 }

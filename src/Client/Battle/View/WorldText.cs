@@ -4,7 +4,7 @@ using Kesh.Engine.Text;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>A short text in the world, around its node's origin. Sizes are drawing units.</summary>
+/// <summary>A number in the world, centred on its node. Sizes are in drawing units.</summary>
 public sealed class WorldText : Renderer
 {
     private const float Unit = 0.01f;
@@ -27,7 +27,7 @@ public sealed class WorldText : Renderer
         }
     }
 
-    /// <summary>It stands on something that moves.</summary>
+    /// <summary>Whether the text moves or grows. Then it isn't aligned to whole pixels.</summary>
     public bool Glides
     {
         get => _style.Glides;
