@@ -61,7 +61,8 @@ public sealed class FightFilm(FilmConf film, FilmFrame frame, Storage storage, B
         _input = FightFilms.CreateFight(film, content(), settings.GetFightModeInfo(FightMode.Duel));
         var ground = new Node("Battleground", Node).Add(new BattlegroundView { FigureSize = FigureSize });
         ground.Construct(battleCamera: null, settings, FightMode.Duel, Skin);
-        var middle = ground.GetNormalViewPosition(new LogicPoint(ground.Geometry.SlotWidth * frame.Column, ground.Geometry.GetLogicPosition(ground.Geometry.Rows / 2, 0).Y));
+        var middle = ground.GetNormalViewPosition(
+            new LogicPoint(ground.Geometry.SlotWidth * frame.Column, ground.Geometry.GetLogicPosition(ground.Geometry.Rows / 2, 0).Y));
         Node.LocalPosition = new Vector2(-middle.X, -frame.Height);
         var pool = new Node("Units", Node).Add(new SharedPool());
         var services = new UnitViewServices
