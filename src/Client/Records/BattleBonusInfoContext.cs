@@ -4,7 +4,6 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Records;
 
-/// <param name="Data">The modifier to explain.</param>
 /// <param name="Anchor">The modifier's icon, which the bubble points at.</param>
 public sealed record BattleBonusInfoContext(ModifierData Data, UiRect Anchor)
 {

@@ -251,7 +251,6 @@ internal static class MarkupSchema
         }
     }
 
-    /// <param name="Name">Name of the element.</param>
     /// <param name="AttributeText">Attributes of the element, with their types.</param>
     /// <param name="Content">Names of the elements that it may contain.</param>
     /// <param name="Role">Type of the element's role, if it can have one.</param>

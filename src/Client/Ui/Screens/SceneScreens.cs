@@ -8,7 +8,6 @@ namespace Kesh.Client.Ui.Screens;
 /// <summary>Binds what a scene needs for its windows.</summary>
 public static class SceneScreens
 {
-    /// <param name="bindings">Bindings of the scene.</param>
     /// <param name="scene">Node that becomes the canvas's parent.</param>
     /// <param name="installer">Name of the file that lists the scene's windows, such as "BaseScreenInstaller".</param>
     /// <param name="unseen">

@@ -31,7 +31,6 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
 
     public void Dispose() => _subscriptions.Dispose();
 
-    /// <param name="context">Context for the popup's windows.</param>
     /// <param name="condition">Checked when it is the popup's turn. If it returns false, the popup is skipped.</param>
     public void Add(ScreenType screenType, object? context = null, Func<bool>? condition = null)
     {

@@ -27,7 +27,6 @@ public partial class Window
 
     public IDisposable EverySecond(Action action) => Refs.EverySecond(action);
 
-    /// <summary>Makes these buttons close the window.</summary>
     public void CloseOn(params ReadOnlySpan<ButtonRole> roles)
     {
         foreach (var role in roles)

@@ -14,7 +14,6 @@ public sealed class GameAssets : IAssetSource
 {
     private readonly Dictionary<Type, Func<string, object?>> _loaders = [];
 
-    /// <param name="stage">The stage that has the pictures and skeletons.</param>
     /// <param name="contentFolder">Folder of the packed content, from which byte arrays are read.</param>
     public GameAssets(Stage stage, string contentFolder)
     {
@@ -43,7 +42,6 @@ public sealed class GameAssets : IAssetSource
         _ => false,
     };
 
-    /// <summary>Sets the loader for a type of asset.</summary>
     public void Set<T>(Func<string, T?> load)
         where T : class => _loaders[typeof(T)] = load;
 

@@ -116,7 +116,6 @@ public abstract class SoundSystemBase : IDisposable
         }
     }
 
-    /// <summary>Stops all sounds of the scope.</summary>
     public void Stop(object? scope) => StopFor(null, scope ?? this);
 
     public void StopSounds(bool music, bool immediately)

@@ -15,7 +15,6 @@ public enum RectImpactType
 }
 
 /// <summary>Changes one measure of a rectangle.</summary>
-/// <param name="impact">The measure to change.</param>
 /// <param name="value">
 /// The new value. It uses as many of the numbers as the measure needs; only anchors use all four.
 /// </param>
@@ -150,7 +149,6 @@ public sealed class LayoutGroupDescription(LineLayout? group, LayoutGroupImpactT
         : $"{Name} set reverse arrangement {value != 0}";
 }
 
-/// <summary>Changes the padding of a list.</summary>
 public sealed class ScrollerPaddingDescription(ListView? list, Padding padding) : StateDescription<ListView>(list)
 {
     public override StateDescriptionTargetType Type => StateDescriptionTargetType.ScrollerPadding;

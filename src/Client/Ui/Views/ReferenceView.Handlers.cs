@@ -44,7 +44,6 @@ public sealed partial class ReferenceView
         TextsInputs, role, "text input",
         i => Observable.FromEvent<string>(h => i.InputField.Changed += h, h => i.InputField.Changed -= h).Subscribe(action));
 
-    /// <summary>Called when the player presses the Enter key.</summary>
     public void OnEnter(TextInputRole role, Action<string> action) => Listen(
         TextsInputs, role, "text input",
         i => Observable.FromEvent<string>(h => i.InputField.Submitted += h, h => i.InputField.Submitted -= h).Subscribe(action));

@@ -7,10 +7,8 @@ namespace Kesh.Client.User.BattlePass;
 /// A reward of the battle pass. The player takes the rewards in order, and the free reward of a stage comes before its
 /// premium one.
 /// </summary>
-/// <param name="parent">The stage to which the reward belongs.</param>
 /// <param name="prev">The reward before this one; null for the first.</param>
 /// <param name="bonus">Null if the stage has no reward on this track. Then there is nothing to take.</param>
-/// <param name="isPremium">Whether the reward is on the premium track.</param>
 public sealed class BpRewardData(BpStageData parent, BpRewardData? prev, Bonus? bonus, bool isPremium)
 {
     public BpStageData Parent => parent;

@@ -54,7 +54,6 @@ public sealed class BattlePassGetRewardLastSeasonCommand()
     : GameCommandWithWaitingWindow("battlePassGetRewardLastSeason");
 
 /// <param name="points">The points for which the reward is given.</param>
-/// <param name="isPremium">Whether the reward is on the premium track.</param>
 public sealed class BattlePassRewardCollectCommand(int points, bool isPremium)
     : GameCommandWithWaitingWindow("battlePassRewardCollect", ("points", points), ("isPremium", Amf.Parse(isPremium)));
 

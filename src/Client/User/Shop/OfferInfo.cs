@@ -5,9 +5,7 @@ using Kesh.Core.Time;
 namespace Kesh.Client.User.Shop;
 
 /// <summary>An offer that the player has got.</summary>
-/// <param name="offerId">Id of the offer's record in the content.</param>
 /// <param name="cooldown">Time until which the offer isn't available.</param>
-/// <param name="finishTime">Time at which the offer ends.</param>
 public class OfferInfo(int offerId, DateTime cooldown, DateTime finishTime, Storage storage)
 {
     public int OfferId { get; } = offerId;
