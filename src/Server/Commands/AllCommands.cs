@@ -12,19 +12,21 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server.Commands;
 
-/// <summary>Every command. Each family has a folder.</summary>
+/// <summary>All commands. Each family has a folder of its own.</summary>
 public static class AllCommands
 {
-    /// <summary>Games send these to hear what is new, or to tell what nobody keeps here.</summary>
+    /// <summary>
+    /// Commands without a handler. Games send them to get news, or to report something that the server doesn't keep.
+    /// </summary>
     private static readonly string[] OnlyAnswered =
     [
         "fp", "adventureClose", "bankPendingRemove", "clientCommand", "clientUserEvent", "videoPlacementNotAvail",
     ];
 
-    /// <param name="storage">What the content says.</param>
-    /// <param name="matchmaker">Finds opponents and partners.</param>
-    /// <param name="isDev">Obeys developers too.</param>
-    /// <param name="describe">What anybody may know of a player.</param>
+    /// <param name="isDev">Whether the server carries out developers' commands.</param>
+    /// <param name="describe">
+    /// Returns what every player may know about the player with this id; null if there is none.
+    /// </param>
     public static CommandTable Create(Storage storage, Matchmaker matchmaker, bool isDev = false, Func<long, Amf?>? describe = null)
     {
         var table = new CommandTable();

@@ -6,9 +6,7 @@ using Kesh.Server.Quests;
 
 namespace Kesh.Server.Commands.Cards;
 
-/// <summary>
-/// Cards, decks and the emoji for fights. The game has done all of it already.
-/// </summary>
+/// <summary>Changes cards, decks and the emoji for fights. The game has already made the same changes itself.</summary>
 internal sealed class CardCommands(Storage storage)
 {
     private const int Gold = (int)MoneyId.Gold;

@@ -6,12 +6,15 @@ using Kesh.Server.Quests;
 
 namespace Kesh.Server.Commands.Developers;
 
-/// <summary>The first challenge, whose tasks developers needn't do themselves. Stages and tasks travel counted from 1.</summary>
+/// <summary>
+/// The first challenge, whose tasks developers can complete without doing them. The player's state counts stages and
+/// tasks from 1.
+/// </summary>
 internal sealed class Career(Amf state, Storage storage)
 {
     private readonly Challenge _challenge = storage.Challenges.Values.FirstOrDefault() ?? throw new Refusal("NO_CAREER");
 
-    /// <summary>The first one that is still to be done.</summary>
+    /// <summary>Completes the first open task.</summary>
     public void CompleteTask()
     {
         var (stage, tasks) = GetCurrent();
@@ -34,7 +37,9 @@ internal sealed class Career(Amf state, Storage storage)
         }
     }
 
-    /// <param name="index">From 0; the number of stages ends the career.</param>
+    /// <param name="index">
+    /// Index of the stage to start with, from 0. The number of stages completes the whole challenge.
+    /// </param>
     public void SkipTo(int index)
     {
         if (index < 0 || index > _challenge.Stages.Count)

@@ -7,8 +7,8 @@ using Kesh.Server.Shop;
 namespace Kesh.Server.Commands.Developers;
 
 /// <summary>
-/// Bring the asking player into any state. Only a server that was started for developers obeys; others refuse, so that
-/// the game hears the true state again.
+/// Commands that bring the player who sends them into any state. Only servers for developers carry them out. Others
+/// refuse, and the game then gets its true state.
 /// </summary>
 internal sealed class DeveloperCommands(Storage storage, bool isDev)
 {
@@ -17,7 +17,7 @@ internal sealed class DeveloperCommands(Storage storage, bool isDev)
         Add("setUserData", SetUserData);
         Add("debugOfferAdd", AddOffer);
 
-        // The id of the item, whatever the game calls it.
+        // The game sends the number of a bank item or an offer under this name.
         Add("debugMakePayment", call => new StorePayments(call, storage).HandOut(call.Request.GetInt("rateId"), ""));
         Add("completeCareerQuest", call => new Career(call.State, storage).CompleteTask());
         Add("completeCareerStage", call => new Career(call.State, storage).CompleteStage());
@@ -74,7 +74,7 @@ internal sealed class DeveloperCommands(Storage storage, bool isDev)
         }
     }
 
-    /// <summary>Ratings are skills to the game, but travel by themselves.</summary>
+    /// <summary>Sets a skill. The game treats ratings as skills, but the state contains them separately.</summary>
     private void SetSkill(Player player, Amf state, string code, int value)
     {
         Require(storage.Skills.Values.Any(skill => skill.Code == code));

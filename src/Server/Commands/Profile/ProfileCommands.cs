@@ -8,10 +8,14 @@ using Kesh.Server.Quests;
 
 namespace Kesh.Server.Commands.Profile;
 
-/// <summary>The player's name, settings, tutorial and notes that the game keeps for itself.</summary>
+/// <summary>
+/// Changes the player's name, settings and tutorial phase, and values that the game stores for itself.
+/// </summary>
 internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describe)
 {
-    /// <summary>All notes travel with every login, in one message.</summary>
+    /// <summary>
+    /// Maximum length of all stored values together, in characters. They are sent in one message at every login.
+    /// </summary>
     private const int LongestValues = 50_000;
 
     public void Register(CommandTable table)
@@ -45,7 +49,7 @@ internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describ
         call.State["name"] = PlayerName.Fit(call.Request.GetString("name")) ?? throw new Refusal("WRONG_NAME");
     }
 
-    /// <summary>It only goes forward: another game of the player may have been further.</summary>
+    /// <summary>Sets the tutorial phase, unless the player has already been further in another game.</summary>
     private void SetTutorialPhase(Call call)
     {
         call.State["tutorialPhaseIndex"] = Math.Max(call.State.GetInt("tutorialPhaseIndex"), call.Request.GetInt("tutorialPhaseIndex"));
@@ -53,14 +57,16 @@ internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describ
         Quests(call).Count();
     }
 
-    /// <summary>Players are asked what they think of the game now and then, not again and again.</summary>
+    /// <summary>Notes that the game has asked for the player's opinion, so that it doesn't ask too often.</summary>
     private static void CountQuestion(Amf state, DateTimeOffset now)
     {
         state["appRateTime"] = (double)now.ToUnixTimeSeconds();
         state["appRateShown"] = state.GetInt("appRateShown") + 1;
     }
 
-    /// <summary>The one before is kept: the game goes back to it when this one runs out.</summary>
+    /// <summary>
+    /// Selects an avatar or a frame. The previous one is saved, because the game returns to it when this one expires.
+    /// </summary>
     private static void SetPart<T>(Call call, string key, string owned, IReadOnlyDictionary<int, T> parts)
         where T : IAvatarPart
     {
@@ -90,13 +96,14 @@ internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describ
             throw new Refusal("WRONG_VALUE");
         }
 
-        // This one follows from what the player has asked of us, and must not say anything else.
+        // Only the player's own request may change the note about their deletion.
         if (key != Deletion.Note)
         {
             values[key] = value;
         }
 
-        // The game notes it by itself when the reply comes; all notes together are long.
+        // The game stores the value itself when the reply comes. All values together are too long to be sent back each
+        // time.
         call.GameKnows("values");
     }
 }

@@ -27,16 +27,19 @@ internal sealed class EventCommands(Storage storage)
         var book = new ChallengeBook(player, storage);
         var reward = take(book);
 
-        // What comes next begins at once, and the chest of one stage counts for the next.
+        // The next stage starts before the reward is given, because a chest in the reward counts for it.
         book.Renew(call.Now);
         RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward));
 
-        // The next task may ask for what the player has long reached.
+        // The player may already have reached the goal of the next task.
         new QuestBook(player, storage).Count();
         call.Answer("challenges");
     }
 
-    /// <summary>The game takes the results as a snapshot, and adds the rewards itself: their sums come later.</summary>
+    /// <summary>
+    /// Gives the rewards of an adventure. The game takes the adventures' new state from the results, but adds the
+    /// rewards itself and gets their sums later.
+    /// </summary>
     private void GiveForAdventure(Call call, Func<AdventureBook, List<Content.Economy.Bonus>> take)
     {
         var player = new Player(call.State, storage);

@@ -6,13 +6,16 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Commands.Quests;
 
-/// <summary>Quests advance by what players do elsewhere; here they get new ones and their rewards.</summary>
+/// <summary>
+/// Sends players their new quests, and gives the rewards of finished ones. Quests advance through what players do
+/// elsewhere.
+/// </summary>
 internal sealed class QuestCommands(Storage storage)
 {
     public void Register(CommandTable table)
     {
-        // New quests have come by themselves with the time: the game only needs to hear of them,
-        // and sets its clock by them when the reply comes.
+        // The new quests have already been handed out. They are sent within the reply, because the game then looks in
+        // its state for the time of the next ones.
         table.Add("checkQuests", static call => call.StateWithinReply = true);
         table.Add("finishQuest", Finish);
     }

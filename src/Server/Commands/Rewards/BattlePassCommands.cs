@@ -8,12 +8,12 @@ using Kesh.Server.Seasons;
 
 namespace Kesh.Server.Commands.Rewards;
 
-/// <summary>The season's pass.</summary>
+/// <summary>Gives the rewards of the battle pass, and sells its stages.</summary>
 internal sealed class BattlePassCommands(Storage storage)
 {
     public void Register(CommandTable table)
     {
-        // The new season has begun by itself; here the reply's own data are the snapshot.
+        // The new season has already started. The game takes these parts from the results, as a snapshot.
         table.Add("battlePassCheckSeason", call => call.Answer(SeasonPass.Parts));
         table.Add("battlePassRewardCollect", Collect);
         table.Add("battlePassBuyRewardLevel", BuyLevel);
@@ -37,7 +37,9 @@ internal sealed class BattlePassCommands(Storage storage)
             call, player, storage, rewards => rewards.Give(isPremium ? stage.PremiumBonus : stage.Bonus));
     }
 
-    /// <summary>The game takes no money by itself here: the state brings the price and the level.</summary>
+    /// <summary>
+    /// Sells the next stage. The game doesn't take the price itself, but gets it with the changed state.
+    /// </summary>
     private void BuyLevel(Call call)
     {
         var player = new Player(call.State, storage);
@@ -55,7 +57,10 @@ internal sealed class BattlePassCommands(Storage storage)
         player.SetSkill(Skill.BattlePassScores, next.Points);
     }
 
-    /// <summary>One season at a time, the last one first: so the game shows them.</summary>
+    /// <summary>
+    /// Gives what is left from one past season. The latest season comes first, because the game shows them in this
+    /// order.
+    /// </summary>
     private void TakeLeftovers(Call call)
     {
         var player = new Player(call.State, storage);

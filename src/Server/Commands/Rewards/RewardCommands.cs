@@ -5,7 +5,9 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Commands.Rewards;
 
-/// <summary>Rewards that wait for the player: for a rating reached, for coming back, for visiting a community.</summary>
+/// <summary>
+/// Gives rewards that wait for the player: for reaching a rating, for playing each day and for visiting a community.
+/// </summary>
 internal sealed class RewardCommands(Storage storage)
 {
     private const int Ready = 2;
@@ -34,7 +36,9 @@ internal sealed class RewardCommands(Storage storage)
         RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward.Bonus));
     }
 
-    /// <summary>Once a day. After the last day of a calendar the next one begins.</summary>
+    /// <summary>
+    /// Gives the reward of the current day. After the last day of a calendar the next calendar starts.
+    /// </summary>
     private void CollectForDay(Call call)
     {
         var state = call.State;
@@ -55,7 +59,7 @@ internal sealed class RewardCommands(Storage storage)
         var player = new Player(state, storage);
         RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward));
 
-        // What the calendar shows from now on is what the next days pay.
+        // The calendar shows the amounts for this league from now on, so the next days must give them.
         state["dailyRewardsLeagueId"] = storage.FindMyLeague(player)?.Id ?? -1;
     }
 

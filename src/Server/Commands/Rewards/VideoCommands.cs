@@ -8,12 +8,12 @@ using Kesh.Server.Shop;
 
 namespace Kesh.Server.Commands.Rewards;
 
-/// <summary>What players get for videos that they watched to the end.</summary>
+/// <summary>Gives players what they get for videos that they have watched to the end.</summary>
 internal sealed class VideoCommands(Storage storage)
 {
     private const int Watched = 3;
 
-    /// <summary>From its beginning, with its last words and the way to us.</summary>
+    /// <summary>Maximum time from the start of a video until its report reaches the server.</summary>
     private static readonly TimeSpan LongestVideo = TimeSpan.FromMinutes(1);
 
     public void Register(CommandTable table)
@@ -60,13 +60,15 @@ internal sealed class VideoCommands(Storage storage)
                     return;
             }
 
-            // Whatever it was for: it was watched.
+            // The video counts for quests, whatever it was watched for.
             new QuestBook(new Player(call.State, storage), storage).Count(new Done(TargetQuests.TargetTypesE.ADVIDEO));
         });
         table.Add("videoChestBonusOpen", OpenBonusChest);
     }
 
-    /// <summary>The coins and the points of the season once more, as the game shows them.</summary>
+    /// <summary>
+    /// Gives the gold and the battle pass points of the last co-op battle a second time, as the game shows it.
+    /// </summary>
     private void DoubleCoopRewards(Call call)
     {
         var log = OpenFight.TakeCoopRewards(call.Account) ?? throw new Refusal("NO_REWARD");
@@ -82,7 +84,7 @@ internal sealed class VideoCommands(Storage storage)
         call.Answer("pvpVideoCounter", "pvpTimeLastResetVideoCounter", "pvpVideoBonusIsActive");
     }
 
-    /// <summary>The chest after a fight, now and then.</summary>
+    /// <summary>Gives the chest after a fight, if enough time has passed since the previous one.</summary>
     private void GiveFightChest(Call call, Lootboxes? chest, string openTime)
     {
         var now = call.Now.ToUnixTimeSeconds();
@@ -111,7 +113,7 @@ internal sealed class VideoCommands(Storage storage)
         call.Answer("chestAdProgress", "chestAdResetTime");
     }
 
-    /// <summary>After a full row; the next one begins.</summary>
+    /// <summary>Gives the extra chest after a full row of videos, and starts the next row.</summary>
     private void OpenBonusChest(Call call)
     {
         var settings = storage.VideoSettings;
@@ -125,8 +127,8 @@ internal sealed class VideoCommands(Storage storage)
     }
 
     /// <summary>
-    /// There is one offer for videos at a time. It may end while its last video runs, and the next one begin: whatever ended by time,
-    /// and not by its last video, still pays for a while.
+    /// Gives the reward of the offer for videos, of which only one runs at a time. It may end and be replaced while its
+    /// last video is running. So an offer that has just run out of time still counts.
     /// </summary>
     private void GiveForOffer(Call call)
     {

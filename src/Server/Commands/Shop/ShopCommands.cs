@@ -7,7 +7,9 @@ using Kesh.Server.Shop;
 
 namespace Kesh.Server.Commands.Shop;
 
-/// <summary>Purchases for the game's own currencies. The game takes the price and adds the goods when the reply comes.</summary>
+/// <summary>
+/// Purchases for the game's own currencies. When the reply comes, the game takes the price and adds the goods itself.
+/// </summary>
 internal sealed class ShopCommands(Storage storage)
 {
     public void Register(CommandTable table)
@@ -47,7 +49,7 @@ internal sealed class ShopCommands(Storage storage)
                 call.Answer("bankChests");
                 break;
             case MobileBankItems.BehaviourE.fortune:
-                // What the player saw in it; the next one holds something else.
+                // The player gets what they saw in the chest, and the next one has other contents.
                 if (!player.Map("bankChests").ContainsKey($"{item.Id}"))
                 {
                     chest.Create(item);
@@ -84,7 +86,7 @@ internal sealed class ShopCommands(Storage storage)
             throw new Refusal("CANT_BUY");
         }
 
-        // Whoever has chosen a card before midnight doesn't pay for another one.
+        // The offer may have changed at midnight. The player must not pay for a card that they didn't choose.
         if (offer.PriceAsInGame is { Data.Money: > 0 } && call.Request.GetInt("cardId") is > 0 and var card
             && places[slot]["bonusElement"].GetInt("cardId") != card)
         {
@@ -99,7 +101,7 @@ internal sealed class ShopCommands(Storage storage)
         call.Answer("dailyOffers");
     }
 
-    /// <summary>Its contents are drawn anew each day.</summary>
+    /// <summary>Shows what is in a chest. Its contents are drawn again each day.</summary>
     private void LookIntoChest(Call call)
     {
         var player = new Player(call.State, storage);
