@@ -1,9 +1,9 @@
 namespace Kesh.Core.Amf3;
 
-/// <summary>To and from AMF3 bytes.</summary>
+/// <content>Conversion to and from AMF3 bytes.</content>
 public sealed partial class Amf
 {
-    /// <summary>A new value; errors are only logged, and what was read before them stays.</summary>
+    /// <summary>Decodes a value. Errors are only logged, and whatever was read before them is kept.</summary>
     public static Amf Decode(byte[] data)
     {
         var value = new Amf();
@@ -12,19 +12,19 @@ public sealed partial class Amf
     }
 
     /// <summary>
-    /// Fills this value from the first bytes of the buffer. The number of bytes used, or -1 after an error.
+    /// Decodes the first bytes of the buffer into this value. Returns the number of bytes used, or -1 after an error.
     /// </summary>
     public int Decode(byte[] buf, int size) => Decode(buf.AsSpan(0, Math.Clamp(size, 0, buf.Length)));
 
     public int Decode(ReadOnlySpan<byte> bytes) => new Decoder(bytes, allowReferences: true).Decode(this);
 
     /// <summary>
-    /// Refuses references to arrays and dates, which our own encoder never writes: what comes out is a plain tree, no
-    /// larger than its bytes.
+    /// Decodes a value from an untrusted source. It refuses references to arrays and dates, which our encoder never
+    /// writes, so the result can't be much larger than its bytes.
     /// </summary>
     public int DecodeTree(ReadOnlySpan<byte> bytes) => new Decoder(bytes, allowReferences: false).Decode(this);
 
-    /// <summary>Appends the value's bytes and tells their number. It never fails.</summary>
+    /// <summary>Appends the value's bytes and returns their number. It never fails.</summary>
     public int Encode(Strap strap) => new Encoder(strap).Encode(this);
 
     public byte[] Encode()

@@ -8,38 +8,45 @@ namespace Kesh.Core.Amf3;
 public sealed partial class Amf
 {
     /// <summary>
-    /// One decode with its tables. The bytes may come from anywhere: nothing is allocated for lengths that the bytes
-    /// don't bear out, and neither depth nor references can blow a message up.
+    /// Decodes one message. The bytes can't be trusted, so memory is only allocated for lengths that the bytes can
+    /// contain, and nesting and references are limited.
     /// </summary>
     private ref struct Decoder(ReadOnlySpan<byte> bytes, bool allowReferences)
     {
-        /// <summary>References make a message larger than its bytes; this many values are enough for any.</summary>
+        /// <summary>
+        /// Maximum number of values in a message. References can make a message larger than its bytes.
+        /// </summary>
         private const int MostValues = 1 << 24;
 
-        /// <summary>Places taken for a list at once; longer ones grow as their values turn up.</summary>
+        /// <summary>
+        /// Maximum number of places that are allocated for a list in advance. Longer lists grow while they are read.
+        /// </summary>
         private const int MostReserved = 1024;
 
-        /// <summary>Places taken for keyed children at once.</summary>
+        /// <summary>Maximum number of places that are allocated for keyed children in advance.</summary>
         private const int MostExpected = 64;
 
-        /// <summary>Texts of up to so many bytes are made in a buffer.</summary>
+        /// <summary>Maximum length of texts that are decoded in a buffer, in bytes.</summary>
         private const int MostLetters = 512;
 
-        /// <summary>In place of a number of 29 bits that the bytes don't hold.</summary>
+        /// <summary>Returned instead of a number if the bytes end too early.</summary>
         private const uint NoNumber = uint.MaxValue;
 
-        /// <summary>In place of a text's place.</summary>
+        /// <summary>Returned instead of a text's index.</summary>
         private const int EmptyText = -1;
         private const int NoText = -2;
 
-        /// <summary>An array within an array, or a text within it, needs no third line in the log.</summary>
+        /// <summary>Maximum number of errors that are logged. Each enclosing array would add another line.</summary>
         private const int MostErrors = 2;
 
         private readonly ReadOnlySpan<byte> _bytes = bytes;
         private KnownText[] _strings = new KnownText[Math.Clamp(bytes.Length / 32, 16, MostReserved)];
         private int _stringsCount;
 
-        /// <summary>What references may mean. Hardly any message has some, so it is made for those alone.</summary>
+        /// <summary>
+        /// The values that references can refer to. Few messages have references, so the list is created only for
+        /// those.
+        /// </summary>
         private List<(Amf Value, int Size)>? _objects;
         private bool _needsObjects;
         private char[]? _letters;
@@ -47,7 +54,7 @@ public sealed partial class Amf
         private int _errors;
         private int _values;
 
-        /// <summary>The number of bytes used, or -1.</summary>
+        /// <summary>Returns the number of bytes used, or -1 after an error.</summary>
         public int Decode(Amf value)
         {
             var isSound = Read(value, 0);
@@ -206,7 +213,7 @@ public sealed partial class Amf
 
                 if (first < 0)
                 {
-                    // The records of a list begin alike and have about as many entries.
+                    // The records of a list usually begin with the same key and have about the same number of entries.
                     first = index;
                     content.Reserve(Math.Clamp(key.Size, 2, MostExpected));
                 }
@@ -243,7 +250,7 @@ public sealed partial class Amf
             return true;
         }
 
-        /// <summary>The value then shares its content with the one it refers to.</summary>
+        /// <summary>Makes the value share its content with the one that it refers to.</summary>
         private bool TakeReference(Amf value, uint index)
         {
             _needsObjects = allowReferences && _objects == null;
@@ -265,7 +272,7 @@ public sealed partial class Amf
             return true;
         }
 
-        /// <summary>The text's place among those of the message.</summary>
+        /// <summary>Returns the index of the text in the message's table of texts.</summary>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private int ReadString()
         {
@@ -302,7 +309,9 @@ public sealed partial class Amf
             return _stringsCount++;
         }
 
-        /// <summary>Goes through the bytes once, where the runtime first counts the letters of all but short texts.</summary>
+        /// <summary>
+        /// Decodes the bytes in one pass. For all but short texts, the runtime would first count the letters.
+        /// </summary>
         private string MakeText(ReadOnlySpan<byte> utf8)
         {
             if (utf8.Length is <= 32 or > MostLetters)
@@ -327,7 +336,7 @@ public sealed partial class Amf
         }
 
         /// <summary>
-        /// Most numbers take one byte or two, in no order that a processor could guess: no branch tells them apart.
+        /// Most numbers take one or two bytes, in an order that the processor can't predict, so this avoids a branch.
         /// </summary>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private uint ReadU29()
@@ -383,15 +392,15 @@ public sealed partial class Amf
         }
 
 
-        /// <summary>A text of the message that later places in it refer to.</summary>
+        /// <summary>A text that later parts of the message can refer to.</summary>
         private struct KnownText
         {
             public string Text;
 
-            /// <summary>Of a text that was a key; else 0.</summary>
+            /// <summary>The hash if the text was used as a key; otherwise 0.</summary>
             public int Hash;
 
-            /// <summary>How many entries the last array had that began with this key.</summary>
+            /// <summary>Number of entries in the latest array that began with this key.</summary>
             public int Size;
         }
     }

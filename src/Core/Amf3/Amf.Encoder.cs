@@ -7,12 +7,12 @@ namespace Kesh.Core.Amf3;
 
 public sealed partial class Amf
 {
-    /// <summary>One encode with its table of the texts that were written.</summary>
+    /// <summary>Encodes one message and remembers the texts that it has already written.</summary>
     private ref struct Encoder(Strap strap)
     {
         /// <summary>
-        /// Room for a key that was written before, the marker of its value, and any value but a text. Whoever writes a
-        /// value has reserved it.
+        /// Number of bytes that must be free before a value is written. They are enough for a known key, the value's
+        /// marker and any value except a text.
         /// </summary>
         private const int SmallValue = 16;
 
@@ -67,7 +67,7 @@ public sealed partial class Amf
             }
         }
 
-        /// <summary>One array too deep ends the walk: the tree may contain itself.</summary>
+        /// <summary>An array nested too deeply ends the encoding, because the tree may contain itself.</summary>
         private void WriteArray(Amf value, int depth)
         {
             if (depth > MaxDepth && !_tooDeep)
@@ -90,7 +90,8 @@ public sealed partial class Amf
             {
                 if (entry.Key.Length == 0)
                 {
-                    // Its bytes would end the keyed part and spoil all that follows.
+                    // The bytes of an empty key would end the keyed part, and everything after it would be read
+                    // wrongly.
                     Log.Error("An entry without a key can't be encoded");
                     continue;
                 }
@@ -109,8 +110,7 @@ public sealed partial class Amf
             }
         }
 
-        /// <param name="text">The text.</param>
-        /// <param name="index">Its place among those that were written, or -1.</param>
+        /// <param name="index">The text's index among those already written, or -1 if it is new.</param>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private void WriteString(string text, int index)
         {
@@ -132,10 +132,11 @@ public sealed partial class Amf
             _at += 1 + sizeof(double);
         }
 
-        /// <summary>Leaves room for a small value behind the text.</summary>
+        /// <summary>Writes the text and makes sure that there is room for a small value after it.</summary>
         private void WriteNewString(string text)
         {
-            // Short texts are written at once behind a header of one byte, which holds unless they prove too long.
+            // Short texts are written first, with a header of one byte. Only if they turn out to be too long, they are
+            // written again.
             if (text.Length <= 63)
             {
                 Reserve(1 + (text.Length * 3) + SmallValue);

@@ -5,10 +5,12 @@ using Kesh.Runtime;
 
 namespace Kesh.Core.Amf3;
 
-/// <summary>To and from plain objects, and the text form for logs.</summary>
+/// <content>Conversion to and from plain objects, and the text form for logs.</content>
 public sealed partial class Amf
 {
-    /// <summary>Flags, numbers, texts, enumerations, lists and maps; anything else becomes undefined.</summary>
+    /// <summary>
+    /// Converts flags, numbers, texts, enumerations, lists and maps. Anything else becomes undefined.
+    /// </summary>
     public static Amf Parse(object? value)
     {
         switch (value)
@@ -60,7 +62,7 @@ public sealed partial class Amf
         return text.ToString();
     }
 
-    /// <summary>The plain form of an array; other kinds give an empty one.</summary>
+    /// <summary>Converts an array to plain objects. Other values result in an empty array.</summary>
     public CMixArray ToMixArray()
     {
         var tooDeep = false;
@@ -78,7 +80,7 @@ public sealed partial class Amf
         return array;
     }
 
-    /// <summary>One child too deep ends the whole walk: the tree may contain itself.</summary>
+    /// <summary>A value nested too deeply ends the text, because the tree may contain itself.</summary>
     private void Dump(StringBuilder text, int depth, ref bool tooDeep)
     {
         switch (_type)

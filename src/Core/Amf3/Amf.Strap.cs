@@ -2,7 +2,7 @@ namespace Kesh.Core.Amf3;
 
 public sealed partial class Amf
 {
-    /// <summary>The bytes of one or more encoded values. Can be cleared and used again.</summary>
+    /// <summary>A buffer for the bytes of one or more encoded values. It can be cleared and reused.</summary>
     public sealed class Strap
     {
         private byte[] _bytes = new byte[256];
@@ -21,7 +21,10 @@ public sealed partial class Amf
             Advance(bytes.Length);
         }
 
-        /// <summary>Room for at least that many bytes; <see cref="Advance"/> tells how many were used.</summary>
+        /// <summary>
+        /// Returns free space for at least this number of bytes. Call <see cref="Advance"/> with the number that was
+        /// used.
+        /// </summary>
         internal Span<byte> Reserve(int count)
         {
             if (_bytes.Length - Length < count)

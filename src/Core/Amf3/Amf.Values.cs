@@ -3,7 +3,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Core.Amf3;
 
-/// <summary>Lenient reads as numbers, texts and flags.</summary>
+/// <content>Reading as numbers, texts and flags, with conversion if the value is of another kind.</content>
 public sealed partial class Amf
 {
     public static implicit operator int(Amf? value) => value?.IntValue() ?? 0;
@@ -120,7 +120,7 @@ public sealed partial class Amf
 
     public bool BoolValue() => IntValue() > 0;
 
-    /// <summary>Whole numbers of any length stop at the ends of the range; fractions are cut off.</summary>
+    /// <summary>Limits whole numbers to the range of a long, and cuts off fractions.</summary>
     private static long ParseInteger(string text)
     {
         if (text.Length == 0)

@@ -3,27 +3,29 @@ using Kesh.Runtime;
 namespace Kesh.Core.Amf3;
 
 /// <summary>
-/// The one dynamic value of messages and templates. An array holds a dense list and children by key at once.
-/// Reads never fail: they give a default. Mind that reading a missing key through the index adds it.
-/// A value has no lock: it is built on one thread and then handed over whole.
+/// A dynamic value, as used in messages and templates. An array can have a list of values and also values with keys.
 /// </summary>
+/// <remarks>
+/// Reading never fails but returns a default. Reading a missing key by the indexer adds it. A value isn't thread-safe:
+/// build it on one thread and then hand it over.
+/// </remarks>
 public sealed partial class Amf
 {
-    /// <summary>Integers outside this range travel as doubles.</summary>
+    /// <summary>Integers outside this range are encoded as doubles.</summary>
     public const int AMF_F3_MIN_INT = -268435456;
     public const int AMF_F3_MAX_INT = 268435455;
 
-    /// <summary>Deeper trees are refused by everything that goes through a whole tree.</summary>
+    /// <summary>Maximum nesting depth for everything that processes a whole tree.</summary>
     public const int MaxDepth = 512;
 
-    /// <summary>Content of values without keyed children; never filled.</summary>
+    /// <summary>The content of values without keyed children. It must never be changed.</summary>
     public static readonly AmfContent EmptyDictionary = new();
 
     private AmfType _type;
     private int _integer;
     private double _double;
 
-    /// <summary>A text or an <see cref="AmfContent"/>, by the kind.</summary>
+    /// <summary>A string or an <see cref="AmfContent"/>, depending on the type.</summary>
     private object? _body;
 
     public static Enumerator EmptyEnumerator => new(EmptyDictionary);
@@ -34,7 +36,7 @@ public sealed partial class Amf
 
     public static implicit operator Amf(double number) => new() { _type = AmfType.Double, _double = number };
 
-    /// <summary>An array without children.</summary>
+    /// <summary>Creates an array without children.</summary>
     public static Amf NewArray() => new() { _type = AmfType.Array, _body = new AmfContent() };
 
     public AmfType GetAmfType() => _type;
@@ -57,10 +59,13 @@ public sealed partial class Amf
 
     public int AssocSize() => _type == AmfType.Array ? ((AmfContent)_body!).Count : 0;
 
-    /// <summary>The children by key, in their order.</summary>
+    /// <summary>The children with keys, in their order.</summary>
     public AmfContent Content => AssocSize() > 0 ? (AmfContent)_body! : EmptyDictionary;
 
-    /// <summary>Makes the value an array if it is none. Reading a missing key adds an undefined child.</summary>
+    /// <summary>
+    /// The child with this key. Turns the value into an array if necessary. Reading a missing key adds an undefined
+    /// child.
+    /// </summary>
     public Amf this[string key]
     {
         get
@@ -78,7 +83,8 @@ public sealed partial class Amf
     }
 
     /// <summary>
-    /// Makes the value an array if it is none. A read beyond the dense list gives an undefined value.
+    /// The child at this position of the list. Turns the value into an array if necessary. Reading beyond the end
+    /// returns an undefined value.
     /// </summary>
     public Amf this[int position]
     {
@@ -106,15 +112,15 @@ public sealed partial class Amf
 
     public bool ContainsKey(string key) => Child(key) != null;
 
-    /// <summary>Like <see cref="ContainsKey"/>, but makes the value an array.</summary>
+    /// <summary>Like <see cref="ContainsKey"/>, but also turns the value into an array.</summary>
     public bool IsSet(string key) => AsArray().ContainsKey(key);
 
     public void Unset(string key) => AsArray().Remove(key);
 
-    /// <summary>The keyed children if there are any, else the dense ones.</summary>
+    /// <summary>Returns the children with keys, or those of the list if there are none.</summary>
     public List<Amf> ToList() => AssocSize() > 0 ? [.. Content.Values] : [.. Dense];
 
-    /// <summary>Goes through the keyed children if there are any, else through the dense ones.</summary>
+    /// <summary>Enumerates the children with keys, or those of the list if there are none.</summary>
     public Enumerator GetEnumerator()
     {
         if (_type == AmfType.Array)
@@ -126,7 +132,9 @@ public sealed partial class Amf
         return EmptyEnumerator;
     }
 
-    /// <summary>Drops what the old kind held. A value that is of that kind already stays as it is.</summary>
+    /// <summary>
+    /// Changes the type and removes the old content. Does nothing if the value already has this type.
+    /// </summary>
     public void SetAmfType(AmfType type)
     {
         if (_type == type)
@@ -143,7 +151,7 @@ public sealed partial class Amf
         };
     }
 
-    /// <summary>Compares kinds and plain values. Arrays count as equal whatever they hold.</summary>
+    /// <summary>Compares types and simple values. Arrays always count as equal.</summary>
     public bool EqualsNonObject(object? obj) => obj is Amf other && other._type == _type && _type switch
     {
         AmfType.Integer => _integer == other._integer,

@@ -6,15 +6,17 @@ using System.Runtime.CompilerServices;
 namespace Kesh.Core.Amf3;
 
 /// <summary>
-/// What an array value holds: children by key, in the order in which their keys came, and beside them the dense list.
-/// As a dictionary it shows the keyed children only.
+/// The content of an array: children with keys, in the order in which they were added, and a list. As a dictionary, it
+/// contains only the children with keys.
 /// </summary>
 public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
 {
-    /// <summary>Up to this size a look through the entries beats a table.</summary>
+    /// <summary>Up to this number of entries, searching them one by one is faster than a hash table.</summary>
     private const int SmallSize = 8;
 
-    /// <summary>Up to this size new keys are compared with each other instead of through a table.</summary>
+    /// <summary>
+    /// Up to this number of entries, new keys are compared with each other instead of using a hash table.
+    /// </summary>
     private const int MostCompared = 32;
 
     private Entry[] _entries = [];
@@ -78,12 +80,12 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
         _dense[_denseCount++] = value;
     }
 
-    /// <summary>Room for so many dense children, of which there are none yet.</summary>
+    /// <summary>Allocates places for this number of list elements. The list must still be empty.</summary>
     internal void ReserveDense(int count) => _dense = new Amf[count];
 
     internal void Set(string key, Amf value) => Set(key, key.GetHashCode(), value);
 
-    /// <summary>A key that is there keeps its place.</summary>
+    /// <summary>Sets the value of a key. An existing key keeps its position.</summary>
     internal void Set(string key, int hash, Amf value)
     {
         var at = Find(key, hash);
@@ -114,8 +116,8 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
     internal void Reserve(int count) => _entries = new Entry[count];
 
     /// <summary>
-    /// Adds an entry without asking whether its key is there. <see cref="Settle"/> must follow the last one, before
-    /// anything else is done.
+    /// Adds an entry without checking whether its key exists. Call <see cref="Settle"/> after the last one, before
+    /// anything else.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal void Append(string key, int hash, Amf value)
@@ -131,7 +133,7 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
         entry.Value = value;
     }
 
-    /// <summary>Of a key that was appended again, the first place and the last value stay.</summary>
+    /// <summary>Removes duplicate keys. The first position and the last value of each key are kept.</summary>
     internal void Settle()
     {
         if (Count < _entries.Length / 2)
@@ -165,7 +167,7 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
         _buckets = null;
     }
 
-    /// <summary>Only keys whose hashes end alike need a closer look.</summary>
+    /// <summary>Compares hashes only if their last six bits are equal.</summary>
     private static bool AreKeysDifferent(ReadOnlySpan<Entry> entries)
     {
         var endings = 0UL;
@@ -218,7 +220,9 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
         return -1;
     }
 
-    /// <summary>Made when first needed: much of what is decoded is never looked up.</summary>
+    /// <summary>
+    /// Creates the hash table when it is first needed, because many decoded values are never looked up.
+    /// </summary>
     private int[] CreateBuckets()
     {
         var buckets = new int[BitOperations.RoundUpToPowerOf2((uint)_entries.Length)];

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Amf3;
 
-/// <summary>The kinds of a value, numbered as their markers in the bytes.</summary>
+/// <summary>The types of a value. The numbers are their markers in the encoded bytes.</summary>
 public enum AmfType
 {
     Undefined = 0,

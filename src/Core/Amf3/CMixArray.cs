@@ -4,13 +4,13 @@ using System.Text;
 namespace Kesh.Core.Amf3;
 
 /// <summary>
-/// An array value as plain objects: texts, flags, 32-bit integers, doubles, nested arrays of this type, or nothing.
+/// An array as plain objects. Its values are strings, booleans, 32-bit integers, doubles, further arrays or null.
 /// </summary>
 public sealed class CMixArray(int fixedSize, int dynamicSize)
 {
     public object?[] Fixed { get; } = new object?[fixedSize];
 
-    /// <summary>In the order in which the keys came.</summary>
+    /// <summary>The values with keys, in the order in which they were added.</summary>
     public Dictionary<string, object?> Dynamic { get; } = new(dynamicSize);
 
     public int FixedLength => Fixed.Length;

@@ -4,8 +4,8 @@ using System.Runtime.CompilerServices;
 namespace Kesh.Core.Amf3;
 
 /// <summary>
-/// Numbers texts in the order in which they first come. Callers bring the hash: keys know theirs. Tables are large and
-/// short-lived, so each thread keeps one for the next message.
+/// Numbers texts in the order of their first use. Callers pass the hash, because keys already know theirs. Tables are
+/// large and short-lived, so each thread keeps one for its next message.
 /// </summary>
 internal sealed class StringTable
 {
@@ -34,7 +34,7 @@ internal sealed class StringTable
             return;
         }
 
-        // Only what was used: a small message after a large one must not pay for that.
+        // Clears only what was used, so that a small message isn't slowed down by an earlier large one.
         Array.Clear(_entries, 0, Count);
         var used = Math.Max(64, (int)BitOperations.RoundUpToPowerOf2((uint)Count));
         _buckets = used == _buckets.Length ? _buckets : new int[used];
@@ -45,8 +45,8 @@ internal sealed class StringTable
     }
 
     /// <summary>
-    /// Like <see cref="FindOrAdd"/>, but looks first at the key that followed the last one before: the records of a
-    /// list have the same keys in the same order.
+    /// Like <see cref="FindOrAdd"/>, but first tries the key that followed the previous one last time, because the
+    /// records of a list have the same keys in the same order.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public int FindOrAddKey(string key, int hash)
@@ -71,7 +71,7 @@ internal sealed class StringTable
         return found;
     }
 
-    /// <summary>The text's number, or -1 if it is new; then it gets the next one.</summary>
+    /// <summary>Returns the text's number. A new text gets the next number, and the result is -1.</summary>
     public int FindOrAdd(string text, int hash)
     {
         var entries = _entries;
@@ -116,7 +116,7 @@ internal sealed class StringTable
         public int Hash;
         public int Next;
 
-        /// <summary>The key that came after this one the last time.</summary>
+        /// <summary>Index of the key that followed this one last time.</summary>
         public int Follower;
     }
 }

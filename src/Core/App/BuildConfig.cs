@@ -5,12 +5,12 @@ public enum FlavourType { Undefined = -1, Dev = 0, Test = 1, Pre = 3, Coretest =
 public enum Platform { Undefined = 0, Ios = 1, Android = 2, Editor = 5 }
 
 /// <summary>
-/// What this build says it is. Servers know prices and platform records by the phone's name, so the desktop game
-/// bears it too.
+/// The flavour and platform of this build. Prices and platform records depend on the phone's platform name, so the
+/// desktop game uses one too.
 /// </summary>
 public static class BuildConfig
 {
-    /// <summary>Set once, before anything asks.</summary>
+    /// <summary>Set once at the start, before anything reads it.</summary>
     public static FlavourType FlavourType { get; set; } = FlavourType.Store;
 
     public static Platform Platform => App.Platform.Android;
@@ -18,7 +18,7 @@ public static class BuildConfig
 
     public static bool IsStoreBuild() => FlavourType is FlavourType.Store or FlavourType.CoretestStore;
 
-    /// <summary>For the maker's own store; no build is.</summary>
+    /// <summary>Whether the build is for the publisher's own shop. No build is.</summary>
     public static bool IsBnsBuild() => false;
 
     public static bool IsPreBuild() => FlavourType == FlavourType.Pre;

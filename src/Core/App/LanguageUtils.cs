@@ -1,11 +1,11 @@
 namespace Kesh.Core.App;
 
-/// <summary>A device's language and the code by which servers and texts know it.</summary>
+/// <summary>Finds the code of a device's language, as servers and texts use it.</summary>
 public static class LanguageUtils
 {
     private const string Default = "ru";
 
-    // The servers' codes, some of them unusual ("sb", "iw", "in"): they are keys, not names.
+    // The servers' codes. Some are unusual, such as "sb", "iw" and "in", but they are used as keys and must stay.
     private static readonly Dictionary<string, string> Codes = new()
     {
         ["Afrikaans"] = "af", ["Arabic"] = "ar", ["Basque"] = "eu", ["Belarusian"] = "ru", ["Bulgarian"] = "bg",
@@ -19,17 +19,17 @@ public static class LanguageUtils
         ["Chinese Simplified"] = "zhs", ["Chinese Traditional"] = "zht",
     };
 
-    /// <summary>The code of a language named in English.</summary>
+    /// <summary>Returns the code for the English name of a language, or "ru" if it is unknown.</summary>
     public static string ToTwoLowerLetterIso(string language) => Codes.GetValueOrDefault(language, Default);
 
-    /// <summary>The device's language if the game speaks it, else English.</summary>
+    /// <summary>Returns the code of the device's language if the game supports it; otherwise "en".</summary>
     public static string GetSystemLanguageCode(string systemLanguage, IEnumerable<string> available)
     {
         var code = ToTwoLowerLetterIso(systemLanguage);
         return available.Contains(code) ? code : "en";
     }
 
-    /// <summary>What the player chose, or else the device's language.</summary>
+    /// <summary>Returns the language that the player has chosen, or the device's if they haven't.</summary>
     public static string GetLanguageCode(string? chosen, string systemLanguage, IEnumerable<string> available) =>
         chosen ?? GetSystemLanguageCode(systemLanguage, available);
 }

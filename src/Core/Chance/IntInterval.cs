@@ -1,6 +1,6 @@
 namespace Kesh.Core.Chance;
 
-/// <summary>Whole numbers from Min to Max, both included. The content's interval of the same name excludes Max.</summary>
+/// <summary>A range of whole numbers that includes Max, unlike the content's class of the same name.</summary>
 public sealed class IntInterval(int min, int max)
 {
     public int Min = min;

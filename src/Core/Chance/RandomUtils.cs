@@ -3,7 +3,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Core.Chance;
 
-/// <summary>Random choices. Without a generator of the caller's they draw from <see cref="SharedRandom"/>.</summary>
+/// <summary>Random choices. Without a generator as a parameter, they use <see cref="SharedRandom"/>.</summary>
 public static class RandomUtils
 {
     private const string EmptyList = "list must be non empty or null";
@@ -13,7 +13,7 @@ public static class RandomUtils
         : list.Count == 1 ? list[0]
         : list[SharedRandom.Range(0, list.Count)];
 
-    /// <summary>A single element is taken without a draw, so that the generator stays where it was.</summary>
+    /// <summary>Returns a random element. If there is only one, the generator isn't used.</summary>
     public static T GetRandom<T>(this IReadOnlyList<T>? list, Random generator) =>
         list is not { Count: > 0 } ? throw new ArgumentException(EmptyList)
         : list.Count == 1 ? list[0]
@@ -27,11 +27,13 @@ public static class RandomUtils
     public static int GetRandomIndex<T>(this IReadOnlyList<T>? list) =>
         list is not { Count: > 0 } ? throw new ArgumentException(EmptyList) : SharedRandom.Range(0, list.Count);
 
-    /// <summary>A key by its weight; the caller knows the sum of all weights.</summary>
+    /// <summary>Returns a random key by its weight. The caller passes the sum of all weights.</summary>
     public static TKey GetRandomWithWeight<TKey>(this IReadOnlyDictionary<TKey, float>? weights, float sumWeight) =>
         GetAtWeight(weights, SharedRandom.Range(0f, sumWeight));
 
-    /// <summary>The key in whose share the draw falls; on a boundary the earlier one.</summary>
+    /// <summary>
+    /// Returns the key in whose share of the total weight the number falls. On a boundary, it is the earlier key.
+    /// </summary>
     public static TKey GetAtWeight<TKey>(this IReadOnlyDictionary<TKey, float>? weights, float draw)
     {
         if (weights is not { Count: > 0 })
@@ -55,7 +57,7 @@ public static class RandomUtils
 
     public static void Shuffle<T>(this IList<T> list) => Shuffle(list, Random.Shared);
 
-    /// <summary>From the end, one draw for each element but the last that is left.</summary>
+    /// <summary>Shuffles from the end, using one random number for each element except the first.</summary>
     public static void Shuffle<T>(this IList<T> list, Random generator)
     {
         for (var n = list.Count; n > 1;)
@@ -65,11 +67,11 @@ public static class RandomUtils
         }
     }
 
-    /// <summary>Moves the number by up to this share of it, 0.25 for a quarter, either way.</summary>
+    /// <summary>Changes the number at random by up to this share in either direction; 0.25 is a quarter.</summary>
     public static int Randomize(this int input, float percent) =>
         (int)MathF.Round(input + SharedRandom.Range(-input * percent, input * percent));
 
-    /// <summary>A chance in percent, or from 0 to 1.</summary>
+    /// <summary>Returns true with this probability, given in percent or from 0 to 1.</summary>
     public static bool TryChance(float value, bool asPercent = true) =>
         asPercent ? TryChancePercent(value) : TryChanceNormalized(value);
 
@@ -77,7 +79,7 @@ public static class RandomUtils
 
     public static bool TryChanceNormalized(float value) => SharedRandom.Range(0f, 1f) < value;
 
-    /// <summary>A point around the target, at its height.</summary>
+    /// <summary>Returns a random point around the target, at the same height.</summary>
     public static Vector3 RangeByXZ(this Vector3 target, float range)
     {
         var x = target.X + SharedRandom.Range(-range, range);

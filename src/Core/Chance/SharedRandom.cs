@@ -1,19 +1,19 @@
 namespace Kesh.Core.Chance;
 
 /// <summary>
-/// Chance that nobody has to repeat: views, sounds, tips. What all clients of a battle must agree on draws from the
-/// generator that the battle hands in.
+/// Random numbers for things that needn't be the same on all machines, such as views, sounds and tips. Everything that
+/// the clients of a battle must agree on uses the battle's own generator.
 /// </summary>
 public static class SharedRandom
 {
-    /// <summary>From min to max, max excluded.</summary>
+    /// <summary>Returns a number from min to max, excluding max.</summary>
     public static int Range(int min, int max) => max > min ? Random.Shared.Next(min, max) : min;
 
-    /// <summary>From min to max, both included.</summary>
+    /// <summary>Returns a number from min to max, including both.</summary>
     public static float Range(float min, float max) =>
         min + ((max - min) * (Random.Shared.Next((1 << 24) + 1) / (float)(1 << 24)));
 
-    /// <summary>An element of a list that must have one; <see cref="RandomUtils"/> also takes empty lists.</summary>
+    /// <summary>Returns a random element. Throws for an empty list, unlike <see cref="RandomUtils"/>.</summary>
     public static T GetRandom<T>(IReadOnlyList<T> list) =>
         list.Count > 0 ? list[Range(0, list.Count)] : throw new ArgumentException("list length can't be zero");
 }

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Collections;
 
-/// <summary>Calls callbacks that may be absent.</summary>
+/// <summary>Calls callbacks that may be null.</summary>
 public static class ActionExtensions
 {
     public static void SafeInvoke(this Action? callback) => callback?.Invoke();

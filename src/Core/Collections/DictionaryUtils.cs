@@ -1,11 +1,11 @@
 namespace Kesh.Core.Collections;
 
 /// <summary>
-/// Lookups by value or condition. "First" is the dictionary's order: that of insertion while nothing was removed.
+/// Lookups by value or condition. "First" means the order of insertion, but only if nothing was ever removed.
 /// </summary>
 public static class DictionaryUtils
 {
-    /// <summary>Counts up what stands under the key.</summary>
+    /// <summary>Adds to the number under the key. A missing key counts as 0.</summary>
     public static void AddValueAlways<TKey>(this Dictionary<TKey, int> dict, TKey key, int value)
         where TKey : notnull => dict[key] = dict.GetValueOrDefault(key) + value;
 
@@ -39,7 +39,7 @@ public static class DictionaryUtils
         this IReadOnlyDictionary<TKey, TValue> dictionary, Func<TValue, bool> pred) =>
         [.. dictionary.Values.Where(pred)];
 
-    /// <summary>The greatest value, the earliest of equal ones.</summary>
+    /// <summary>Returns the greatest value. If several are equal, it is the first one.</summary>
     public static TValue? FindMaxValue<TKey, TValue>(this IReadOnlyDictionary<TKey, TValue> dictionary)
         where TValue : IComparable<TValue> => dictionary.Values.FindMax(value => value);
 

@@ -39,7 +39,9 @@ public static class ListUtils
 
     public static bool IsLast<T>(this IReadOnlyList<T> list, T item) => IndexOf(list, item) + 1 == list.Count;
 
-    /// <summary>The element behind the item's first place. For an item that isn't there that is the first one.</summary>
+    /// <summary>
+    /// Returns the element after the item's first position. If the item isn't in the list, it is the first element.
+    /// </summary>
     public static T? NextItem<T>(this IReadOnlyList<T> list, T item)
     {
         list.TryGetValue(IndexOf(list, item) + 1, out var next);
@@ -57,8 +59,8 @@ public static class ListUtils
     public static HashSet<T> ToHashset<T>(this IReadOnlyList<T> list) => [.. list];
 
     /// <summary>
-    /// Sorts the first elements of a short list in place, without allocating. The comparer says whether the one must
-    /// come before the other; equal elements keep their order.
+    /// Sorts the first elements of a short list without allocating memory. The comparer returns whether the first
+    /// element must come before the second; equal elements keep their order.
     /// </summary>
     public static void InsertionSort<T>(this IList<T> list, int length, Func<T, T, bool> comparer)
     {

@@ -5,13 +5,12 @@ namespace Kesh.Core.Collections;
 
 public enum ChangeKind { Added, Removed, Replaced, Cleared }
 
-/// <param name="Kind">What happened.</param>
-/// <param name="Index">Where; 0 when all went.</param>
-/// <param name="Old">What was there before.</param>
-/// <param name="New">What is there now.</param>
+/// <param name="Index">Index of the element; 0 if the list was cleared.</param>
+/// <param name="Old">The element before the change, if there was one.</param>
+/// <param name="New">The element after the change, if there is one.</param>
 public readonly record struct CollectionChange<T>(ChangeKind Kind, int Index, T? Old, T? New);
 
-/// <summary>A list that tells its observers of every change.</summary>
+/// <summary>A list that notifies its observers of every change.</summary>
 public sealed class ReactiveCollection<T> : IReadOnlyList<T>
 {
     private readonly List<T> _items = [];

@@ -4,13 +4,12 @@ using R3;
 
 namespace Kesh.Core.Collections;
 
-/// <param name="Kind">What happened.</param>
-/// <param name="Key">Nothing when all went.</param>
-/// <param name="Old">What was there before.</param>
-/// <param name="New">What is there now.</param>
+/// <param name="Key">The changed key; the default if the dictionary was cleared.</param>
+/// <param name="Old">The value before the change, if there was one.</param>
+/// <param name="New">The value after the change, if there is one.</param>
 public readonly record struct DictionaryChange<TKey, TValue>(ChangeKind Kind, TKey? Key, TValue? Old, TValue? New);
 
-/// <summary>A dictionary that tells its observers of every change.</summary>
+/// <summary>A dictionary that notifies its observers of every change.</summary>
 public sealed class ReactiveDictionary<TKey, TValue> : IReadOnlyDictionary<TKey, TValue>
     where TKey : notnull
 {
@@ -25,7 +24,7 @@ public sealed class ReactiveDictionary<TKey, TValue> : IReadOnlyDictionary<TKey,
 
     public IEnumerable<TValue> Values => _items.Values;
 
-    /// <summary>Adds or replaces.</summary>
+    /// <summary>Adds the key or replaces its value.</summary>
     public TValue this[TKey key]
     {
         get => _items[key];

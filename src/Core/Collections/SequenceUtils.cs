@@ -4,10 +4,10 @@ namespace Kesh.Core.Collections;
 
 public static class SequenceUtils
 {
-    /// <summary>The element with the greatest key, the earliest of equal ones.</summary>
+    /// <summary>Returns the element with the greatest key. If several are equal, it is the first one.</summary>
     public static T? FindMax<T, TKey>(this IEnumerable<T> sequence, Func<T, TKey> key) => Best(sequence, key, 1);
 
-    /// <summary>The element with the smallest key, the earliest of equal ones.</summary>
+    /// <summary>Returns the element with the smallest key. If several are equal, it is the first one.</summary>
     public static T? FindMin<T, TKey>(this IEnumerable<T> sequence, Func<T, TKey> key) => Best(sequence, key, -1);
 
     public static T? GetFirst<T>(this IEnumerable<T> sequence) => sequence.FirstOrDefault();
@@ -25,7 +25,7 @@ public static class SequenceUtils
 
     public static void AddRange<T>(this HashSet<T> set, IEnumerable<T> sequence) => set.UnionWith(sequence);
 
-    /// <summary>False for null, even if null is among the candidates.</summary>
+    /// <summary>Whether the item equals one of the candidates. Always false for null.</summary>
     public static bool IsOneOf<T>(this T item, params ReadOnlySpan<T> candidates)
     {
         if (item is null)

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>A raised event with its payload.</summary>
+/// <summary>An event with its payload.</summary>
 public abstract class BaseEvent
 {
     public virtual string GetTypeName() => "";
@@ -11,10 +11,10 @@ public abstract class BaseEvent<TEvent>(TEvent type) : BaseEvent
 {
     public TEvent Type => type;
 
-    /// <summary>The payload, which must have been raised as exactly this type.</summary>
+    /// <summary>Returns the payload. It must have been raised with exactly this type.</summary>
     public virtual T Get<T>() => this is IPayload<T> payload ? payload.Data : throw WrongPayload(typeof(T));
 
-    /// <summary>The second payload.</summary>
+    /// <summary>Returns the second payload.</summary>
     public T2 Get<T1, T2>() => this is IPayload<T1, T2> payload ? payload.Data2 : throw WrongPayload(typeof(T2));
 
     public override string ToString() => $"{typeof(TEvent).Name}.{type}";
@@ -25,7 +25,9 @@ public abstract class BaseEvent<TEvent>(TEvent type) : BaseEvent
         new($"{this} was read as {asked.Name}, but was raised as {GetType()}");
 }
 
-/// <summary>What came through the room has lost its declared type: there an ordinary type check decides.</summary>
+/// <summary>
+/// An event that can come through a room. Its payload then has no declared type, so derived types are accepted too.
+/// </summary>
 public abstract class RoomEvent<TEvent>(TEvent type) : BaseEvent<TEvent>(type)
     where TEvent : struct, Enum
 {

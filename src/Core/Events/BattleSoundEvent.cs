@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>What battle units do that can be heard. Always raised with a payload.</summary>
+/// <summary>What battle units do that makes a sound. All events have a payload.</summary>
 [Channel(Delivery.Direct, TwoPayloads = true, PayloadOnly = true)]
 public enum BattleSoundEvent
 {

@@ -2,7 +2,9 @@ using R3;
 
 namespace Kesh.Core.Events;
 
-/// <summary>One channel of the bus: bare events and events with a payload go separate ways.</summary>
+/// <summary>
+/// One channel of the event bus. Events without a payload are delivered separately from those with one.
+/// </summary>
 internal sealed class Channel<TEvent, TRecord> : IQueuedChannel
     where TEvent : struct, Enum
     where TRecord : BaseEvent<TEvent>
@@ -24,7 +26,9 @@ internal sealed class Channel<TEvent, TRecord> : IQueuedChannel
 
     public bool IsQueueEmpty => _payloadQueue.Count == 0 && _bareQueue.Count == 0;
 
-    /// <summary>Whether anybody may want the event with a payload: spares making one that nobody hears.</summary>
+    /// <summary>
+    /// Whether any subscriber may want this event with a payload. Callers can skip creating payloads that nobody needs.
+    /// </summary>
     public bool IsHeard(TEvent e)
     {
         for (var node = Payloads.First; node != null; node = node.Next)
@@ -92,7 +96,7 @@ internal sealed class Channel<TEvent, TRecord> : IQueuedChannel
         }
     }
 
-    /// <summary>A subscription to one event.</summary>
+    /// <summary>A subscription to one event with a payload.</summary>
     private abstract class PayloadListener(TEvent e) : ObserverNode<TRecord>
     {
         public TEvent Event => e;
@@ -145,7 +149,8 @@ internal sealed class Channel<TEvent, TRecord> : IQueuedChannel
                 }
                 catch (Exception error)
                 {
-                    // A filter that fails ends its sequence; without an error handler the raiser gets the error.
+                    // A filter that throws ends its sequence. Without an error handler, the code that raised the event
+                    // gets the exception.
                     observer.OnCompleted(Result.Failure(error));
                     return;
                 }
@@ -162,9 +167,9 @@ internal interface IQueuedChannel
 {
     bool IsQueueEmpty { get; }
 
-    /// <summary>Delivers at most one event with a payload and then one bare event.</summary>
+    /// <summary>Delivers at most one event with a payload and then at most one without.</summary>
     void ProcessQueue();
 
-    /// <summary>See <see cref="Streams.ForgetPayloads"/>.</summary>
+    /// <summary>Drops the latest payload; see <see cref="Streams.ForgetPayloads"/>.</summary>
     void ForgetPayload();
 }

@@ -1,32 +1,32 @@
 namespace Kesh.Core.Events;
 
-/// <summary>How a channel's raises reach its subscribers.</summary>
+/// <summary>How events of a channel reach their subscribers.</summary>
 public enum Delivery
 {
-    /// <summary>Before the raise returns.</summary>
+    /// <summary>Delivered before the call that raises them returns.</summary>
     Direct,
 
-    /// <summary>In one of the next frames, by the pump.</summary>
+    /// <summary>Queued, and delivered in one of the next frames.</summary>
     Queued,
 
-    /// <summary>Through the room service to its clients, and from there through the pump.</summary>
+    /// <summary>Sent through the room to its clients, where they are queued.</summary>
     Room,
 
-    /// <summary>Only received from the room: its messages are sent by others.</summary>
+    /// <summary>Only received from the room. Other code sends them.</summary>
     Received,
 }
 
 /// <summary>
-/// Makes an enumeration a channel of <see cref="Streams"/>. Its first member stands for "no event yet".
+/// Makes an enumeration a channel of <see cref="Streams"/>. Its first member means that there was no event yet.
 /// </summary>
 [AttributeUsage(AttributeTargets.Enum)]
 public sealed class ChannelAttribute(Delivery delivery) : Attribute
 {
     public Delivery Delivery => delivery;
 
-    /// <summary>Events may carry a second payload.</summary>
+    /// <summary>Whether events can have a second payload.</summary>
     public bool TwoPayloads { get; init; }
 
-    /// <summary>Events are never raised bare.</summary>
+    /// <summary>Whether all events have a payload.</summary>
     public bool PayloadOnly { get; init; }
 }

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Orders of the developer console and of test tools.</summary>
+/// <summary>Commands of the developers' console and of test tools.</summary>
 [Channel(Delivery.Direct)]
 public enum DebugEvent
 {

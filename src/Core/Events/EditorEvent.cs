@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Orders of the authoring tools.</summary>
+/// <summary>Commands of the authoring tools.</summary>
 [Channel(Delivery.Direct)]
 public enum EditorEvent
 {

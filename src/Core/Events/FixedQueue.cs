@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>A queue that drops its oldest items beyond the limit.</summary>
+/// <summary>A queue that drops its oldest items when it exceeds the limit.</summary>
 public sealed class FixedQueue<T>(int limit)
 {
     private readonly Lock _gate = new();

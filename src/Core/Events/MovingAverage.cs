@@ -1,12 +1,12 @@
 namespace Kesh.Core.Events;
 
-/// <summary>The mean of the last samples; of all of them while there are fewer.</summary>
+/// <summary>The average of the latest samples.</summary>
 public sealed class MovingAverage(int windowSize)
 {
     private readonly Queue<float> _samples = new();
     private float _sum;
 
-    /// <summary>Tells its observers after every sample.</summary>
+    /// <summary>Notifies its observers after every sample.</summary>
     public ReactiveStream<float> Average { get; } = new();
 
     public void ComputeAverage(float newSample)

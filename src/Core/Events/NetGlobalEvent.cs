@@ -1,6 +1,8 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Messages to every client of the room, the sender included. The numbers are codes on the wire.</summary>
+/// <summary>
+/// Messages to all clients in the room, including the sender. The numbers are transmitted, so they must not change.
+/// </summary>
 [Channel(Delivery.Room)]
 public enum NetGlobalEvent
 {

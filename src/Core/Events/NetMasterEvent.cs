@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Messages to the room's master client. The numbers are codes on the wire.</summary>
+/// <summary>Messages to the room's master. The numbers are transmitted, so they must not change.</summary>
 [Channel(Delivery.Room)]
 public enum NetMasterEvent
 {

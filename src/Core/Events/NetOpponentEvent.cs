@@ -1,6 +1,9 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Messages between master and the other clients. The numbers are codes on the wire; none is in use yet.</summary>
+/// <summary>
+/// Messages between the master and the other clients. None exists yet. The numbers are transmitted, so they must not
+/// change.
+/// </summary>
 [Channel(Delivery.Room)]
 public enum NetOpponentEvent
 {

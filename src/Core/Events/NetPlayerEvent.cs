@@ -1,6 +1,9 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Messages to one seat, sent by the battle's players. The numbers are codes on the wire.</summary>
+/// <summary>
+/// Messages to one seat of the battle, sent by <see cref="Rooms.NetworkUtils"/>. The numbers are transmitted, so they
+/// must not change.
+/// </summary>
 [Channel(Delivery.Received)]
 public enum NetPlayerEvent
 {

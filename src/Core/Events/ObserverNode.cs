@@ -1,6 +1,8 @@
 namespace Kesh.Core.Events;
 
-/// <summary>One subscription of a <see cref="ReactiveStream{T}"/>, in the order in which they were made.</summary>
+/// <summary>
+/// A subscription to a <see cref="ReactiveStream{T}"/>. The nodes form a list in the order in which they were created.
+/// </summary>
 internal abstract class ObserverNode<T> : IDisposable
 {
     private ReactiveStream<T>? _list;

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Phases of starting and loading that begin or end.</summary>
+/// <summary>Raised when a phase of starting or loading begins or ends.</summary>
 [Channel(Delivery.Direct)]
 public enum ProfilerEvent
 {

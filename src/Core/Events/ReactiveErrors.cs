@@ -7,10 +7,10 @@ namespace Kesh.Core.Events;
 internal static class ReactiveErrors
 {
     /// <summary>
-    /// Left alone, the reactive library prints a handler's error and goes on. Here an error reaches whoever raised
-    /// the event or set the value.
+    /// Makes exceptions of event handlers reach the code that raised the event or set the value. By default, the
+    /// reactive library only prints them.
     /// </summary>
-#pragma warning disable CA2255 // One rule for the whole process, which nobody must remember to switch on.
+#pragma warning disable CA2255 // The rule applies to the whole process and must not depend on a call.
     [ModuleInitializer]
 #pragma warning restore CA2255
     internal static void Rethrow() =>

@@ -3,8 +3,8 @@ using R3;
 namespace Kesh.Core.Events;
 
 /// <summary>
-/// A value whose every assignment reaches every observer, equal or not. A new observer hears nothing until the next
-/// assignment; one that subscribes during a delivery still gets what is being delivered.
+/// A value that notifies all observers of every assignment, even if the value is the same. A new observer gets nothing
+/// until the next assignment, unless it subscribes while a value is being delivered.
 /// </summary>
 public sealed class ReactiveStream<T> : Observable<T>, IDisposable
 {
@@ -13,10 +13,12 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
     private T _value;
     private bool _isDisposed;
 
-    /// <summary>Assignments within others count, too.</summary>
+    /// <summary>
+    /// Number of running deliveries. There can be several, because an observer can assign another value.
+    /// </summary>
     private int _deliveries;
 
-    /// <summary>Ended while a delivery might have stood on them.</summary>
+    /// <summary>Subscriptions that ended during a delivery.</summary>
     private readonly List<ObserverNode<T>> _ended = [];
 
     public ReactiveStream()
@@ -35,7 +37,7 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
             _deliveries++;
             try
             {
-                // Next is read after the call: a handler may end its own subscription or add others.
+                // Next is read after the call, because the handler can end its own subscription or add others.
                 for (var node = _root; node != null; node = node.Next)
                 {
                     if (node.IsSubscribed)
@@ -53,10 +55,10 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
 
     internal ObserverNode<T>? First => _root;
 
-    /// <summary>Nobody hears of it.</summary>
+    /// <summary>Replaces the value without notifying the observers.</summary>
     internal void Replace(T value) => _value = value;
 
-    /// <summary>Completes every observer, in order, and takes no others.</summary>
+    /// <summary>Completes all observers in order. Later ones are completed at once.</summary>
     public void Dispose()
     {
         if (_isDisposed)
@@ -101,8 +103,8 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
     }
 
     /// <summary>
-    /// The node keeps its own links as long as a delivery that stands on it must find its way on. Then they go: whoever keeps an ended
-    /// subscription would keep all that came after it.
+    /// Removes a subscription. Its links are kept until the running deliveries end, because one of them may be at this
+    /// node. Then they are cleared; otherwise an ended subscription would keep all later ones in memory.
     /// </summary>
     internal void Remove(ObserverNode<T> node)
     {

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>A scene's controller stands.</summary>
+/// <summary>Raised when a scene's controller is ready.</summary>
 [Channel(Delivery.Queued)]
 public enum SceneEvent
 {

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>What happens to the room and to a battle's rounds.</summary>
+/// <summary>What happens to the room and to the rounds of a battle.</summary>
 [Channel(Delivery.Queued)]
 public enum ServerEvent
 {

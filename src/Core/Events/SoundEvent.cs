@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Orders to the sound controller. The scope is the object that owns the sound.</summary>
+/// <summary>Commands for the sound controller. A payload of type object is the owner of the sound.</summary>
 [Channel(Delivery.Direct, TwoPayloads = true)]
 public enum SoundEvent
 {

@@ -4,16 +4,16 @@ using R3;
 namespace Kesh.Core.Events;
 
 /// <summary>
-/// The event bus of the game's main thread. The type of an event's enumeration selects its channel; see there for
-/// the events. <c>Raise(e)</c> reaches <c>Subscribe(e, () => …)</c>; <c>Raise(e, data)</c> reaches
-/// <c>Subscribe&lt;T>(e, data => …)</c>, where T is exactly the type that the raise declared.
+/// The event bus of the main thread. The enumeration of an event decides on its channel. <c>Raise(e)</c> reaches
+/// <c>Subscribe(e, () => …)</c>; <c>Raise(e, data)</c> reaches <c>Subscribe&lt;T>(e, data => …)</c> if T is exactly the
+/// declared type.
 /// </summary>
 /// <remarks>The overloads for each channel are generated from the enumerations marked with [Channel].</remarks>
 public static partial class Streams
 {
     public static bool IsQueueEmpty() => !NetworkUtils.HasReceived && Pump.AreEmpty(Pump.Channels);
 
-    /// <summary>One pass of the pump: at most one payload event and one bare event of each channel.</summary>
+    /// <summary>Delivers at most one event with a payload and one without from each channel.</summary>
     public static void ProcessQueue()
     {
         if (NetworkUtils.HasReceived && Pump.AreEmpty(Pump.RoomChannels))
@@ -28,8 +28,8 @@ public static partial class Streams
     }
 
     /// <summary>
-    /// Each channel keeps its last payload, and that all that it leads to. Call it when a scene is gone, which would stay in
-    /// memory otherwise. What waits in the queues is still delivered.
+    /// Drops the latest payload of every channel, because it would keep everything that it refers to in memory. Call it
+    /// when a scene has been unloaded. Queued events are still delivered.
     /// </summary>
     public static void ForgetPayloads() => Registry.Channels.ForEach(static channel => channel.ForgetPayload());
 
@@ -41,11 +41,13 @@ public static partial class Streams
         }
     }
 
-    /// <summary>The records of this event, if the condition holds for it.</summary>
+    /// <summary>Returns the occurrences of this event if the condition is true for it.</summary>
     public static Observable<SceneEventParam> Where(SceneEvent e, Func<SceneEvent, bool> predicate) =>
         Scene.Where(record => record.Type == e && predicate(e));
 
-    /// <summary>Like <c>Where</c> on the payload, but gives the records.</summary>
+    /// <summary>
+    /// Like <c>Where</c> with a condition on the payload, but returns the events instead of their payloads.
+    /// </summary>
     public static Observable<SceneEventParam> WhereRecord<T>(SceneEvent e, Func<T, bool> predicate) =>
         SceneChannel.WhereRecord(e, predicate);
 
@@ -70,16 +72,16 @@ public static partial class Streams
         NetworkUtils.Send(code, data);
     }
 
-    // Of its own too: the first channel already enters itself here.
+    // A separate class too, because the first channel already adds itself here.
     internal static class Registry
     {
         public static readonly List<IQueuedChannel> Channels = [];
     }
 
-    // A class of its own, so that the channels stand before it does.
+    // A separate class, so that it is initialized after the channels.
     private static class Pump
     {
-        // The order in which a pass serves them.
+        // The channels in the order in which they are processed.
         public static readonly IQueuedChannel[] Channels =
             [ServerChannel, SceneChannel, NetMasterChannel, NetOpponentChannel, NetGlobalChannel, NetPlayerChannel];
 

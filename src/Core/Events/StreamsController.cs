@@ -2,14 +2,16 @@ using Kesh.Runtime;
 
 namespace Kesh.Core.Events;
 
-/// <summary>Delivers queued events, ticked once a displayed frame: a burst spreads over several frames.</summary>
+/// <summary>
+/// Delivers queued events once per displayed frame. Large numbers of events are spread over several frames.
+/// </summary>
 public sealed class StreamsController(TimeProvider? clock = null) : ITickable
 {
     public const int FrameLimitMilliseconds = 2;
 
     private readonly TimeProvider _clock = clock ?? TimeProvider.System;
 
-    /// <summary>At least one pass, however slow the machine is.</summary>
+    /// <summary>Processes all channels at least once, however slow the machine is.</summary>
     public void Tick()
     {
         var start = _clock.GetTimestamp();

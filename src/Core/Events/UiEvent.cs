@@ -1,6 +1,8 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Intents of the player, screens, input, switches of the battle's interface, tutorial steps and rewards.</summary>
+/// <summary>
+/// Actions of the player, windows, input, settings of the battle's UI, steps of the tutorial, and rewards.
+/// </summary>
 [Channel(Delivery.Direct)]
 public enum UiEvent
 {
@@ -62,12 +64,12 @@ public enum UiEvent
     [Carries("CardInfo")] SelectDeckCard,
     CardViewed,
     [Carries("Action<string>")] PrintSoundStatuses,
-    [Carries("DataClickInfo")] LeagueCardCellClick, // the league screen's
-    [Carries("DataClickInfo")] LeagueMoneyCellClick, // the league screen's
-    [Carries("DataClickInfo")] LeagueLootboxCellClick, // the league screen's
-    [Carries("DataClickInfo")] LeagueEmojiCellClick, // the league screen's
-    [Carries("DataClickInfo")] LeagueAvatarCellClick, // the league screen's
-    [Carries("DataClickInfo")] LeagueAvatarFrameCellClick, // the league screen's
+    [Carries("DataClickInfo")] LeagueCardCellClick, // with the DataClickInfo of the league window
+    [Carries("DataClickInfo")] LeagueMoneyCellClick, // with the DataClickInfo of the league window
+    [Carries("DataClickInfo")] LeagueLootboxCellClick, // with the DataClickInfo of the league window
+    [Carries("DataClickInfo")] LeagueEmojiCellClick, // with the DataClickInfo of the league window
+    [Carries("DataClickInfo")] LeagueAvatarCellClick, // with the DataClickInfo of the league window
+    [Carries("DataClickInfo")] LeagueAvatarFrameCellClick, // with the DataClickInfo of the league window
     [Carries("CardInfo")] ClientHandlerAddUserCard,
     [Carries("int")] ClientHandlerGetLeagueReward,
     [Carries("int")] ClientHandlerAddUserGold,
@@ -75,7 +77,7 @@ public enum UiEvent
     [Carries("Bonus")] ClientHandlerAddUserBonus,
     [Carries("BonusInfo")] ClientHandlerAddUserBonusInfo,
     [Carries("List<BonusInfo>")] ClientHandlerAddUserBonusList,
-    [Carries("DataClickInfo")] ClientHandlerGetBattlePassReward, // the battle-pass screen's
+    [Carries("DataClickInfo")] ClientHandlerGetBattlePassReward, // with the DataClickInfo of Client/User
     BattlePassCardCellClick, // not used
     BattlePassMoneyCellClick, // not used
     BattlePassLootboxCellClick, // not used
@@ -106,7 +108,7 @@ public enum UiEvent
     [Carries("bool")] AppFocusChanged,
     [Carries("bool")] AppPausedChanged,
     [Carries("bool")] BattleFocusChanged,
-    [Carries("DataClickInfo")] BattlePassCellClick, // the battle-pass screen's
+    [Carries("DataClickInfo")] BattlePassCellClick, // with the DataClickInfo of the battle pass window
     [Carries("int")] StartDuelFightWithBotId,
     StartIntro,
     FinishIntro,

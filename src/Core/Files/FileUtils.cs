@@ -1,6 +1,6 @@
 namespace Kesh.Core.Files;
 
-/// <summary>Whole streams and files. Callable from any thread; errors reach the caller.</summary>
+/// <summary>Reads and writes whole streams and files. Can be called from any thread; errors are thrown.</summary>
 public static class FileUtils
 {
     public static byte[] ReadFully(Stream stream)
@@ -10,7 +10,7 @@ public static class FileUtils
         return all.ToArray();
     }
 
-    /// <summary>Makes the folder if need be.</summary>
+    /// <summary>Writes a file, and creates its folder if necessary.</summary>
     public static void WriteAllBytes(string path, byte[] data)
     {
         if (Path.GetDirectoryName(path) is { Length: > 0 } folder)

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Formulas;
 
-/// <summary>A parsed formula. Numbers are doubles inside; the named functions work in single precision.</summary>
+/// <summary>A parsed formula. It calculates with doubles, except for functions, which use single precision.</summary>
 internal abstract record Expression
 {
     public abstract object? Evaluate(Func<string, object?> find);
@@ -23,7 +23,9 @@ internal sealed record Negation(Expression Operand) : Expression
     public override object Evaluate(Func<string, object?> find) => -Number(Operand.Evaluate(find));
 }
 
-/// <summary>Operators of one rank, from the left to the right: however many they are, they don't nest.</summary>
+/// <summary>
+/// Operators of the same precedence, evaluated from left to right. A long chain doesn't need deep recursion.
+/// </summary>
 internal sealed record Chain(Expression First, IReadOnlyList<(char Sign, Expression Operand)> Rest) : Expression
 {
     public override object Evaluate(Func<string, object?> find)
@@ -48,7 +50,7 @@ internal sealed record Chain(Expression First, IReadOnlyList<(char Sign, Express
 
 internal sealed record Call(string Function, Expression Argument) : Expression
 {
-    // Carries a value that is just short of a half past it.
+    // Makes sure that a value that should be a half, but is slightly less, is rounded up.
     private const float RoundingHelp = 0.0001f;
 
     public override object? Evaluate(Func<string, object?> find)

@@ -3,9 +3,9 @@ using Kesh.Runtime;
 namespace Kesh.Core.Formulas;
 
 /// <summary>
-/// Calculates the small formulas of the content: numbers, names, + - * / and parentheses, and the functions s (the
-/// value itself), r (round), f (floor), c (ceiling) and abs. A name is a variable of the caller or a path into the
-/// content.
+/// Calculates the formulas of the content. They can contain numbers, names, + - * / and parentheses, and the functions
+/// s (the value itself), r (round), f (floor), c (ceiling) and abs. A name is a variable from the caller or a path into
+/// the content.
 /// </summary>
 public sealed class FormulaManager
 {
@@ -14,7 +14,7 @@ public sealed class FormulaManager
 
     public void SetStorage(IValueSource storage) => _storage = storage;
 
-    /// <summary>A number, or the record that the formula names.</summary>
+    /// <summary>Returns a number, or the record if the formula is only a path to one.</summary>
     public object? Calc(string formula, IReadOnlyDictionary<string, object>? variables = null)
     {
         if (_storage is not { } storage)
@@ -32,7 +32,9 @@ public sealed class FormulaManager
         return result;
     }
 
-    /// <summary>Never fails: a broken formula costs a log line and gives 0.</summary>
+    /// <summary>
+    /// Returns the result as a float. If the formula can't be calculated, this is logged and the result is 0.
+    /// </summary>
     public float CalcAsFloat(string formula, IReadOnlyDictionary<string, object>? variables = null)
     {
         try

@@ -92,7 +92,7 @@ internal ref struct FormulaParser
         var argument = Sum();
         while (Peek() == ',')
         {
-            // Only the first argument counts.
+            // Only the first argument is used.
             _at++;
             Sum();
         }
@@ -101,7 +101,9 @@ internal ref struct FormulaParser
         return new Call(name.ToLowerInvariant(), argument);
     }
 
-    /// <summary>A number, a name or a dotted path; a colon picks an element of a list: buffs:2.</summary>
+    /// <summary>
+    /// Reads a number, a name or a path with dots. A colon selects an element of a list, such as "buffs:2".
+    /// </summary>
     private ReadOnlySpan<char> Word()
     {
         var start = _at;

@@ -1,8 +1,8 @@
 namespace Kesh.Core.Formulas;
 
-/// <summary>What a formula's names lead to, such as <c>cards.12.hp</c>.</summary>
+/// <summary>Provides the values for names in formulas, such as <c>cards.12.hp</c>.</summary>
 public interface IValueSource
 {
-    /// <summary>A number as a float, a record, or the default when the path leads nowhere.</summary>
+    /// <summary>Returns a number as a float, a record, or the default if there is nothing at the path.</summary>
     object? ValueByPath(string path, object? defaultValue);
 }

@@ -3,7 +3,7 @@ using Kesh.Core.Text;
 
 namespace Kesh.Core.Geometry;
 
-/// <summary>Changed copies of vectors, distances, and what lies within what. The ground is the x-z plane.</summary>
+/// <summary>Changes copies of vectors, and compares positions. The ground is the x-z plane.</summary>
 public static class VectorUtils
 {
     public static Vector2 ChangeX(this Vector2 vector, float value) => vector with { X = value };
@@ -38,27 +38,31 @@ public static class VectorUtils
 
     public static float DistanceTo(this Vector3 a, Vector3 b) => Vector3.Distance(a, b);
 
-    /// <summary>The boundary counts as within.</summary>
+    /// <summary>Whether the points are at most this far apart.</summary>
     public static bool Within(this Vector2 a, Vector2 target, float distance) =>
         Vector2.DistanceSquared(a, target) <= distance * distance;
 
-    /// <summary>The boundary counts as within.</summary>
+    /// <summary>Whether the points are at most this far apart.</summary>
     public static bool Within(this Vector3 a, Vector3 target, float distance) =>
         Vector3.DistanceSquared(a, target) <= distance * distance;
 
     public static bool Approx(this Vector3 a, Vector3 b) => a.X.Approx(b.X) && a.Y.Approx(b.Y) && a.Z.Approx(b.Z);
 
-    /// <summary>Strictly between the two corners on every axis, whatever their order.</summary>
+    /// <summary>
+    /// Whether the point is between two opposite corners of a box, given in any order. Points on the surface aren't.
+    /// </summary>
     public static bool IsInside(this Vector3 point, Vector3 a, Vector3 b) =>
         point.X.IsInside(a.X, b.X) && point.Y.IsInside(a.Y, b.Y) && point.Z.IsInside(a.Z, b.Z);
 
     public static bool LessThen(this Vector3 src, Vector3 dst) => src.X < dst.X && src.Z < dst.Z && src.Y < dst.Y;
 
-    /// <summary>Seen from above, walking from A to B. A point on the line is not to the right.</summary>
+    /// <summary>
+    /// Whether the point is to the right of the line from A to B, seen from above. Points on the line aren't.
+    /// </summary>
     public static bool IsPointToTheRightOfTheLine(Vector3 point, Vector3 lineA, Vector3 lineB) =>
         ((point.X - lineA.X) * (lineB.Z - lineA.Z)) - ((point.Z - lineA.Z) * (lineB.X - lineA.X)) > 0f;
 
-    /// <summary>Whether the point's place on the ground lies strictly inside a turned box, whatever its height.</summary>
+    /// <summary>Whether the point is inside a rotated box when seen from above. Its height doesn't matter.</summary>
     public static bool ContainsPointByXZ(Vector3 position, Quaternion rotation, Vector3 center, Vector3 size, Vector3 point)
     {
         var half = size / 2f;

@@ -4,12 +4,12 @@ using Kesh.Core.Text;
 
 namespace Kesh.Core.Json;
 
-/// <summary>Conversions of single values.</summary>
+/// <content>Conversions of single values.</content>
 public static partial class JsonUtils
 {
     /// <summary>
-    /// Numbers, flags and texts into each other: fractions are rounded, halves to the even number. What doesn't fit
-    /// throws.
+    /// Converts between numbers, booleans and strings. Fractions are rounded, halves to the even number. Throws if the
+    /// value can't be converted.
     /// </summary>
     public static T CastTo<T>(object? value) => value switch
     {
@@ -18,17 +18,17 @@ public static partial class JsonUtils
         _ => (T)Convert.ChangeType(value, typeof(T), CultureInfo.InvariantCulture),
     };
 
-    /// <summary>A text that is no number gives the smallest integer.</summary>
+    /// <summary>Converts to an integer. A text that isn't a number becomes the smallest integer.</summary>
     public static int CastToInt(object? value) => value is string text ? text.StringToInt() : CastTo<int>(value);
 
-    /// <summary>A text that is no number gives the smallest integer.</summary>
+    /// <summary>Converts to an integer. A text that isn't a number becomes the smallest integer.</summary>
     public static long CastToLong(object? value) => value is string text ? text.StringToLong() : CastTo<long>(value);
 
     public static float CastToFloat(object? value) => CastTo<float>(value);
 
     public static string CastToString(object? value) => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
 
-    /// <summary>The member of that name, upper and lower case told apart, or with that number.</summary>
+    /// <summary>Returns the member with this name or number, or the default. Names are case-sensitive.</summary>
     public static T ParseEnum<T>(string? text, T defaultValue)
         where T : struct, Enum => Enum.TryParse<T>(text, out var value) ? value : defaultValue;
 
@@ -39,7 +39,8 @@ public static partial class JsonUtils
         where T : struct, Enum => ParseEnum(Find(name, obj) as string, defaultValue);
 
     /// <summary>
-    /// Reads an object whose keys are the places 1, 2, 3 … and whose values are numbers of elements.
+    /// Reads an array from an object whose keys are the positions 1, 2, 3 and so on, and whose values are numbers of
+    /// elements.
     /// </summary>
     public static void GetEnums<T>(
         out T[] array, T[] defaultArray, string name, Dictionary<string, object?> obj, Func<int, T> getElement)
@@ -59,7 +60,7 @@ public static partial class JsonUtils
         }
     }
 
-    /// <summary>How the elements of records are read.</summary>
+    /// <summary>Conversions for the elements of records.</summary>
     public static class CastToSystem
     {
         public static int Int32(Amf value) => value.IntValue();
@@ -70,7 +71,7 @@ public static partial class JsonUtils
 
         public static string String(object? value) => CastToString(value);
 
-        /// <summary>A text that is no number throws.</summary>
+        /// <summary>Throws if the text isn't a number.</summary>
         public static float Single(Amf value) =>
             value.IsString() ? Parse(value.StringValue()) : (float)value.DoubleValue();
 

@@ -6,13 +6,16 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Core.Json;
 
-/// <summary>Nested objects and lists: reading, building, and their text.</summary>
+/// <content>Reading, creating and writing nested objects and lists.</content>
 public static partial class JsonUtils
 {
     private static readonly JsonSerializerOptions Plain = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
     private static readonly JsonDocumentOptions Deep = new() { MaxDepth = Amf.MaxDepth };
 
-    /// <summary>The object under the name, or none if there is none; any other value throws.</summary>
+    /// <summary>
+    /// Returns the object under the name, or null if it is null. Throws if the name is missing or the value isn't an
+    /// object.
+    /// </summary>
     public static Dictionary<string, object?>? JsonGetHashtable(string name, Dictionary<string, object?> obj)
     {
         if (!obj.TryGetValue(name, out var value))
@@ -71,7 +74,7 @@ public static partial class JsonUtils
         return made;
     }
 
-    /// <summary>Stores the value's text.</summary>
+    /// <summary>Stores the value as text.</summary>
     public static void Set(Dictionary<string, object?> obj, string field, object? value) =>
         obj[field] = CastToString(value);
 
@@ -81,8 +84,8 @@ public static partial class JsonUtils
     public static string Serialize(Dictionary<string, object?> obj) => JsonSerializer.Serialize(obj, Plain);
 
     /// <summary>
-    /// Objects as dictionaries, lists, texts, flags, whole numbers as long and others as double. A text that is no
-    /// JSON gives nothing, unless it is one within brackets.
+    /// Reads JSON as dictionaries, lists, strings, booleans, longs and doubles. Returns null if the text isn't JSON. If
+    /// it is valid without its outer brackets, it is read like that.
     /// </summary>
     public static object? Deserialize(string text)
     {
@@ -93,7 +96,10 @@ public static partial class JsonUtils
     public static Dictionary<string, object?>? DeserializeAlwaysDict(string text) =>
         Deserialize(text) as Dictionary<string, object?>;
 
-    /// <summary>Appends keys and values by turns, for logs: texts are not escaped. A pair without a value is left out.</summary>
+    /// <summary>
+    /// Appends a list of alternating keys and values for logs. Texts aren't escaped, and pairs without a value are left
+    /// out.
+    /// </summary>
     public static void ParamsPairsTo(bool leadingComma, StringBuilder builder, IList pairs)
     {
         for (var i = 0; i + 1 < pairs.Count; i += 2)
@@ -130,7 +136,7 @@ public static partial class JsonUtils
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException or ArgumentException)
         {
-            // Half a pair of surrogates shows only when the text is taken out.
+            // Half of a surrogate pair is only noticed when the text is read.
             return null;
         }
     }

@@ -4,8 +4,9 @@ using Kesh.Runtime;
 namespace Kesh.Core.Json;
 
 /// <summary>
-/// Typed reads from loosely typed data: JSON objects as dictionaries, and <see cref="Amf"/> values. The strict reads
-/// log and throw, those with a default throw on a value of the wrong kind, and the "Always" ones never do.
+/// Reads typed values from JSON objects, which are dictionaries here, and from <see cref="Amf"/> values. Methods
+/// without a default log errors and throw. Those with a default throw if the value has the wrong type, and those with
+/// "Always" in their name never throw.
 /// </summary>
 public static partial class JsonUtils
 {
@@ -72,7 +73,7 @@ public static partial class JsonUtils
         }
     }
 
-    /// <summary>Converts nothing: the value is of exactly this type, or the default is taken.</summary>
+    /// <summary>Returns the value only if it has exactly this type; otherwise the default.</summary>
     public static T JsonTryGet<T>(string name, Dictionary<string, object?> obj, T defaultValue) =>
         Find(name, obj) is { } value && value.GetType() == typeof(T) ? (T)value : defaultValue;
 

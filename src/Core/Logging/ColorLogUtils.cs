@@ -6,7 +6,7 @@ using Kesh.Runtime;
 namespace Kesh.Core.Logging;
 
 /// <summary>
-/// Lines for developers. The coloured ones are for the screen log and stay silent unless they are called with
+/// Log lines for developers. The coloured ones are for the log on the screen, and are only written with
 /// <c>debug: false</c>.
 /// </summary>
 public static class ColorLogUtils
@@ -71,7 +71,7 @@ public static class ColorLogUtils
     public static string Join<T>(this IEnumerable<T> sequence, string delimeter = ", ") =>
         string.Join(delimeter, sequence);
 
-    /// <summary>The joined text, or nothing unless asked for it.</summary>
+    /// <summary>Returns the joined text, or an empty one unless <paramref name="debug"/> is true.</summary>
     public static string GetSeq<T>(this IEnumerable<T> sequence, string delimeter = ", ", bool debug = false) =>
         debug ? sequence.Join(delimeter) : "";
 

@@ -12,8 +12,8 @@ public interface INetworkSerializable
 }
 
 /// <summary>
-/// Base of the records that the clients of a battle exchange. A record reads exactly the fields that it writes, in
-/// the same order, and overwrites all of its fields doing so.
+/// Base class of the records that clients exchange during a battle. A record must read the fields in the order in which
+/// it writes them, and replace all of its values.
 /// </summary>
 public abstract class BaseData : INetworkSerializable
 {
@@ -22,7 +22,7 @@ public abstract class BaseData : INetworkSerializable
         WriteIndented = true,
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
 
-        // Another client may have sent any number.
+        // Another client can have sent any number, even NaN.
         NumberHandling = JsonNumberHandling.AllowNamedFloatingPointLiterals,
     };
 

@@ -3,8 +3,8 @@ using Kesh.Runtime;
 namespace Kesh.Core.Rooms;
 
 /// <summary>
-/// The received room records. Call <see cref="Reset"/> when a battle is over and nobody holds its records any more:
-/// until then every one of them is kept.
+/// Creates the records for received messages and reuses them. Call <see cref="Reset"/> when a battle is over and
+/// nothing uses its records any more; until then, all of them are kept.
 /// </summary>
 public static class DataFactory
 {
@@ -41,7 +41,9 @@ public static class DataFactory
         Used.Clear();
     }
 
-    /// <summary>Reads a record that another client sent. Bytes that don't make one cost a log line and give null.</summary>
+    /// <summary>
+    /// Reads a record from another client. If the bytes are invalid, this is logged and the result is null.
+    /// </summary>
     public static BaseData? Read(Type type, NetworkReader reader, byte[] bytes)
     {
         var record = Create(type);

@@ -1,98 +1,116 @@
 namespace Kesh.Core.Rooms;
 
 /// <summary>
-/// The client's side of the room service, through which the clients of one battle reach each other. Everything
-/// happens on the main thread, notifications included, and they come at one fixed point of the frame. Events, joins,
-/// leaves, properties and changes of the master reach all members of a room in one order.
+/// The connection to the server that relays battles between their clients. Everything happens on the main thread, with
+/// notifications at a fixed point of the frame. All members of a room receive events and changes in the same order.
 /// </summary>
-/// <remarks><see cref="NetworkUtils.Client"/> is the one in use.</remarks>
+/// <remarks><see cref="NetworkUtils.Client"/> is the current one.</remarks>
 public interface IRoomClient
 {
-    // Clients with another id or version are never met.
+    // Clients with different ids or versions can't meet.
     string AppId { get; set; }
 
     string GameVersion { get; set; }
 
-    /// <summary>Seconds for which the connection is kept up while the game doesn't run.</summary>
+    /// <summary>Time for which the connection is kept while the game is paused, in seconds.</summary>
     float KeepAliveInBackground { get; set; }
 
-    /// <summary>Milliseconds of silence after which a client counts as gone; a shorter one goes unnoticed.</summary>
+    /// <summary>
+    /// Time without messages after which a client is considered disconnected, in milliseconds. Shorter interruptions
+    /// aren't noticed.
+    /// </summary>
     int DisconnectTimeout { get; set; }
 
     bool IsConnected { get; }
 
     bool InRoom { get; }
 
-    /// <summary>The room exists only on this machine, and this client is its master.</summary>
+    /// <summary>Whether the room exists only on this machine. This client is then its master.</summary>
     bool OfflineMode { get; }
 
     bool IsMasterClient { get; }
 
-    /// <summary>The same object from room to room; its user id is never empty, offline neither.</summary>
+    /// <summary>This client's player. The object is the same in every room, and its user id is never empty.</summary>
     RoomPlayer LocalPlayer { get; }
 
-    /// <summary>The members of the room in the order in which they joined, already new when a notification comes.</summary>
+    /// <summary>
+    /// The members of the room, in the order in which they joined. The list is updated before notifications are sent.
+    /// </summary>
     IReadOnlyList<RoomPlayer> Players { get; }
 
-    /// <summary>Milliseconds, nearly equal on all members; 0 without a connection. Starts at a small number.</summary>
+    /// <summary>
+    /// The rooms' clock in milliseconds, which is nearly the same for all members; 0 without a connection. It starts at
+    /// a small number.
+    /// </summary>
     int ServerTimestamp { get; }
 
-    /// <summary>Milliseconds to the service and back; 0 offline.</summary>
+    /// <summary>Time for a message to the server and back, in milliseconds; 0 offline.</summary>
     int RoundTripTime { get; }
 
-    /// <summary>Known after the first connection.</summary>
+    /// <summary>The available regions. They are known after the first connection.</summary>
     IReadOnlyList<RoomRegion> Regions { get; }
 
-    /// <summary>What events may carry besides nothing and an integer.</summary>
+    /// <summary>The records that events can contain.</summary>
     RoomPayloads Payloads { get; }
 
     /// <summary>
-    /// Loads a scene on this machine. Its task ends when the scene is ready to hear events: until then they are held
-    /// back, and then they come in their order.
+    /// Loads a scene on this machine. The task must end when the scene is ready for events. Until then, events are held
+    /// back, and afterwards they are delivered in order.
     /// </summary>
     Func<string, Task>? SceneLoader { get; set; }
 
     void Connect(string region);
 
-    /// <summary>Measures the regions, unless a best one is remembered, and connects to the best.</summary>
+    /// <summary>
+    /// Connects to the region with the shortest round trip. Measures all of them unless the best one is remembered.
+    /// </summary>
     void ConnectToBestRegion();
 
     void ForgetBestRegion();
 
-    /// <summary>Measures one region, without a connection to it, and answers once.</summary>
+    /// <summary>Measures one region without connecting to it, and calls back once.</summary>
     void PingRegion(RoomRegion region, Action<RoomRegion> onDone);
 
-    /// <summary>Takes effect, and is notified of, before the call returns.</summary>
+    /// <summary>The change and its notifications happen before the call returns.</summary>
     void StartOfflineMode();
 
-    /// <summary>Also ends the offline mode. Takes effect before the call returns; what was sent still arrives.</summary>
+    /// <summary>
+    /// Also ends the offline mode. The change happens before the call returns. Messages that were already sent still
+    /// arrive.
+    /// </summary>
     void Disconnect();
 
-    /// <summary>Of several who do this at once, one creates the room and the others join it.</summary>
+    /// <summary>
+    /// If several clients call this at the same time, one of them creates the room and the others join it.
+    /// </summary>
     void JoinOrCreateRoom(string name, RoomOptions options);
 
     void JoinRoom(string name);
 
-    /// <summary>Offline only: there it creates the room.</summary>
+    /// <summary>Works only offline, where it creates the room.</summary>
     void JoinRandomRoom();
 
-    /// <summary>What was sent before still arrives.</summary>
+    /// <summary>Messages that were already sent still arrive.</summary>
     void LeaveRoom();
 
-    /// <summary>Fewer than there are keeps the members and refuses others.</summary>
+    /// <summary>Changes the number of seats. Members beyond the new limit stay.</summary>
     void SetMaxPlayers(int count);
 
-    /// <param name="key">Visible to all members.</param>
-    /// <param name="value">A text or an integer.</param>
+    /// <param name="key">A name for the property. All members can see it.</param>
+    /// <param name="value">A string or an integer.</param>
     void SetPlayerProperty(string key, object value);
 
-    /// <summary>For the master: every member loads the scene, also who joins later.</summary>
+    /// <summary>
+    /// Makes all members load the scene, including those who join later. Only the master may call it.
+    /// </summary>
     void LoadSceneForAll(string scene);
 
-    /// <summary>Sends reliably: an integer, a record or nothing. Outside a room it logs and sends nothing.</summary>
+    /// <summary>
+    /// Sends an event reliably. The content is an integer, a record or null. Outside a room, nothing is sent.
+    /// </summary>
     void Raise(byte code, object? content, ReceiverOptions options);
 
-    /// <summary>Holds for all events that come after it.</summary>
+    /// <summary>Selects which groups of events this client receives from now on.</summary>
     void SetInterestGroups(ReadOnlySpan<byte> disable, ReadOnlySpan<byte> enable);
 
     void AddCallbackTarget(IRoomEvents target);
@@ -102,7 +120,7 @@ public interface IRoomClient
 
 public enum Receivers { Others, All, MasterClient }
 
-/// <summary>Whom an event reaches; with an interest group, only those of them who joined that group.</summary>
+/// <summary>Decides who receives an event. With an interest group, only members of that group do.</summary>
 public sealed record ReceiverOptions(Receivers Receivers, byte InterestGroup = 0);
 
 public sealed record RoomOptions(int MaxPlayers);

@@ -1,13 +1,13 @@
 namespace Kesh.Core.Rooms;
 
-/// <summary>What the room service tells. Whoever wants to know overrides it.</summary>
+/// <summary>Notifications about the room. Implement only those that are needed.</summary>
 public interface IRoomEvents
 {
     void OnConnected()
     {
     }
 
-    /// <summary>Rooms can be entered now.</summary>
+    /// <summary>Called when rooms can be created and joined.</summary>
     void OnConnectedToMaster()
     {
     }
@@ -20,7 +20,7 @@ public interface IRoomEvents
     {
     }
 
-    /// <summary>This client made the room; <see cref="OnJoinedRoom"/> follows.</summary>
+    /// <summary>Called when this client has created the room. <see cref="OnJoinedRoom"/> follows.</summary>
     void OnCreatedRoom()
     {
     }
@@ -45,7 +45,9 @@ public interface IRoomEvents
     {
     }
 
-    /// <summary>If he was the master, <see cref="OnMasterClientSwitched"/> follows.</summary>
+    /// <summary>
+    /// Called when a player has left. If they were the master, <see cref="OnMasterClientSwitched"/> follows.
+    /// </summary>
     void OnPlayerLeftRoom(RoomPlayer player)
     {
     }
@@ -67,13 +69,18 @@ public interface IRoomEvents
     }
 }
 
-/// <summary>An event of the room.</summary>
-/// <param name="Code">Which one.</param>
-/// <param name="Content">An integer, a record or nothing.</param>
-/// <param name="SenderId">The user id that the service knows the sender by.</param>
-/// <param name="IsFromMaster">Whether he was the master when he sent it; he may have left since.</param>
-/// <param name="SenderUid">The game server's number of the player who has logged in there.</param>
-/// <param name="SaidAt">Milliseconds of <see cref="IRoomClient.ServerTimestamp"/>: when the service passed it on, however late this game hears it.</param>
+/// <summary>An event that was received from the room.</summary>
+/// <param name="Code">The number of the event.</param>
+/// <param name="Content">An integer, a record or null.</param>
+/// <param name="SenderId">The sender's user id in the room.</param>
+/// <param name="IsFromMaster">
+/// Whether the sender was the master when they sent the event. They may have left since.
+/// </param>
+/// <param name="SenderUid">The sender's player id on the game's server.</param>
+/// <param name="SaidAt">
+/// When the server relayed the event, in milliseconds of <see cref="IRoomClient.ServerTimestamp"/>. This client may
+/// process it much later.
+/// </param>
 public readonly record struct RoomMessage(
     byte Code, object? Content, string SenderId = "", bool IsFromMaster = false, int SenderUid = 0, int SaidAt = 0);
 

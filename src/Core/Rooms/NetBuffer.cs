@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Core.Rooms;
 
-/// <summary>Bytes and the position up to which they are written or read.</summary>
+/// <summary>A growing buffer with a position for writing or reading.</summary>
 internal sealed class NetBuffer
 {
     private const int InitialSize = 64;
@@ -24,7 +24,7 @@ internal sealed class NetBuffer
         _position = 0;
     }
 
-    /// <summary>The next bytes to write. One byte always stays free behind them.</summary>
+    /// <summary>Returns space for the next bytes. One byte after them always stays free.</summary>
     public Span<byte> Append(int count)
     {
         if (_position + count >= _bytes.Length)

@@ -2,7 +2,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Core.Rooms;
 
-/// <summary>Room events so frequent that they stay out of the log.</summary>
+/// <summary>Events that are too frequent to be logged.</summary>
 public static class NetEventExt
 {
     public static readonly IReadOnlyList<NetPlayerEvent> ExcludedPlayerEvents = [NetPlayerEvent.PingAccept];

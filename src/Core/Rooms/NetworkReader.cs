@@ -3,12 +3,12 @@ using System.Text;
 
 namespace Kesh.Core.Rooms;
 
-/// <summary>Reads what <see cref="NetworkWriter"/> wrote; fails on bytes that end too early.</summary>
+/// <summary>Reads what <see cref="NetworkWriter"/> has written. Throws if the bytes end too early.</summary>
 public sealed class NetworkReader
 {
     private readonly NetBuffer _buffer = new();
 
-    /// <summary>Reads on from the start of these bytes, without a copy.</summary>
+    /// <summary>Continues with the start of these bytes, which aren't copied.</summary>
     public void Replace(byte[] bytes) => _buffer.Replace(bytes);
 
     public uint ReadPackedUInt32()
@@ -33,8 +33,8 @@ public sealed class NetworkReader
     public int ReadPacked() => unchecked((int)ReadPackedUInt32());
 
     /// <summary>
-    /// The length of a list that follows. An item takes at least one byte, so a longer list than that is refused
-    /// before anyone makes room for it.
+    /// Reads the length of a list. Each element needs at least one byte, so an impossible length is refused before
+    /// memory is allocated for it.
     /// </summary>
     public int ReadCount()
     {

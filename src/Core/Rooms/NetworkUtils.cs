@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Core.Rooms;
 
 /// <summary>
-/// Joins the bus's room channels with the room service. The code of an event is its number, and each channel owns a
-/// range of codes; from 200 on they are the service's own.
+/// Connects the event bus with the room. An event's number is its code, and each channel has its own range of codes.
+/// Codes from 200 are reserved for the rooms' server.
 /// </summary>
 public static class NetworkUtils
 {
@@ -24,14 +24,14 @@ public static class NetworkUtils
         new[] { typeof(NetMasterEvent), typeof(NetOpponentEvent), typeof(NetPlayerEvent), typeof(NetGlobalEvent) }
             .SelectMany(ReadPayloads).ToDictionary();
 
-    // They go to their channels one by one, each after the last was delivered: a round's end and the next round's begin can
-    // arrive in one frame, and the channels keep no order among each other.
+    // Events are passed to their channels one at a time, each after the previous one was delivered. The channels have
+    // no common order, and the end of a round can arrive in the same frame as the start of the next one.
     private static readonly Queue<(RoomMessage Message, Predicate<RoomMessage>? Admits)> Received = [];
 
     private const byte LastGroup = 6;
     private const byte LastCode = 199;
 
-    /// <summary>The client that the room channels send through.</summary>
+    /// <summary>The client that is used to send events.</summary>
     public static IRoomClient Client { get; set; } = new OfflineRoomClient();
 
     public static bool IsNetMasterEvent(byte code) => code <= 49;
@@ -59,9 +59,10 @@ public static class NetworkUtils
 
     internal static bool HasReceived => Received.Count > 0;
 
-    /// <summary>Takes an event of the room. The pump delivers it in one of the next frames.</summary>
-    /// <param name="message">The event.</param>
-    /// <param name="admits">Asked right before the event is delivered; false leaves it out. Null lets it through.</param>
+    /// <summary>Accepts an event from the room. It is delivered in one of the next frames.</summary>
+    /// <param name="admits">
+    /// Called right before the event is delivered; false drops it. Null always delivers it.
+    /// </param>
     public static void RoutePhotonEvent(RoomMessage message, Predicate<RoomMessage>? admits = null)
     {
         if (message.Code <= LastCode && HasRightPayload(message.Code, message.Content))
@@ -74,8 +75,8 @@ public static class NetworkUtils
     public static void ForgetReceived() => Received.Clear();
 
     /// <summary>
-    /// Delivers the oldest received event that is admitted. Refused ones take no turn of their own; otherwise a peer that talks
-    /// nonsense would delay all others.
+    /// Delivers the oldest event that is still admitted. Dropped events don't use up a turn; otherwise another client
+    /// could delay all events by sending invalid ones.
     /// </summary>
     internal static void RaiseReceived()
     {
@@ -113,7 +114,9 @@ public static class NetworkUtils
     public static void Log(string message) =>
         Runtime.Log.Info($"#{Tag}# [{FrameLoop.CurrentFrame % 10000:0000}] {message}");
 
-    /// <summary>A record's text is hundreds of times as long as the record: it is only written when somebody listens.</summary>
+    /// <summary>
+    /// Builds the message only if a sink wants it, because the text of a record is much longer than the record.
+    /// </summary>
     public static void Log(ref NewsText message)
     {
         if (Runtime.Log.IsNewsHeard)
@@ -122,10 +125,10 @@ public static class NetworkUtils
         }
     }
 
-    /// <summary>The group that addresses one seat of the battle.</summary>
+    /// <summary>Returns the group for messages to one seat of the battle.</summary>
     public static byte GetInterestGroup(int team, int order) => (byte)((team * 2) - order + 4);
 
-    /// <summary>Receive what is meant for this seat and for its whole team, and nothing else.</summary>
+    /// <summary>Makes this client receive only the messages for its own seat and for its whole team.</summary>
     public static void SetInterestGroups(int team, int order)
     {
         var own = GetInterestGroup(team, order);
@@ -139,7 +142,7 @@ public static class NetworkUtils
         Client.SetInterestGroups([.. disable], [.. enable]);
     }
 
-    /// <summary>To be called before connecting.</summary>
+    /// <summary>Must be called before connecting.</summary>
     public static void Setup(string appId, string gameVersion)
     {
         Client.AppId = appId;
@@ -161,7 +164,7 @@ public static class NetworkUtils
         Client.RemoveCallbackTarget(target);
     }
 
-    /// <summary>A message to one seat. The battle's players know who sits there.</summary>
+    /// <summary>Sends a message to one seat. The caller passes the options that address it.</summary>
     public static void Send(NetPlayerEvent e, object data, ReceiverOptions options)
     {
         if (NetEventExt.IsLogged((byte)e))
@@ -174,7 +177,9 @@ public static class NetworkUtils
 
     internal static void Send(byte code, object? data) => Client.Raise(code, data, GetReceiverGroup(code));
 
-    /// <summary>Subscribers count on the declared type; another client may send anything.</summary>
+    /// <summary>
+    /// Whether the payload has the declared type. Subscribers rely on it, but another client can send anything.
+    /// </summary>
     private static bool HasRightPayload(byte code, object? data)
     {
         if (data == null || !Payloads.TryGetValue(code, out var declared) || declared == NameOf(data))

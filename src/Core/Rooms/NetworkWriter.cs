@@ -3,24 +3,24 @@ using System.Text;
 
 namespace Kesh.Core.Rooms;
 
-/// <summary>Writes the fields of room records: little-endian, one after the other, without names or padding.</summary>
+/// <summary>Writes the fields of records one after another, little-endian, without names or padding.</summary>
 public sealed class NetworkWriter
 {
-    /// <summary>Strings stay below this many bytes.</summary>
+    /// <summary>Strings must be shorter than this, in bytes.</summary>
     public const int MaxStringLength = 32768;
 
     private readonly NetBuffer _buffer = new();
 
-    /// <summary>Starts the next record over the bytes of the last one.</summary>
+    /// <summary>Starts the next record and overwrites the previous one.</summary>
     public void SeekZero() => _buffer.SeekZero();
 
-    /// <summary>What was written, not copied: valid until the next record.</summary>
+    /// <summary>Returns the written bytes without copying them. They are only valid until the next record.</summary>
     public ArraySegment<byte> AsArraySegment() => _buffer.Written;
 
-    /// <summary>The same form for signed numbers: ids and counts are short, negative ones take five bytes.</summary>
+    /// <summary>Writes a signed number in the same form. Negative numbers take five bytes.</summary>
     public void WritePacked(int value) => WritePackedUInt32(unchecked((uint)value));
 
-    /// <summary>Small numbers take few bytes: one up to 240, two up to 2287, at most five.</summary>
+    /// <summary>Writes a number in one byte up to 240, in two up to 2287, and in at most five.</summary>
     public void WritePackedUInt32(uint value)
     {
         switch (value)
@@ -57,7 +57,7 @@ public sealed class NetworkWriter
 
     public void Write(bool value) => _buffer.Append(1)[0] = value ? (byte)1 : (byte)0;
 
-    /// <summary>Null arrives as the empty text.</summary>
+    /// <summary>Null is read as an empty string.</summary>
     public void Write(string? value)
     {
         var count = value == null ? 0 : Encoding.UTF8.GetByteCount(value);

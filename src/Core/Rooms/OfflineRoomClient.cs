@@ -3,11 +3,11 @@ using Kesh.Runtime;
 namespace Kesh.Core.Rooms;
 
 /// <summary>
-/// A room with this client alone in it. It behaves as the service does, encoding included, but connects to nothing: what
-/// would need a connection fails at once.
+/// A room with only this client in it. It behaves like the one on the server and also encodes messages, but never
+/// connects. Calls that need a connection fail at once.
 /// </summary>
-/// <param name="clock">Real time; that of the thread's loop if none is given.</param>
-/// <param name="localPlayer">For a client that is offline only at times.</param>
+/// <param name="clock">Measures real time; null to use the clock of the thread's loop.</param>
+/// <param name="localPlayer">The player to use, for a client that can also be online; null to create one.</param>
 public sealed class OfflineRoomClient(FrameClock? clock = null, RoomPlayer? localPlayer = null) : IRoomClient
 {
     private const int NoConnection = -1;
@@ -111,7 +111,9 @@ public sealed class OfflineRoomClient(FrameClock? clock = null, RoomPlayer? loca
         }
     }
 
-    /// <summary>The old scene is gone: what it still said isn't meant for the one that is loading.</summary>
+    /// <summary>
+    /// Drops the events of the previous scene, because they aren't meant for the scene that is being loaded.
+    /// </summary>
     public void ForgetHeldBack()
     {
         _heldBack.Clear();
@@ -142,7 +144,7 @@ public sealed class OfflineRoomClient(FrameClock? clock = null, RoomPlayer? loca
             return;
         }
 
-        // Read anew from the bytes, since the sender goes on changing what it sent.
+        // The content is decoded again, because the sender may change the original object later.
         if (options.Receivers == Receivers.Others || !Payloads.TryDecode(Payloads.Encode(content), out var received))
         {
             return;

@@ -4,8 +4,8 @@ using Kesh.Runtime;
 namespace Kesh.Core.Rooms;
 
 /// <summary>
-/// What events carry, as bytes: none for nothing, a zero and four bytes for an integer, and for a record its code, which
-/// is that of its event, and its fields.
+/// Converts the contents of events to bytes and back. Null has no bytes. An integer has a zero followed by four bytes.
+/// A record has its code, which is the number of its event, followed by its fields.
 /// </summary>
 public sealed class RoomPayloads
 {
@@ -41,7 +41,9 @@ public sealed class RoomPayloads
         }
     }
 
-    /// <summary>Bytes of another client. What can't be read costs a log line and gives false.</summary>
+    /// <summary>
+    /// Decodes bytes from another client. If they are invalid, this is logged and the result is false.
+    /// </summary>
     public bool TryDecode(ReadOnlySpan<byte> bytes, out object? content)
     {
         content = null;
@@ -56,7 +58,7 @@ public sealed class RoomPayloads
         }
         else if (_types.TryGetValue(bytes[0], out var type))
         {
-            // It logs by itself.
+            // Read logs errors itself.
             content = DataFactory.Read(type, _reader, bytes[1..].ToArray());
         }
         else

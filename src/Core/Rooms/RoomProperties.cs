@@ -1,11 +1,11 @@
 namespace Kesh.Core.Rooms;
 
-/// <summary>What all members of a room know about it and about each other.</summary>
+/// <summary>Names of the properties that all members of a room can see.</summary>
 public static class RoomProperties
 {
-    /// <summary>Of the room: the scene that the master has loaded for all.</summary>
+    /// <summary>Property of the room: the scene that the master has loaded for all members.</summary>
     public const string Scene = "curScn";
 
-    /// <summary>Of a player: his id on the game server.</summary>
+    /// <summary>Property of a player: their id on the game's server.</summary>
     public const string UserId = "esrvUserId";
 }

@@ -1,8 +1,8 @@
 namespace Kesh.Core.Rooms;
 
-/// <param name="Code">Such as "us".</param>
+/// <param name="Code">A short name such as "us".</param>
 public sealed record RoomRegion(string Code)
 {
-    /// <summary>Milliseconds there and back; none until it was measured.</summary>
+    /// <summary>Time for a message to the region and back, in milliseconds; null if it hasn't been measured.</summary>
     public int? Ping { get; init; }
 }

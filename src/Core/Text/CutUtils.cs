@@ -1,11 +1,11 @@
 namespace Kesh.Core.Text;
 
-/// <summary>Cutting texts before, behind and between markers.</summary>
+/// <summary>Cuts texts at markers.</summary>
 public static class CutUtils
 {
     /// <summary>
-    /// The text between the first "after" and the next "before", or the last one with maxDistance. Null when a marker
-    /// is missing or nothing lies between them.
+    /// Returns the text between the first "after" and the next "before", or the last "before" with maxDistance. Returns
+    /// null if a marker is missing or if there is nothing between them.
     /// </summary>
     public static string? SubstringBetween(this string text, string after, string before, bool maxDistance = false)
     {
@@ -22,14 +22,20 @@ public static class CutUtils
         return end > start ? text[start..end] : null;
     }
 
-    /// <summary>Up to the first marker, or the last one with maxDistance. Null when there is none.</summary>
+    /// <summary>
+    /// Returns the text before the first marker, or before the last one with maxDistance. Returns null if there is no
+    /// marker.
+    /// </summary>
     public static string? SubstringBefore(this string text, string before, bool maxDistance = false)
     {
         var at = Find(text, before, maxDistance);
         return at < 0 ? null : text[..at];
     }
 
-    /// <summary>Behind the first marker, or the last one with maxDistance. Null when there is none.</summary>
+    /// <summary>
+    /// Returns the text after the first marker, or after the last one with maxDistance. Returns null if there is no
+    /// marker.
+    /// </summary>
     public static string? SubstringAfter(this string text, string after, bool maxDistance = false)
     {
         var at = Find(text, after, maxDistance);
@@ -45,7 +51,7 @@ public static class CutUtils
     public static string RemoveFirst(this string inputText, string removeString) =>
         inputText.StartsWith(removeString, StringComparison.Ordinal) ? inputText[removeString.Length..] : inputText;
 
-    /// <summary>Cuts off once the first of these endings that fits.</summary>
+    /// <summary>Removes the first of these endings that the text has. Other endings stay.</summary>
     public static string RemoveEnds(this string inputText, params ReadOnlySpan<string> removeStrings)
     {
         foreach (var end in removeStrings)
@@ -59,7 +65,10 @@ public static class CutUtils
         return inputText;
     }
 
-    /// <summary>Up to the first such character, moved by the offset; the whole text when that lies outside.</summary>
+    /// <summary>
+    /// Returns the text before the first such character, with the cut moved by the offset. Returns the whole text if
+    /// the cut would be outside.
+    /// </summary>
     public static string RemoveAfter(this string s, char c, int offset = 0)
     {
         var at = s.IndexOf(c);
@@ -67,7 +76,10 @@ public static class CutUtils
         return at >= 0 && end < s.Length ? s[..end] : s;
     }
 
-    /// <summary>From the first such character on, moved by the offset; the whole text without it.</summary>
+    /// <summary>
+    /// Returns the text from the first such character, with the cut moved by the offset. Returns the whole text if
+    /// there is none.
+    /// </summary>
     public static string RemoveUntil(this string s, char c, int offset = 0)
     {
         var at = s.IndexOf(c);

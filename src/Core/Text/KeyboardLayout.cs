@@ -1,15 +1,19 @@
 namespace Kesh.Core.Text;
 
-/// <summary>Finds words that were typed with the wrong one of the Latin and Russian keyboard layouts.</summary>
+/// <summary>
+/// Recognises words that were typed with the Latin keyboard layout instead of the Russian one, or the other way round.
+/// </summary>
 public static class KeyboardLayout
 {
     private const string Latin = "qwertyuiop[]asdfghjkl;'\\zxcvbnm,./";
     private const string Russian = "йцукенгшщзхъфывапролджэёячсмитьбю/";
 
-    // Where a Russian text means an apostrophe, it is the typographic one.
+    // Latin words that were typed with the Russian layout get typographic apostrophes.
     private static readonly string Typographic = Latin.Replace('\'', '’');
 
-    /// <summary>The text as the same keys give it in the other layout: typed Latin, and typed Russian.</summary>
+    /// <summary>
+    /// Returns what the same keys produce in the other layout: once for a text typed as Latin, and once as Russian.
+    /// </summary>
     public static (string FromLatin, string FromCyrillic) GetKeyboardMistakes(string toCheck) =>
         (Translate(toCheck, Latin, Russian), Translate(toCheck, Russian, Typographic));
 

@@ -2,7 +2,7 @@ using System.Security.Cryptography;
 
 namespace Kesh.Core.Text;
 
-/// <summary>Checksums of content files, as the content's list of files has them.</summary>
+/// <summary>Calculates hashes of the content's files, in the same form as in their manifest.</summary>
 public static class Md5Utils
 {
     public static string HashToString(byte[] hash) => Convert.ToHexStringLower(hash);

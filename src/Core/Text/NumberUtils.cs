@@ -2,7 +2,7 @@ using Kesh.Core.Chance;
 
 namespace Kesh.Core.Text;
 
-/// <summary>Numbers from texts and back, and ranges. A text that is no number gives the type's smallest value.</summary>
+/// <summary>Converts and compares numbers. A text that isn't a number becomes the smallest value of the type.</summary>
 public static class NumberUtils
 {
     private static readonly Dictionary<int, string> Texts = [];
@@ -33,7 +33,7 @@ public static class NumberUtils
 
     public static bool Within(this float a, float target, float distance) => distance >= a.DistanceTo(target);
 
-    /// <summary>Closer than eps; by default only equal values are.</summary>
+    /// <summary>Whether the values differ by less than eps. By default, they must be equal.</summary>
     public static bool Approx(this float value, float target, float eps = float.Epsilon) =>
         value.DistanceTo(target) < eps;
 
@@ -41,15 +41,17 @@ public static class NumberUtils
 
     public static bool InRange(this int i, float min, float max) => min <= i && i <= max;
 
-    /// <summary>Between the bounds, both included, whatever their order.</summary>
+    /// <summary>Whether the number is between the limits, including both. The limits can be in any order.</summary>
     public static bool InRange(this float i, float min, float max) => MathF.Min(min, max) <= i && i <= MathF.Max(min, max);
 
     public static bool InRange(this float i, FloatInterval interval) => i.InRange(interval.Min, interval.Max);
 
-    /// <summary>Strictly between a and b, whatever their order.</summary>
+    /// <summary>Whether the number is between a and b, excluding both. They can be in any order.</summary>
     public static bool IsInside(this float x, float a, float b) => MathF.Min(a, b) < x && x < MathF.Max(a, b);
 
-    /// <summary>The number's text, made once. For the main thread.</summary>
+    /// <summary>
+    /// Returns the number as text and keeps it, so that each text is created only once. Main thread only.
+    /// </summary>
     public static string GetString(this int value)
     {
         if (!Texts.TryGetValue(value, out var text))
@@ -60,10 +62,10 @@ public static class NumberUtils
         return text;
     }
 
-    /// <summary>Gains carry a plus.</summary>
+    /// <summary>Returns the number with a plus sign if it is above 0.</summary>
     public static string ToDiffString(this int value) => value > 0 ? $"+{value}" : $"{value}";
 
-    /// <summary>"×3" with a larger, lowered sign, in the markup of the game's texts.</summary>
+    /// <summary>Returns a text such as "×3" with markup for a larger and lower sign.</summary>
     public static string GetCardCountString(this int count, bool small = false) =>
         $"<voffset={(small ? -2 : -3)}><size=125%>×</size></voffset>{count}";
 }

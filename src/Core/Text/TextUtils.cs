@@ -6,12 +6,14 @@ using Kesh.Runtime;
 
 namespace Kesh.Core.Text;
 
-/// <summary>Formatting and the forms of identifiers. Cutting texts is in <see cref="CutUtils"/>.</summary>
+/// <summary>Formats texts and identifiers. <see cref="CutUtils"/> cuts texts.</summary>
 public static partial class TextUtils
 {
     private static readonly JsonSerializerOptions EnumsByName = new() { Converters = { new JsonStringEnumConverter() } };
 
-    /// <summary>Fills "{0}", "{1:00}" and so on. An author's text that asks for more stays as it is, and is logged.</summary>
+    /// <summary>
+    /// Replaces "{0}", "{1:00}" and so on. If the text needs more values, this is logged and the text stays unchanged.
+    /// </summary>
     public static string F(this string format, params ReadOnlySpan<object?> args)
     {
         try
@@ -27,20 +29,20 @@ public static partial class TextUtils
 
     public static bool IsEmpty([NotNullWhen(false)] this string? s) => string.IsNullOrEmpty(s);
 
-    /// <summary>battle_pass_window becomes BattlePassWindow.</summary>
+    /// <summary>Converts "battle_pass_window" to "BattlePassWindow".</summary>
     public static string CamelCase(this string? format) =>
         string.Concat((format ?? "").Split('_', StringSplitOptions.RemoveEmptyEntries).Select(ToUpperFirst));
 
-    /// <summary>_value becomes Value; a text without the underscore stays.</summary>
+    /// <summary>Converts "_value" to "Value". Texts without an underscore stay unchanged.</summary>
     public static string CamelCaseFromPrivateToPublic(this string str) =>
         str.Length >= 2 && str[0] == '_' ? ToUpperFirst(str[1..]) : str;
 
     public static string ToLowerCamelCase(this string str) => char.ToLowerInvariant(str[0]) + str[1..];
 
-    /// <summary>BattlePassWindow becomes Battle Pass Window.</summary>
+    /// <summary>Converts "BattlePassWindow" to "Battle Pass Window".</summary>
     public static string SplitWords(this string format) => InnerCapital().Replace(format, " $1");
 
-    /// <summary>A JSON array; members of enumerations stand there by name.</summary>
+    /// <summary>Converts the list to a JSON array, with enumerations by name.</summary>
     public static string ToJson<T>(this IReadOnlyList<T> list) => JsonSerializer.Serialize(list, EnumsByName);
 
     public static bool ContainsIgnoreCase(

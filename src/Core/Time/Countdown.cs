@@ -7,14 +7,14 @@ public enum TimerState
 {
     Active,
 
-    /// <summary>Reached zero in this very step.</summary>
+    /// <summary>Reached zero in this call.</summary>
     Complete,
     Finished,
 }
 
 /// <summary>
-/// Countdowns that are a plain number of seconds in their owner. Each of these calls steps it, so ask one of them
-/// once an update. Without a step of its own it takes the displayed frame's.
+/// Countdowns that are stored as a number of seconds. Every one of these methods counts down, so call only one of them
+/// per update. Without a time step, they use that of the displayed frame.
 /// </summary>
 public static class Countdown
 {

@@ -2,7 +2,7 @@ using Kesh.Core.Text;
 
 namespace Kesh.Core.Time;
 
-/// <summary>The texts of the player's language.</summary>
+/// <summary>Provides the texts in the player's language.</summary>
 public interface IPhrases
 {
     string GetPhrase(string code);
@@ -13,7 +13,7 @@ public static class CountdownText
     private const string DaysAndHours = "BattlePass_tmp_10";
     private const string HoursAndMinutes = "BattlePass_tmp_11";
 
-    /// <summary>A remaining time in its two largest units.</summary>
+    /// <summary>Returns a remaining time in its two largest units.</summary>
     public static string GetFormattedString(this TimeSpan span, IPhrases phrases)
     {
         var (phrase, first, second) = span.Days <= 0

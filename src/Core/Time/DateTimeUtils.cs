@@ -2,28 +2,34 @@ using System.Globalization;
 
 namespace Kesh.Core.Time;
 
-/// <summary>Dates against the server's clock, Unix seconds, the bounds of days, and dates for the log.</summary>
+/// <summary>
+/// Compares dates with the server's clock, converts them to and from Unix time, and formats them for the log.
+/// </summary>
 public static class DateTimeUtils
 {
     private const double FirstSecond = -62135596800;
     private const double LastSecond = 253402300799;
 
-    // No culture data on the player's machine: the months as they stand behind a day's number.
+    // The player's machine may lack the data for Russian, so the names of the months are here, in the form used after a
+    // day.
     private static readonly string[] Months =
     [
         "января", "февраля", "марта", "апреля", "мая", "июня",
         "июля", "августа", "сентября", "октября", "ноября", "декабря",
     ];
 
-    /// <summary>What lies beyond the calendar becomes its end: the numbers come from elsewhere.</summary>
+    /// <summary>
+    /// Converts Unix time to a date. Times outside the calendar become its first or last second, because the numbers
+    /// can't be trusted.
+    /// </summary>
     public static DateTime CreateFromUnixTime(double seconds) => double.IsNaN(seconds)
         ? DateTime.UnixEpoch
         : DateTime.UnixEpoch.AddSeconds(Math.Clamp(seconds, FirstSecond, LastSecond));
 
-    /// <summary>Whole seconds, the value taken as UTC whatever its kind.</summary>
+    /// <summary>Returns Unix time in whole seconds. The value is always treated as UTC.</summary>
     public static long GetUnixTimeStampUtc(this DateTime value) => (long)(value - DateTime.UnixEpoch).TotalSeconds;
 
-    /// <summary>With the fraction; a local value is converted first.</summary>
+    /// <summary>Returns Unix time with fractions of a second. A local time is converted first.</summary>
     public static double GetUnixTimeStampPrecise(this DateTime value) =>
         (value.ToUniversalTime() - DateTime.UnixEpoch).TotalSeconds;
 
@@ -35,14 +41,14 @@ public static class DateTimeUtils
 
     public static bool IsToday(this DateTime value, ServerTime clock) => clock.UtcNow.Date == value.Date;
 
-    /// <summary>Yesterday or any day before.</summary>
+    /// <summary>Whether the date is yesterday or earlier.</summary>
     public static bool IsYesterdayOrLater(this DateTime value, ServerTime clock) => clock.UtcNow.Date > value.Date;
 
     public static bool InFuture(this DateTime value, ServerTime clock) => value.ToUniversalTime() > clock.UtcNow;
 
     public static bool InPast(this DateTime value, ServerTime clock) => value.ToUniversalTime() < clock.UtcNow;
 
-    /// <summary>Negative once the value has passed.</summary>
+    /// <summary>Returns the time until this date; negative if it has passed.</summary>
     public static TimeSpan SpanAfterNow(this DateTime value, ServerTime clock) => value.ToUniversalTime() - clock.UtcNow;
 
     public static string ToLongCyrString(this DateTime value)

@@ -3,7 +3,9 @@ using R3;
 
 namespace Kesh.Core.Time;
 
-/// <summary>Fires once after real seconds, whatever the game's time scale. Arming it again starts anew.</summary>
+/// <summary>
+/// A timer that fires once after a number of real seconds, whatever the game's time scale. Starting it again resets it.
+/// </summary>
 public sealed class RealtimeTimer(FrameLoop loop)
 {
     private readonly Subject<Unit> _subject = new();
@@ -11,7 +13,9 @@ public sealed class RealtimeTimer(FrameLoop loop)
     private float _duration;
     private IDisposable? _running;
 
-    /// <summary>Arms the timer. The result is the same each time and never completes.</summary>
+    /// <summary>
+    /// Starts the timer, with the duration in seconds. The result is always the same observable, which never completes.
+    /// </summary>
     public Observable<Unit> OnComplete(float duration)
     {
         Stop();
@@ -27,7 +31,7 @@ public sealed class RealtimeTimer(FrameLoop loop)
         _running = null;
     }
 
-    /// <summary>Seconds left, negative once the time is over.</summary>
+    /// <summary>Returns the remaining seconds; negative if the time is over.</summary>
     public float CalcRest() => (float)(_duration - Math.Abs(loop.Clock.RealTime - _initTime));
 
     public override string ToString() => MathF.Max(0f, CalcRest()).ToString("F2");
@@ -39,7 +43,7 @@ public sealed class RealtimeTimer(FrameLoop loop)
             return;
         }
 
-        // First, since the observer may arm it anew.
+        // This must happen first, because the observer can start the timer again.
         Stop();
         _subject.OnNext(Unit.Default);
     }

@@ -3,12 +3,14 @@ using Kesh.Runtime;
 namespace Kesh.Core.Time;
 
 /// <summary>
-/// The game server's clock: its last timestamp and the real time since that arrived, so that setting the device's
-/// clock doesn't move it. Before the first timestamp it follows the device's clock.
+/// The time of the game server. It adds the real time that has passed to the server's latest timestamp, so changing the
+/// device's clock has no effect. Before the first timestamp, it is the device's time.
 /// </summary>
 public sealed class ServerTime(TimeProvider clock)
 {
-    /// <summary>In seconds since 1970. No clock can go on from a time near the calendar's end.</summary>
+    /// <summary>
+    /// Latest accepted Unix time, in seconds. Close to the end of the calendar, a clock couldn't continue.
+    /// </summary>
     private const double LatestTime = 1e11;
 
     private long _arrived = clock.GetTimestamp();
@@ -17,7 +19,7 @@ public sealed class ServerTime(TimeProvider clock)
 
     public DateTime UtcNow => LastServerTimestamp + clock.GetElapsedTime(_arrived);
 
-    /// <summary>What can be no time costs a log line, and the clock goes on as it was.</summary>
+    /// <summary>Sets the time from the server. An impossible value is logged and ignored.</summary>
     public void SetServerTimestamp(double unixSeconds)
     {
         if (unixSeconds is >= 0 and < LatestTime)

@@ -1,12 +1,15 @@
 namespace Kesh.Core.Types;
 
-/// <summary>Names and arguments of types, for tools.</summary>
+/// <summary>Finds names and arguments of types, for tools.</summary>
 public static class TypeUtility
 {
-    /// <summary>Without namespace and enclosing types.</summary>
+    /// <summary>Returns the name without namespace and outer types.</summary>
     public static string GetName(Type type) => type.ToString().Split('.', '+')[^1];
 
-    /// <summary>The first argument with which the type, or one of its bases, was built from the generic one.</summary>
+    /// <summary>
+    /// Returns the first type argument that the type, or one of its bases, passes to this generic type. Returns null if
+    /// there is none.
+    /// </summary>
     public static Type? GetTypeOfRawGeneric(Type generic, Type toCheck)
     {
         for (var type = toCheck; type != null && type != typeof(object); type = type.BaseType)
