@@ -66,8 +66,8 @@ public abstract class CommandBase
     public virtual bool ShowsWaitingScreen => false;
 
     /// <summary>
-    /// Whether the command reports the result of a fight. If one is still queued at a login, the server must not punish
-    /// the player for leaving that fight.
+    /// Whether the command reports the result of a battle. If one is still queued at a login, the server must not
+    /// punish the player for leaving that battle.
     /// </summary>
     public virtual bool IsFightResult => false;
 

@@ -1,15 +1,15 @@
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Limits how often a player gets rewards for fights. No real game can fight faster, but a manipulated one could claim
-/// to. Unused rewards are saved up for players who have fought without a connection.
+/// Limits how often a player gets rewards for battles. No real game can finish them faster, but a manipulated one could
+/// claim to. Unused rewards are saved up for players who have played without a connection.
 /// </summary>
 /// <remarks>
 /// It is kept in memory and uses a clock that nobody can set. With dates, honest players would get nothing after the
 /// clock had been ahead.
 /// </remarks>
 /// <param name="PaidUntil">
-/// When the rewarded fights so far would have ended if each had taken <see cref="TimeForOne"/>.
+/// When the rewarded battles so far would have ended if each had taken <see cref="TimeForOne"/>.
 /// </param>
 internal readonly record struct FightPay(TimeSpan PaidUntil)
 {
@@ -19,7 +19,7 @@ internal readonly record struct FightPay(TimeSpan PaidUntil)
 
     public static readonly FightPay Full = new(TimeSpan.MinValue);
 
-    /// <returns>What is left after one more fight; null if that fight came too early for a reward.</returns>
+    /// <returns>What is left after one more battle; null if that battle came too early for a reward.</returns>
     public FightPay? Take(TimeSpan now)
     {
         var earliest = now - (SavedUp * TimeForOne);

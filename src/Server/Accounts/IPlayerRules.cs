@@ -16,7 +16,7 @@ public interface IPlayerRules
 
     /// <summary>Called when the player has loaded the game, but not after a lost connection.</summary>
     /// <param name="isResultComing">
-    /// Whether the game has saved a fight's result that the server doesn't know yet.
+    /// Whether the game has saved a battle's result that the server doesn't know yet.
     /// </param>
     /// <returns>What the player lost by leaving a duel; null if they didn't leave one.</returns>
     Amf? StartGame(Account account, bool isResultComing);

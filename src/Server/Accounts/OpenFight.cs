@@ -5,42 +5,46 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// A fight that a player has begun. Who starts his game anew in its midst has lost it, unless its result still comes.
-/// One that our own end has broken off is void.
+/// A battle that a player has started. If they restart the game before its end, they have lost it, unless its result
+/// still arrives. If it ended because the server stopped, it doesn't count.
 /// </summary>
 /// <remarks>
-/// A game that had lost us may tell a result when the next fight has begun already. So we remember two fights, and a result
-/// belongs to the one with the same opponent.
+/// A game without a connection may report a result after the next battle has started. So the last two battles are
+/// remembered, and a result belongs to the one with the same opponent.
 /// </remarks>
 public sealed class OpenFight
 {
     private const string Latest = "fight";
     private const string Earlier = "earlierFight";
 
-    /// <summary>What the fight brought; it is over then.</summary>
+    /// <summary>Key for the result. It is set when the battle has been booked.</summary>
     private const string ResultKey = "result";
 
-    /// <summary>What running away from it has cost.</summary>
+    /// <summary>Key for what the player lost by leaving the battle.</summary>
     private const string Fine = "fine";
 
-    /// <summary>We have left its players alone with it.</summary>
+    /// <summary>Marks a battle that doesn't count, because the server stopped during it.</summary>
     private const string IsVoid = "isVoid";
 
-    /// <summary>The player has run away from this duel.</summary>
+    /// <summary>Marks a duel that the player has left.</summary>
     private const string IsLeft = "isLeft";
 
-    /// <summary>A video has doubled it.</summary>
+    /// <summary>Marks a battle whose rewards have been doubled by a video.</summary>
     private const string IsDoubled = "isDoubled";
 
-    /// <summary>Fought by a newcomer against a bot: leaving it costs nothing.</summary>
+    /// <summary>
+    /// Marks a lesson: a newcomer's battle against a bot, which they can leave without losing anything.
+    /// </summary>
     private const string Lesson = "isLesson";
 
-    /// <summary>How many lessons the player has fought to their end.</summary>
+    /// <summary>Key for the number of lessons that the player has finished.</summary>
     private const string Lessons = "lessons";
 
     private static readonly string[] Streaks = ["winStreak", "defeatStreak"];
 
-    /// <summary>Ratings differ nearly always, even if it is the same bot again.</summary>
+    /// <summary>
+    /// Keys by which an opponent is recognised. Their ratings nearly always differ, even if it is the same bot again.
+    /// </summary>
     private static readonly string[] Opponent = ["botId", "opponentUid", "opponentRating", "opponentRatingMax"];
 
     private readonly Account _account;
@@ -49,14 +53,17 @@ public sealed class OpenFight
 
     private OpenFight(Account account, Storage storage, string key) => (_account, _storage, _key) = (account, storage, key);
 
-    /// <summary>What it brought, if its result has come before: a game may tell it twice.</summary>
+    /// <summary>The result if it has been booked already; otherwise null. A game may report a result twice.</summary>
     public Amf? Result => Fight.ContainsKey(ResultKey) ? Fight[ResultKey] : null;
 
     public bool IsLesson => Fight.ContainsKey(Lesson);
 
     private Amf Fight => _account.Hidden[_key];
 
-    /// <summary>Who goes on to another fight has lost the one that he left without a result, as when the network parted him from it.</summary>
+    /// <summary>
+    /// Starts a battle. If the player hasn't finished the previous one, for example because the connection broke, they
+    /// have lost it.
+    /// </summary>
     public static void Begin(Account account, Storage storage, Amf request)
     {
         if (account.Hidden.ContainsKey(Latest))
@@ -71,7 +78,7 @@ public sealed class OpenFight
             fight[key] = request.GetInt(key);
         }
 
-        // There are no more lessons than phases, whatever the game says of its own.
+        // There can't be more lessons than tutorial phases, whatever phase the game reports.
         var phases = storage.BattlePassSettings.MinTutorialPhaseIndex;
         if (account.State.GetInt("tutorialPhaseIndex") < phases && account.Hidden.GetInt(Lessons) < phases
             && fight.GetInt("botId") > 0 && fight.GetInt("opponentUid") == 0)
@@ -82,7 +89,7 @@ public sealed class OpenFight
         account.Hidden[Latest] = fight;
     }
 
-    /// <summary>The fight that this is the result of, if we know of it.</summary>
+    /// <summary>Returns the battle to which a result belongs; null if it isn't known.</summary>
     public static OpenFight? Find(Account account, Storage storage, Amf result)
     {
         foreach (var key in (string[])[Latest, Earlier])
@@ -96,7 +103,10 @@ public sealed class OpenFight
         return null;
     }
 
-    /// <summary>What the last fight has brought if it was a co-op one, for the video that pays it again. None the second time.</summary>
+    /// <summary>
+    /// Returns the rewards of the last battle if it was a co-op battle, so that a video can give them again. Returns
+    /// null the second time.
+    /// </summary>
     public static Amf? TakeCoopRewards(Account account)
     {
         if (!account.Hidden.ContainsKey(Latest) || account.Hidden[Latest] is not { } fight || fight.GetString("type") != "coop"
@@ -109,16 +119,18 @@ public sealed class OpenFight
         return fight[ResultKey]["bonusLog"];
     }
 
-    /// <summary>Whether the player has run away from his last fight, a duel: nobody comforts him then.</summary>
+    /// <summary>Whether the player's last battle was a duel that they left. They get no chest for it.</summary>
     public static bool WasLeft(Account account) => account.Hidden.ContainsKey(Latest) && account.Hidden[Latest].ContainsKey(IsLeft);
 
-    /// <summary>The fights that the player has finished on his own, without being led by the hand.</summary>
+    /// <summary>Returns the number of battles that the player has finished, without the lessons.</summary>
     public static int CountOwn(Account account) => account.State.GetInt("fightsCount") - account.Hidden.GetInt(Lessons);
 
-    /// <summary>A server has started: whoever fought in a room of the last one then couldn't go on.</summary>
-    /// <param name="account">The player's.</param>
+    /// <summary>
+    /// Called after the server has restarted. The last battle doesn't count if it needed a room of the previous server.
+    /// </summary>
     /// <param name="hasGameLived">
-    /// His game is still the same. Who closes his own game and the server within it has left a co-op fight, be it with bots.
+    /// Whether the player's game has been running all the time. A player who closes their game, and the server in it,
+    /// has left a co-op battle, even one with bots.
     /// </param>
     public static void Forgive(Account account, bool hasGameLived)
     {
@@ -129,18 +141,19 @@ public sealed class OpenFight
         }
     }
 
-    /// <summary>The game has been started anew. A defeat by running away costs rating and brings nothing.</summary>
-    /// <param name="account">The player's.</param>
-    /// <param name="storage">The content.</param>
-    /// <param name="isResultComing">The game has kept it and sends it next.</param>
-    /// <returns>What a duel has cost that was lost just now; null if none was.</returns>
+    /// <summary>
+    /// Called when the game has been restarted. A player who left a battle gets a defeat, which costs rating and gives
+    /// no rewards.
+    /// </summary>
+    /// <param name="isResultComing">Whether the game has saved the battle's result and will send it next.</param>
+    /// <returns>What the player has just lost by leaving a duel; null if they didn't leave one.</returns>
     public static Amf? Settle(Account account, Storage storage, bool isResultComing)
     {
         foreach (var key in (string[])[Latest, Earlier])
         {
             if (account.Hidden.ContainsKey(key) && account.Hidden[key].ContainsKey(ResultKey))
             {
-                // What comes from now on can't be a second word on that fight.
+                // Results that arrive from now on can't belong to this battle.
                 account.Hidden.Unset(key);
             }
         }
@@ -151,7 +164,7 @@ public sealed class OpenFight
             : null;
     }
 
-    /// <summary>Its own result is about to be booked, in the place of what was booked for running away.</summary>
+    /// <summary>Undoes the defeat for leaving the battle, because its real result is about to be booked.</summary>
     public void TakeBackFine()
     {
         if (!Fight.ContainsKey(Fine))
@@ -173,8 +186,8 @@ public sealed class OpenFight
         Fight.Unset(Fine);
     }
 
-    /// <param name="result">What it brought.</param>
-    /// <param name="isLeft">The player didn't stay until its end.</param>
+    /// <param name="result">The booked result.</param>
+    /// <param name="isLeft">Whether the player left before the end.</param>
     public void End(Amf result, bool isLeft)
     {
         Fight[ResultKey] = result;
@@ -196,7 +209,10 @@ public sealed class OpenFight
             ? fight.BookDefeat() : null;
     }
 
-    /// <summary>Of a co-op fight nobody says at its start who the opponents are.</summary>
+    /// <summary>
+    /// Whether the result belongs to the battle. In co-op battles the opponents aren't compared, because they are
+    /// unknown at the start.
+    /// </summary>
     private static bool IsOf(Amf fight, Amf result) =>
         fight.GetString("type") == result.GetString("type")
         && (fight.GetString("type") == "coop" || Array.TrueForAll(Opponent, key => fight.GetInt(key) == result.GetInt(key)));

@@ -27,7 +27,9 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
 
     public int CastleLevel => state.GetInt("castleLevel");
 
-    /// <summary>Id of the <see cref="BotLevels"/> record that says how strong the bots are that the player meets.</summary>
+    /// <summary>
+    /// Id of the <see cref="BotLevels"/> record that says how strong the bots are that the player meets.
+    /// </summary>
     public int BotLevel
     {
         get => state.GetInt("botLevel");
@@ -140,7 +142,7 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
         Map("decks")[Key(index)] = deck;
     }
 
-    /// <summary>Returns the cards of the deck that the player fights with.</summary>
+    /// <summary>Returns the cards of the deck that the player uses in battles.</summary>
     public IEnumerable<int> GetDeck()
     {
         var index = Key(state.GetInt("deckIndex"));

@@ -116,7 +116,7 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
         }
     }
 
-    /// <summary>Adds the emoji that all players have. The first of them can be used in fights.</summary>
+    /// <summary>Adds the emoji that all players have. The first of them can be used in battles.</summary>
     private void AddEmoji(Player player)
     {
         var (owned, deck) = (player.Map("emoji"), player.Map("emojiDeck"));

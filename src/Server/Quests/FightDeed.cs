@@ -7,7 +7,7 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <summary>A finished fight, as the game reports it.</summary>
+/// <summary>A finished battle, as the game reports it.</summary>
 internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDeed
 {
     private readonly bool _isWon = (FightResultType)fight.GetInt("battleResult") == FightResultType.Victory;
@@ -33,7 +33,7 @@ internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDe
         type is FightTypesE.None or FightTypesE.any || type.ToString() == fight.GetString("type");
 
     /// <summary>
-    /// Returns how much the fight counts for the target. The numbers come from the game, so they may be wrong or too
+    /// Returns how much the battle counts for the target. The numbers come from the game, so they may be wrong or too
     /// large.
     /// </summary>
     private long Count(TargetQuests target) => (target.TargetTypesType, target.Data) switch

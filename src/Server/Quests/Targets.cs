@@ -19,7 +19,7 @@ internal static class Targets
             || player.CardIds.Count(id => Fits(null, rarity, storage.Cards.GetValueOrDefault(id))) >= asked.Quantity)
         && (!IsOfAdventures(target) || player.Map("cards").Content.Count >= storage.AdventureSettings.MinDeckSize);
 
-    /// <summary>Returns the type of fights that count; None if the target has nothing to do with fights.</summary>
+    /// <summary>Returns the type of battles that count; None if the target has nothing to do with battles.</summary>
     public static FightTypesE FightTypeOf(TargetQuests target) => target.Data switch
     {
         StructFightType fight => fight.ObjectId,

@@ -5,7 +5,9 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server.Rewards;
 
-/// <summary>Extra rewards for the next fight if the player watches a video before it. There is a daily limit.</summary>
+/// <summary>
+/// Extra rewards for the next battle if the player watches a video before it. There is a daily limit.
+/// </summary>
 internal sealed class FightVideos(Amf state, Storage storage)
 {
     public static readonly Kind Duel =
@@ -33,7 +35,7 @@ internal sealed class FightVideos(Amf state, Storage storage)
     }
 
     /// <summary>
-    /// Gives the extra reward for a fight and returns its log; null if the player didn't watch a video.
+    /// Gives the extra reward for a battle and returns its log; null if the player didn't watch a video.
     /// </summary>
     public Amf? Pay(Kind kind, Player player, DateTimeOffset now)
     {

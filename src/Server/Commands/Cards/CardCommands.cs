@@ -6,7 +6,9 @@ using Kesh.Server.Quests;
 
 namespace Kesh.Server.Commands.Cards;
 
-/// <summary>Changes cards, decks and the emoji for fights. The game has already made the same changes itself.</summary>
+/// <summary>
+/// Changes cards, decks and the emoji for battles. The game has already made the same changes itself.
+/// </summary>
 internal sealed class CardCommands(Storage storage)
 {
     private const int Gold = (int)MoneyId.Gold;

@@ -4,7 +4,7 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server.Commands.Fights;
 
-/// <summary>What a run costs. What it brings comes with its fights.</summary>
+/// <summary>Takes what an adventure run costs. The rewards come with its battles.</summary>
 internal sealed class AdventureCommands(Storage storage)
 {
     public void Register(CommandTable table)
@@ -13,7 +13,9 @@ internal sealed class AdventureCommands(Storage storage)
         table.Add("adventureDeckReroll", Reroll);
     }
 
-    /// <summary>The game has taken the price already, and draws anew by itself.</summary>
+    /// <summary>
+    /// Takes the price for drawing other cards. The game has already taken it too, and draws the cards itself.
+    /// </summary>
     private void Reroll(Call call)
     {
         var player = new Player(call.State, storage);

@@ -10,28 +10,30 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Commands.Fights;
 
-/// <summary>The maps that open adventures, and what they lead to.</summary>
+/// <summary>The maps with which players open adventure runs, and the rewards to which they lead.</summary>
 internal sealed class AdventureRuns(Call call, Storage storage)
 {
     private const string LastRestore = "adventureLastRestore";
 
-    /// <summary>Of the server's own: the map that the run was opened with.</summary>
+    /// <summary>Key in the hidden data for the map with which the run was opened.</summary>
     private const string MapInUse = "adventureMap";
 
-    /// <summary>Of the server's own: the map of a run that has yet to begin.</summary>
+    /// <summary>Key in the hidden data for the map of a run that hasn't started yet.</summary>
     private const string ChosenMap = "adventureChosenMap";
 
-    /// <summary>Of the server's own: how many matches of the run were won.</summary>
+    /// <summary>Key in the hidden data for the number of battles won in the run.</summary>
     private const string Victories = "adventureVictories";
 
     private readonly Player _player = new(call.State, storage);
 
-    /// <summary>None for bots that don't belong to adventures.</summary>
+    /// <summary>Returns null for bots that don't belong to adventures.</summary>
     public static AdventureDifficulty? FindDifficulty(Storage storage, int botId) =>
         (storage.Bots.GetValueOrDefault(botId)?.Type as Bot.AdventureBot)?.Difficulty;
 
-    /// <summary>The player chooses his company now. He keeps the map until the first match: the run may come to nothing.</summary>
-    /// <param name="itemId">The map that it will take; 0: none.</param>
+    /// <summary>
+    /// Notes the map for a run. The player keeps it until the first battle, because they may still give up the run.
+    /// </summary>
+    /// <param name="itemId">The map that the run will use; 0 for none.</param>
     public void Start(int itemId)
     {
         RestoreMaps();
@@ -44,7 +46,7 @@ internal sealed class AdventureRuns(Call call, Storage storage)
         call.Answer(LastRestore);
     }
 
-    /// <summary>The first match of a run takes the map.</summary>
+    /// <summary>Takes the map if this is the first battle of a run.</summary>
     public void BeginMatch()
     {
         if (!call.Account.Hidden.ContainsKey(ChosenMap))
@@ -67,11 +69,12 @@ internal sealed class AdventureRuns(Call call, Storage storage)
     }
 
     /// <summary>
-    /// What lies where the run's map leads, by how hard the beaten bot was. A run ends with the first defeat, and with its last match.
+    /// Gives the rewards to which the run's map leads, depending on the difficulty of the beaten bot, and returns their
+    /// log. A run ends with the first defeat or its last battle.
     /// </summary>
     public Amf? PayForMap(FightResultType result)
     {
-        BeginMatch(); // Word of it may have got lost.
+        BeginMatch(); // The report of the battle's start may have been lost.
         var map = storage.Items.GetValueOrDefault(call.Account.Hidden.GetInt(MapInUse))?.Type as Item.TreasureMapItem;
         var victories = call.Account.Hidden.GetInt(Victories) + (result == FightResultType.Victory ? 1 : 0);
         call.Account.Hidden[Victories] = victories;
@@ -94,7 +97,9 @@ internal sealed class AdventureRuns(Call call, Storage storage)
     private bool HasMap(int itemId) =>
         storage.Items.GetValueOrDefault(itemId)?.Type is Item.TreasureMapItem && _player.Map("items").GetInt($"{itemId}") > 0;
 
-    /// <summary>With the first run of a day the free maps are there again. Who has more than the day gives keeps them.</summary>
+    /// <summary>
+    /// Gives the player the free maps of the day at their first run of that day. Players who have more keep them.
+    /// </summary>
     private void RestoreMaps()
     {
         var last = DateTimeOffset.FromUnixTimeSeconds((long)call.State.GetDouble(LastRestore));

@@ -3,15 +3,17 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server.Commands.Fights;
 
-/// <summary>Gives a player stronger bots after some victories in a row, and weaker ones after some defeats in a row.</summary>
+/// <summary>
+/// Gives a player stronger bots after some victories in a row, and weaker ones after some defeats in a row.
+/// </summary>
 internal static class BotStreak
 {
-    /// <summary>Where an account keeps its victories in a row since the last change; defeats count below zero.</summary>
+    /// <summary>Key for the number of victories in a row since the bots last changed; negative for defeats.</summary>
     private const string Key = "botStreak";
 
     /// <summary>
-    /// Counts a duel that the player fought to its end. Only the bots that the server chooses for the player's level count,
-    /// because victories over weaker ones, like those of a newcomer's first duels, say little about the player.
+    /// Counts a duel that the player fought to its end. Only the bots that the server chooses for the player's level
+    /// count, because victories over weaker ones, like those of a newcomer's first duels, say little about the player.
     /// </summary>
     public static void Count(Account account, Storage storage, int botId, FightResultType outcome)
     {

@@ -4,21 +4,22 @@ using Kesh.Runtime;
 namespace Kesh.Server.Commands.Fights;
 
 /// <summary>
-/// Compares what both players say of their duel's end. If both have won it, one of them may lie, or the line between them broke
-/// and each went on against a bot: that can't be told apart here. So both are paid, and the log names them.
+/// Compares the results that both players of a duel report. If both report a victory, one of them may be cheating, or
+/// their connection broke and each continued against a bot. The server can't tell which, so both get their rewards, and
+/// the log names them.
 /// </summary>
 internal sealed class DuelWitnesses
 {
     private readonly Dictionary<long, Statement> _statements = [];
 
-    /// <summary>These two are about to fight each other.</summary>
+    /// <summary>Called when two players are about to play a duel against each other.</summary>
     public void Begin(long one, long other)
     {
         _statements[one] = new Statement(other, null);
         _statements[other] = new Statement(one, null);
     }
 
-    /// <summary>Each duel's result is heard once from each of them.</summary>
+    /// <summary>Notes a player's result. Only the first one for each duel counts.</summary>
     public void Hear(long uid, long opponent, FightResultType result)
     {
         if (!_statements.TryGetValue(uid, out var own) || own.Opponent != opponent || own.Result != null)

@@ -9,7 +9,7 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Commands.Fights;
 
-/// <summary>What a fight brings: rating, money, points for the season's pass, counters, quests.</summary>
+/// <summary>Books what a battle gives: rating, money, battle pass points, counters and progress in quests.</summary>
 internal sealed class FightBooking
 {
     private readonly Call _call;
@@ -31,7 +31,7 @@ internal sealed class FightBooking
 
     private bool IsLeft => _call.Request.GetBool("isEscaper");
 
-    /// <summary>Gives the result as the game wants to hear it.</summary>
+    /// <summary>Books the battle. Returns the result in the form that the game expects.</summary>
     public Amf Book()
     {
         var before = _player.Rating;
@@ -46,7 +46,9 @@ internal sealed class FightBooking
                 break;
             case "adventure" when IsWon && AdventureRuns.FindDifficulty(_storage, _call.Request.GetInt("botId")) is { } difficulty:
                 _rewards.Give(difficulty.BonusId);
-                _rewards.Give(_storage.FindMyLeague(_player)?.WinReward.Money);     // as a duel pays; what a map leads to comes on top
+
+                // The same money as for a duel. The map's rewards are added later.
+                _rewards.Give(_storage.FindMyLeague(_player)?.WinReward.Money);
                 break;
         }
 
@@ -55,7 +57,7 @@ internal sealed class FightBooking
         return Describe(_player.Rating - before, score, doubled);
     }
 
-    /// <summary>As if there had been no fight.</summary>
+    /// <summary>Returns the result of a battle that doesn't count.</summary>
     public Amf Void() => Describe(ratingDiff: 0, score: 0, doubled: 0);
 
     private Amf Describe(int ratingDiff, int score, int doubled) => new()
@@ -73,7 +75,8 @@ internal sealed class FightBooking
         var fight = _call.Request;
         if (!IsLeft)
         {
-            // A duel that the player left doesn't count. Otherwise leaving would be the fastest way to weaker opponents.
+            // A duel that the player left doesn't count. Otherwise leaving would be the fastest way to weaker
+            // opponents.
             BotStreak.Count(_call.Account, _storage, fight.GetInt("botId"), _outcome);
         }
 
@@ -82,7 +85,7 @@ internal sealed class FightBooking
         _call.State["rating"] = rating;
         _call.State["ratingMax"] = Math.Max(_player.RatingMax, rating);
 
-        // The reward screen goes by the league of the new rating too, and shows a draw as paid like a victory.
+        // The reward window also uses the league of the new rating, and shows a draw with the money of a victory.
         var league = _storage.FindLeagueByRating(rating);
         var money = _outcome == FightResultType.Defeat ? league?.DefeatReward.Money : league?.WinReward.Money;
         if (!IsLeft && money?.Data.MoneyType is { } currency)
@@ -115,7 +118,10 @@ internal sealed class FightBooking
         }
     }
 
-    /// <summary>A victory turns tokens into points, as many as the league allows. Double tokens count on top.</summary>
+    /// <summary>
+    /// Turns tokens into battle pass points after a victory, up to the league's limit. Double tokens add the same
+    /// number again.
+    /// </summary>
     private (int Score, int Doubled) TurnTokensIntoScore(int most)
     {
         var score = Spend(MoneyId.Token, most);
@@ -164,7 +170,7 @@ internal sealed class FightBooking
         }
     }
 
-    /// <summary>At some of these numbers of lost duels the game offers a chest.</summary>
+    /// <summary>Counts lost duels. At some of these numbers the game offers a chest.</summary>
     private void CountForHelpChest()
     {
         if (_call.Request.GetString("type") == "duel" && !IsLeft)

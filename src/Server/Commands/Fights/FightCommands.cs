@@ -7,7 +7,7 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Commands.Fights;
 
-/// <summary>Results of fights. Each is booked once, however often it comes.</summary>
+/// <summary>Books the results of battles. Each result is booked once, even if it is sent several times.</summary>
 internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
 {
     public void Register(CommandTable table)
@@ -16,7 +16,10 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
         table.AddKept("fightFinish", Finish);
     }
 
-    /// <summary>Players change between their decks as they like; what counts is the one that they fight with.</summary>
+    /// <summary>
+    /// Starts a battle. Players can switch between their decks at any time, so the deck that they fight with is set
+    /// here.
+    /// </summary>
     private void Start(Call call)
     {
         RefuseUnknownType(call);
@@ -29,7 +32,7 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
         OpenFight.Begin(call.Account, storage, call.Request);
         if (call.IsFromBeforeServer)
         {
-            // Word of it was late: its room has ended with the last server.
+            // The message is late: the battle's room ended with the previous server.
             OpenFight.Forgive(call.Account, hasGameLived: true);
         }
 
@@ -39,7 +42,9 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
         }
     }
 
-    /// <summary>The reward screens only show what was won: the state in the reply is what the player gets.</summary>
+    /// <summary>
+    /// Books a result. The reward windows only show what was won, so the player gets it with the state in the reply.
+    /// </summary>
     private void Finish(Call call)
     {
         RefuseUnknownType(call);
@@ -55,7 +60,7 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
             var isLeft = call.Request.GetBool("isEscaper");
             fight?.TakeBackFine();
 
-            // Who leaves his first lesson has lost nothing.
+            // A newcomer who leaves a lesson loses nothing.
             result = (isLeft && fight is { IsLesson: true }) || !IsInTime(call) ? new FightBooking(call, storage).Void() : Book(call);
             fight?.End(result, isLeft);
             if (call.Request.GetString("type") == "duel")
@@ -77,7 +82,10 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
         }
     }
 
-    /// <summary>Defeats are paid too, so each result takes its time.</summary>
+    /// <summary>
+    /// Whether the player can get rewards again. Defeats give rewards too, so results mustn't come faster than real
+    /// battles.
+    /// </summary>
     private static bool IsInTime(Call call)
     {
         if (call.Account.FightPay.Take(call.Uptime) is { } rest)
@@ -107,7 +115,7 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
     {
         var kind = call.Request.GetString("type") switch
         {
-            // Who leaves keeps it for his next duel.
+            // A player who leaves keeps the extra reward for their next duel.
             "duel" when !call.Request.GetBool("isEscaper") => FightVideos.Duel,
             "adventure" => FightVideos.Adventure,
             _ => null,

@@ -10,13 +10,13 @@ using Kesh.Server.Rooms;
 namespace Kesh.Server.Commands.Fights;
 
 /// <summary>
-/// Brings players together who look for a duel, or for a co-op fight of two pairs: those of nearly the same rating first,
-/// after half of the time anybody. Seats for which nobody comes go to bots, and sooner while nobody else is online.
+/// Brings players together for duels and co-op battles. Players with similar ratings come first; after half of the
+/// search time, the rating doesn't matter. Bots take the free seats, and come sooner while no other player is online.
 /// </summary>
-/// <remarks>All of it happens between the game server's commands, or within one: it needs no lock of its own.</remarks>
+/// <remarks>It only runs within a command or between two commands, so it needs no lock of its own.</remarks>
 public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider clock, TimeSpan searchTime, TimeSpan loneTime = default)
 {
-    /// <summary>Of the first seat with a bot; players' ids are larger.</summary>
+    /// <summary>Id of the first bot in a battle. Players' ids are larger.</summary>
     private const int BotUid = 2;
 
     private const int DuelSeats = 2;
@@ -24,20 +24,22 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
 
     private const string Region = "us";
 
-    /// <summary>For that long a player who is told of his match may still try to cancel.</summary>
+    /// <summary>
+    /// Time for which a matched player may still try to cancel, because the message hasn't reached them yet.
+    /// </summary>
     private static readonly TimeSpan TellingTime = TimeSpan.FromSeconds(10);
 
     private readonly List<Seeker> _seekers = [];
     private readonly Dictionary<long, DateTimeOffset> _matched = [];
     private GameServer? _game;
 
-    /// <summary>They are asked who has won the duels that are made here.</summary>
+    /// <summary>Gets the players' reports about the duels that are arranged here.</summary>
     internal DuelWitnesses Witnesses { get; } = new();
 
-    /// <summary>From now on players can be told of their matches.</summary>
+    /// <summary>Called when the game server is ready to send players their matches.</summary>
     public void Open(GameServer game) => _game = game;
 
-    /// <summary>Has a look at all who search. Call it a few times a second.</summary>
+    /// <summary>Matches the players who are searching. Call it several times per second.</summary>
     public void MatchAll() => _game?.Between(MatchSeekers);
 
     internal void Register(CommandTable table)
@@ -79,7 +81,10 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         }
     }
 
-    /// <summary>The league's; in his first fights, be they duels or by twos, a newcomer meets one of his own.</summary>
+    /// <summary>
+    /// Returns the bots that the player may meet. They are usually those of the league, but newcomers have a bot of
+    /// their own in their first battles.
+    /// </summary>
     private int[] FindBots(Call call, Player player)
     {
         var settings = storage.GameSettings;
@@ -94,7 +99,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
 
     private void MatchSeekers()
     {
-        // Who has started his game anew looks for nobody.
+        // A player who has restarted the game isn't searching any more.
         _seekers.RemoveAll(static seeker => seeker.Account.Starts != seeker.Start);
         var now = clock.GetUtcNow();
         foreach (var old in _matched.Where(entry => now - entry.Value > TellingTime).Select(static entry => entry.Key).ToArray())
@@ -140,7 +145,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
 
     private bool Fits(Seeker one, Seeker other, DateTimeOffset now)
     {
-        // Games of different versions, or with different content, reckon differently.
+        // Games with other versions or other content calculate battles differently.
         if (one.Seats != other.Seats || one.Account.Versions != other.Account.Versions || !_game!.IsOnline(one.Uid) || !_game.IsOnline(other.Uid))
         {
             return false;
@@ -150,7 +155,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         return hasWaited || IsNear(one, other) || IsNear(other, one);
     }
 
-    /// <summary>From a league as far away as the player's own allows.</summary>
+    /// <summary>Whether the other player is in a league that the seeker's own league accepts.</summary>
     private bool IsNear(Seeker seeker, Seeker other)
     {
         var leagues = storage.SortedLeagues;
@@ -162,8 +167,8 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
     }
 
     /// <summary>
-    /// The same for all. Two players of a co-op fight are partners. A duel with a bot the game plays by itself; of a co-op
-    /// fight it always enters the room, be it alone.
+    /// Describes a match in the same way for all its players. Two players in a co-op battle are partners. The game
+    /// plays duels with a bot by itself, but enters the room of every co-op battle, even alone.
     /// </summary>
     private Amf DescribeMatch(Seeker[] group)
     {
@@ -199,7 +204,10 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         };
     }
 
-    /// <summary>Tells all who meet what each of them really has: a game may say anything of its player.</summary>
+    /// <summary>
+    /// Adds the player's real rating, castle level and cards for all players of the match. A game could claim anything
+    /// about its player.
+    /// </summary>
     private static void Vouch(Player player, Amf seat)
     {
         (seat["rating"], seat["ratingMax"], seat["castleLevel"]) = (player.Rating, player.RatingMax, player.CastleLevel);
@@ -212,12 +220,13 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         seat["cards"] = cards;
     }
 
-    /// <param name="Seats">Of the fight that he looks for.</param>
-    /// <param name="Account">Who looks for an opponent.</param>
-    /// <param name="Start">Which start of his game it was.</param>
-    /// <param name="Rating">When he began to look.</param>
-    /// <param name="Since">When that was.</param>
-    /// <param name="Bots">Who may come if nobody else does: any of them, so that opponents change.</param>
+    /// <param name="Seats">Number of seats in the battle.</param>
+    /// <param name="Start">The account's number of starts when the search began.</param>
+    /// <param name="Rating">Rating when the search began.</param>
+    /// <param name="Since">When the search began.</param>
+    /// <param name="Bots">
+    /// Ids of the bots that may take a free seat. One of them is drawn, so that opponents change.
+    /// </param>
     private sealed record Seeker(int Seats, Account Account, int Start, int Rating, DateTimeOffset Since, int[] Bots)
     {
         public string Event => Seats == DuelSeats ? "matchingSuccess" : "matchingCoopSuccess";

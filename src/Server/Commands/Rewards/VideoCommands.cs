@@ -84,7 +84,7 @@ internal sealed class VideoCommands(Storage storage)
         call.Answer("pvpVideoCounter", "pvpTimeLastResetVideoCounter", "pvpVideoBonusIsActive");
     }
 
-    /// <summary>Gives the chest after a fight, if enough time has passed since the previous one.</summary>
+    /// <summary>Gives the chest after a battle, if enough time has passed since the previous one.</summary>
     private void GiveFightChest(Call call, Lootboxes? chest, string openTime)
     {
         var now = call.Now.ToUnixTimeSeconds();
