@@ -104,8 +104,8 @@ public sealed class OpenFight
     }
 
     /// <summary>
-    /// Returns the rewards of the last battle if it was a co-op battle, so that a video can give them again. Returns
-    /// null the second time.
+    /// Returns the rewards of the last battle, so that a video can give them again; null if it wasn't a co-op battle or
+    /// they have already been doubled.
     /// </summary>
     public static Amf? TakeCoopRewards(Account account)
     {

@@ -28,7 +28,7 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
     public int CastleLevel => state.GetInt("castleLevel");
 
     /// <summary>
-    /// Id of the <see cref="BotLevels"/> record that says how strong the bots are that the player meets.
+    /// Id of the <see cref="BotLevels"/> record that sets the strength of the player's bots.
     /// </summary>
     public int BotLevel
     {
