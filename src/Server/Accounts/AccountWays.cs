@@ -54,7 +54,6 @@ internal sealed class AccountWays(Database database)
         database.Run("UPDATE codes SET uid = ?1 WHERE number = ?2", uid, number);
     });
 
-    /// <summary>Makes the player's code invalid.</summary>
     public void DropCode(long uid) => database.Run("DELETE FROM codes WHERE uid = ?1", uid);
 
     private static byte[] Hash(string code) => SHA256.HashData(Encoding.UTF8.GetBytes(code));

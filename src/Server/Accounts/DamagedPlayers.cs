@@ -10,7 +10,6 @@ namespace Kesh.Server.Accounts;
 internal static class DamagedPlayers
 {
     /// <param name="data">The players' data, which no game uses yet.</param>
-    /// <param name="copy">The copy from the last start.</param>
     /// <param name="file">Path of the data file. The damaged records are saved beside it.</param>
     public static void Repair(Database data, DataCopy copy, string file)
     {

@@ -15,7 +15,7 @@ internal sealed class DataCopy(string dataFile)
 
     public bool Exists => File.Exists(_file);
 
-    /// <summary>When it was made.</summary>
+    /// <summary>When the copy was made.</summary>
     public DateTimeOffset Time => File.GetLastWriteTimeUtc(_file);
 
     /// <summary>

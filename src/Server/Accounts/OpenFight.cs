@@ -186,7 +186,6 @@ public sealed class OpenFight
         Fight.Unset(Fine);
     }
 
-    /// <param name="result">The booked result.</param>
     /// <param name="isLeft">Whether the player left before the end.</param>
     public void End(Amf result, bool isLeft)
     {

@@ -11,7 +11,6 @@ namespace Kesh.Server.Accounts;
 
 /// <summary>What new players start with, and how time changes a player.</summary>
 /// <param name="past">Final rankings of past seasons; null to give no rewards for places.</param>
-/// <param name="hasTutorial">Whether new players start with the tutorial.</param>
 public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool hasTutorial = false) : IPlayerRules
 {
     /// <summary>A phase after the last one of every tutorial.</summary>

@@ -132,7 +132,6 @@ internal static class RescuedData
     }
 
     /// <param name="IsNeeded">Whether every row has a value in this column.</param>
-    /// <param name="IsKey">Whether the column is part of the table's key.</param>
     private sealed record Column(string Name, string Type, bool IsNeeded, bool IsKey);
 
     private sealed record Table(string Name, bool IsIndex, List<Column> Columns)

@@ -6,7 +6,6 @@ namespace Kesh.Server.Accounts;
 /// <summary>Loads the content for the server's rules, from the same files that games download.</summary>
 public static class ServerContent
 {
-    /// <summary>Returns the names of bots in each language.</summary>
     public static Dictionary<string, IReadOnlyList<string>> LoadBotNames(string folder) =>
         ReadInEachLanguage<IReadOnlyList<string>>(folder, static storage => storage.BotSettings?.Nicks ?? []);
 

@@ -32,7 +32,6 @@ public sealed class SocketDoor : IDisposable
     /// <summary>All open connections, in the order in which they came.</summary>
     private readonly List<SocketLink> _links = [];
 
-    /// <param name="address">Address on which games connect.</param>
     /// <param name="port">0 for any free port.</param>
     /// <param name="loginLimit">
     /// Time within which a connection must log in, however much it sends; null for 30 seconds.

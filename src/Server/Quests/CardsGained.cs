@@ -4,7 +4,6 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <param name="Count">Number of copies.</param>
 /// <param name="IsLoot">Whether the copies come from a chest.</param>
 internal sealed record CardsGained(Cards Card, int Count, bool IsLoot) : IDeed
 {

@@ -3,7 +3,6 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <param name="Code">Code of the currency.</param>
 /// <param name="Amount">Negative if the money was spent.</param>
 internal sealed record MoneyMoved(int Code, int Amount) : IDeed
 {

@@ -3,7 +3,6 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <param name="Type">Type of the completed quests.</param>
 /// <param name="AreAll">Whether the player has no open quest of this type left.</param>
 internal sealed record QuestsCompleted(QuestTypes Type, int Count, bool AreAll) : IDeed
 {

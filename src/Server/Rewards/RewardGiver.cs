@@ -279,7 +279,6 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
     }
 
-    /// <summary>Counts the opened chest for quests.</summary>
     private void CountChest() => new QuestBook(player, storage).Count(new Done(TargetQuests.TargetTypesE.LOOTBOXOPEN));
 
     public void Open(Lootboxes chest)

@@ -30,7 +30,6 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     private readonly IPEndPoint _place;
     private volatile bool _isClosed;
 
-    /// <param name="address">Address on which requests arrive.</param>
     /// <param name="port">0 for any free port.</param>
     /// <param name="bodyLimit">
     /// Time within which a whole request must arrive, however steadily it does; null for 30 seconds.

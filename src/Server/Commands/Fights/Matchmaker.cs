@@ -220,10 +220,8 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         seat["cards"] = cards;
     }
 
-    /// <param name="Seats">Number of seats in the battle.</param>
     /// <param name="Start">The account's number of starts when the search began.</param>
     /// <param name="Rating">Rating when the search began.</param>
-    /// <param name="Since">When the search began.</param>
     /// <param name="Bots">
     /// Ids of the bots that may take a free seat. One of them is drawn, so that opponents change.
     /// </param>
