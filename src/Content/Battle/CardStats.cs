@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>A line with a figure in the card's window, such as its speed.</summary>
+/// <summary>A line in the card's window that shows one of its values, such as the speed.</summary>
 public interface ICardStat
 {
     string TitleValue { get; }

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>Settings that switch the bank off.</summary>
+/// <summary>Settings that decide whether and where players can use the bank.</summary>
 [SettingsTemplate(50, "mobileBank")]
 public sealed partial class MobileBank : ContentEntity
 {

@@ -10,7 +10,9 @@ public sealed partial class Quest : ContentEntity
     [Required] public TargetQuests Target;
     [Required] public partial QuestTypes? Type { get; }
 
-    /// <summary>Position in the list of quests. New quests are drawn separately for each position.</summary>
+    /// <summary>
+    /// The slot for the quest. Slots decide how many quests of each sort a player gets, and in which order.
+    /// </summary>
     [AtLeast(1)] public int SlotId;
     public Restrictions Conditions;
 

@@ -17,7 +17,7 @@ public sealed partial class SeasonSettings : ContentEntity
     /// <summary>Time for which the game keeps another player's profile, in seconds.</summary>
     [AtLeast(1)] public int UserProfileCacheLifetime;
 
-    /// <summary>Time after which the game requests the leaderboard again, in seconds.</summary>
+    /// <summary>Time after a failed request for the leaderboard until the next one, in seconds.</summary>
     [AtLeast(1)] public int RequestTimeout;
     [Required] public DateTime FirstSeasonTimeStart;
 
