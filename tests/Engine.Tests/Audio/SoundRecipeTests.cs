@@ -79,6 +79,7 @@ public class SoundRecipeTests
     [InlineData("""{ "score": { "band": { "p": { "instrument": "plain" } }, "sections": { "a": { "chords": "Cx", "p": "1" } } } }""", "\"Cx\" should be a chord")]
     [InlineData("""{ "score": { "band": { "p": { "instrument": "harp" } }, "sections": { "a": { "p": "c4" } } } }""", "no instrument \"harp\"")]
     [InlineData("""{ "score": { "sections": { "a": { "bars": "1", "p": "c4" } } } }""", "isn't in the band")]
+    [InlineData("""{ "score": { "sections": { "a": { "like": "b" }, "b": { "like": "a" } } } }""", "is like itself")]
     [InlineData("""{ }""", "neither")]
     public void Slips_are_named(string text, string expected) =>
         Assert.Contains(expected, Assert.Throws<FormatException>(() => SoundRecipe.Read(text, Instruments)).Message);

@@ -46,19 +46,24 @@ internal sealed class ScoreReader
     private static string[] Bars(string text) =>
         [.. text.Split('|', StringSplitOptions.TrimEntries).Where(bar => bar.Length > 0)];
 
-    private Dictionary<string, string> Find(string name)
+    private Dictionary<string, string> Find(string name, int depth = 0)
     {
         if (!_score.Sections.TryGetValue(name, out var own))
         {
             throw new FormatException($"there is no section \"{name}\"");
         }
 
-        if (!own.TryGetValue("like", out var model) || model == name)
+        if (!own.TryGetValue("like", out var model))
         {
             return own;
         }
 
-        var all = new Dictionary<string, string>(Find(model));
+        if (depth >= _score.Sections.Count)
+        {
+            throw new FormatException($"section \"{name}\" is like itself");
+        }
+
+        var all = new Dictionary<string, string>(Find(model, depth + 1));
         foreach (var (key, text) in own)
         {
             all[key] = text;
