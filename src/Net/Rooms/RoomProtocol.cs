@@ -29,7 +29,7 @@ public static class RoomProtocol
 
     public const int MostProperties = 16;
 
-    /// <summary>Time of silence after which the other side counts as gone, in milliseconds.</summary>
+    /// <summary>Default time of silence after which the other side counts as gone, in milliseconds.</summary>
     private const int DisconnectTimeout = 10_000;
 
     /// <summary>Maximum number of packets for one frame. More would only fill the receiver's memory.</summary>

@@ -49,8 +49,7 @@ public sealed class Account
     internal MissedPushes Pushes { get; init; } = new();
 
     /// <summary>
-    /// When the player's connection ended, on a clock that nobody can set; null while they are connected, or until the
-    /// server has noticed.
+    /// When the server noticed that the player had no connection, on a clock that nobody can set; null before that.
     /// </summary>
     internal TimeSpan? AbsentSince { get; set; }
 

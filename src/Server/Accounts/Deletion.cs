@@ -5,7 +5,7 @@ namespace Kesh.Server.Accounts;
 
 /// <summary>
 /// Deletes players who ask for it, after some time in which they can change their mind. A note among the player's
-/// values lets the game show the remaining time. The server doesn't rely on that note, because the game can change it.
+/// values lets the game show the remaining time. The server doesn't rely on that note.
 /// </summary>
 internal static class Deletion
 {

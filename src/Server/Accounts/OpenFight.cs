@@ -142,8 +142,8 @@ public sealed class OpenFight
     }
 
     /// <summary>
-    /// Called when the game has been restarted. A player who left a battle gets a defeat, which costs rating and gives
-    /// no rewards.
+    /// Called when the game has been restarted. A player who left a battle gets a defeat without rewards. In a duel it
+    /// also costs rating.
     /// </summary>
     /// <param name="isResultComing">Whether the game has saved the battle's result and will send it next.</param>
     /// <returns>What the player has just lost by leaving a duel; null if they didn't leave one.</returns>

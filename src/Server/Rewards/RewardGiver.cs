@@ -26,7 +26,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     private bool _leavesChestsClosed;
 
     /// <summary>
-    /// League in which the player earned the open chest, if it isn't their current one; otherwise null.
+    /// League in which the player earned the open chest; null if their current league counts.
     /// </summary>
     private Leagues? _chestLeague;
 

@@ -119,7 +119,7 @@ internal sealed class FightBooking
     }
 
     /// <summary>
-    /// Turns tokens into battle pass points after a victory, up to the league's limit. Double tokens add the same
+    /// Turns tokens into battle pass points after a victory, up to the league's limit. Double tokens add up to the same
     /// number again.
     /// </summary>
     private (int Score, int Doubled) TurnTokensIntoScore(int most)

@@ -25,7 +25,8 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
     private const string Region = "us";
 
     /// <summary>
-    /// Time for which a matched player may still try to cancel, because the message hasn't reached them yet.
+    /// Time after a match in which the server refuses to cancel, because the player may not have received the match
+    /// yet.
     /// </summary>
     private static readonly TimeSpan TellingTime = TimeSpan.FromSeconds(10);
 
