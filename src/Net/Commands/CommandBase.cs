@@ -34,7 +34,7 @@ public abstract class CommandBase
     public double HeardState { get; set; }
 
     /// <summary>
-    /// Id of the player who queued the command, which is dropped if another player logs in. 0 before any login.
+    /// Id of the player who queued the command; 0 before any login. If another player logs in, the command is dropped.
     /// </summary>
     public long PlayerId { get; set; }
 

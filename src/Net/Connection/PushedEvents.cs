@@ -3,7 +3,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Net.Connection;
 
-/// <summary>Raises the events that the server pushes on the game's event bus.</summary>
+/// <summary>Turns the events that the server pushes into events of the game's own event bus.</summary>
 public static class PushedEvents
 {
     private static readonly Dictionary<string, SyncEvent> Events = new()

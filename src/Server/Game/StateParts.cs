@@ -7,7 +7,8 @@ namespace Kesh.Server.Game;
 internal static class StateParts
 {
     /// <summary>
-    /// Index of the selected deck. It is never sent, because the game chooses it and the server only follows.
+    /// Index of the selected deck. It is only sent when the game starts, because the game chooses it and the server
+    /// follows.
     /// </summary>
     private const string DeckIndex = "deckIndex";
 

@@ -20,7 +20,7 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     /// <summary>Minimum speed in bytes per second. A sender or reader that is slower counts as gone.</summary>
     private const double SlowestRate = 240;
 
-    /// <summary>Maximum time for each part of a request and its answer. Even bad connections need less.</summary>
+    /// <summary>Time that each part of a request and its answer may take, even if the connection is bad.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
 
     private readonly WebConnections _connections;
