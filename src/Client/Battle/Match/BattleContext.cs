@@ -20,8 +20,8 @@ using R3;
 namespace Kesh.Client.Battle.Match;
 
 /// <summary>
-/// One battle, from before its scene is loaded until the next one: room, league, phase, clock and the rules of its mode.
-/// What the rules look up stands in <see cref="Rules"/>; here is what also depends on the players.
+/// One battle: its room, league, phase, clock and rules. It exists from before the battle's scene is loaded until the
+/// next battle. <see cref="Rules"/> contains the rules that come from the content.
 /// </summary>
 public abstract class BattleContext(
     BattleContext.InitConf conf, UserInfo userInfo, Storage storage, Tweaks tweaks, BattleTimeManager timeManager,
@@ -32,61 +32,73 @@ public abstract class BattleContext(
     private FightSpeed? _speed;
     private Teams? _teams;
 
-    /// <summary>How the clients of this battle reach each other.</summary>
+    /// <summary>Connection to the other clients of this battle.</summary>
     public IRoomClient Rooms => rooms;
 
     public EsrvRoomInfo RoomInfo => conf.RoomInfo;
 
     public FightMode FightMode => RoomInfo.FightMode;
 
-    /// <summary>The whole field, both halves.</summary>
+    /// <summary>The whole battlefield, with both halves.</summary>
     public FieldGeometry Field => conf.Field;
 
     public Leagues League => conf.League;
 
-    /// <summary>The step of the tutorial that this fight is; none in any other.</summary>
+    /// <summary>Step of the tutorial that this battle belongs to; null in other battles.</summary>
     public TutorialPhaseConf? Phase => conf.TutorialPhase;
 
     public bool IsTutorialFight => Phase != null;
 
-    /// <summary>The battle begins without its intro.</summary>
+    /// <summary>Whether the battle starts without its intro.</summary>
     public bool IsSkipIntro => Phase is { SkipIntro: true };
 
-    /// <summary>The bot that plays the other side of a bot fight.</summary>
+    /// <summary>Bot whose rules apply if the opponents are bots.</summary>
     public virtual Bot? BotConfig => conf.Bot;
 
-    /// <summary>The opponents are bots, from the start or since a player left.</summary>
+    /// <summary>Whether the opponents are bots, either from the start or since a player left.</summary>
     public bool IsBotFight { get; private set; } = conf.IsBotFight;
 
     public ReactiveProperty<BattlePhase> BattlePhase { get; } = new(Match.BattlePhase.Unknown);
 
-    /// <summary>Nothing moves on until the master answers.</summary>
+    /// <summary>Whether the battle is paused because the master doesn't answer.</summary>
     public ReactiveProperty<bool> WaitingForMaster { get; } = new(false);
 
-    /// <summary>Real time: whatever the master said before he was asked then, has been heard.</summary>
+    /// <summary>
+    /// Real time at which the last ping was sent that the master has answered, in seconds. Everything that the master
+    /// sent before then has arrived.
+    /// </summary>
     public double MasterHeardUntil { get; set; }
 
-    /// <summary>Seconds.</summary>
+    /// <summary>Time until the master answers a ping, in seconds.</summary>
     public MovingAverage MasterRoundTripTime { get; } = new(5);
 
-    /// <summary>Seconds.</summary>
+    /// <summary>Time until the rooms' server answers, in seconds.</summary>
     public MovingAverage PhotonRoundTripTime { get; } = new(60);
 
-    /// <summary>Battle clock, ms: when this round's fight started here.</summary>
+    /// <summary>
+    /// Time at which this round's fight started on this machine, in milliseconds of the battle clock.
+    /// </summary>
     public int StartRoundFightTime { get; set; }
 
-    /// <summary>Logic frames that are left out, since the fight started late here.</summary>
+    /// <summary>
+    /// Number of logic frames by which this round's fight is shorter, because it started late on this machine.
+    /// </summary>
     public int DropRoundFrames { get; set; }
 
-    /// <summary>Ids of mobs and of units made in fights run on through the battle: each fight goes on where the last ended.</summary>
+    /// <summary>
+    /// Last id that was given to a mob or to a unit created during a fight. The ids of each fight continue those of the
+    /// previous one.
+    /// </summary>
     public int LastSpawnedUnitId { get; set; }
 
-    /// <summary>The other side appears at once: the round was decided without a fight.</summary>
+    /// <summary>
+    /// Whether the opponents' units appear at once, because a developer's command decides the round without a fight.
+    /// </summary>
     public bool IsInstantStart { get; set; }
 
     /// <summary>
-    /// The battle's own generator. All clients draw the same from it, in the same order: names and decks of bots, and
-    /// nothing else.
+    /// The battle's own random generator. All clients must draw the same values in the same order, so it is used only
+    /// for the bots' names and decks.
     /// </summary>
     public FightRandom Rand => field ??= new FightRandom(RoomInfo.Seed);
 
@@ -94,23 +106,28 @@ public abstract class BattleContext(
 
     public FightSpeed Speed => _speed ??= Rules.Speed;
 
-    /// <summary>The local player sees the field as fights calculate it; the other side sees it turned.</summary>
+    /// <summary>
+    /// Whether the local player sees the field as fights calculate it. This is true for Blue; Red sees it turned.
+    /// </summary>
     public bool NormalAutoPositions => _teams?.Self is { Team: Team.Blue };
 
-    /// <summary>For developers, and only where nobody else reckons the same fight.</summary>
+    /// <summary>
+    /// Whether the player's units take no damage. For developers, and only offline, because otherwise the clients would
+    /// calculate different fights.
+    /// </summary>
     public bool SparesOwnUnits => rooms.OfflineMode && tweaks.SkipDamage.Value;
 
-    /// <summary>Logic frames that the round's fight should have run by now.</summary>
+    /// <summary>Number of logic frames that the round's fight should have run by now.</summary>
     public int ActualFrame => Speed.GetFrames(FightSeconds);
 
-    /// <summary>How much of the next logic frame has passed as well.</summary>
+    /// <summary>Part of the next logic frame that has already passed, from 0 to 1.</summary>
     public float FrameShare => Speed.GetShare(FightSeconds);
 
     public bool IsAnyBattleBoosted => FightSeconds > Speed.BoostTimer;
 
     public bool IsBattleFinalBoosted => FightSeconds > Speed.BoostTimer + Speed.FinalBoostTimer;
 
-    /// <summary>The number of the match within its run, from 1.</summary>
+    /// <summary>Number of this battle within its adventure run, starting at 1; always 1 in other battles.</summary>
     public virtual int FightNumber => 1;
 
     public virtual int PlayerLives => Rules.FullPlayerLives;
@@ -123,33 +140,39 @@ public abstract class BattleContext(
 
     private float FightSeconds => unchecked(timeManager.Timestamp - StartRoundFightTime) / 1000f;
 
-    /// <summary>The scene of the battle stands.</summary>
+    /// <summary>
+    /// Called when the battle's scene has been loaded. Opens the first windows and announces the local player.
+    /// </summary>
     public abstract void PreInitMode();
 
-    /// <summary>All participants are known.</summary>
+    /// <summary>Called when all participants are known.</summary>
     public virtual void OnBattleReady(Teams teams) => _teams = teams;
 
-    /// <summary>The battle is remembered until the next one, but not all that its scene consisted of.</summary>
+    /// <summary>
+    /// Called when the battle's scene ends. The context stays until the next battle, but must not keep the scene's
+    /// objects alive.
+    /// </summary>
     public void OnSceneGone() => _teams = null;
 
-    /// <summary>The result was shown.</summary>
-    /// <param name="fightContinue">The player wants to go on with his run.</param>
-    /// <param name="data">How the battle ended.</param>
+    /// <summary>Called when the player has seen the result.</summary>
+    /// <param name="fightContinue">Whether the player wants to continue the adventure run.</param>
     public abstract void OnBattleFinishEnded(bool fightContinue, PlayerBattleFinishData data);
 
-    /// <summary>What the next match of a run begins with; a battle of its own forgets it.</summary>
+    /// <summary>
+    /// Sets the lives with which the next battle of an adventure run starts. Other battles ignore it.
+    /// </summary>
     public virtual void SetPlayerLives(int value)
     {
     }
 
-    /// <summary>What the local player brings.</summary>
+    /// <summary>Cards that the local player takes into the battle.</summary>
     public virtual IReadOnlyList<CardInfo> GetUserDeck() => userInfo.Deck.Cards;
 
     public virtual string GetBattlegroundSkin() => storage.GameSettings.BattlegroundSkin;
 
     public int GetNextSpawnedUnitId() => ++LastSpawnedUnitId;
 
-    /// <summary>A bot plays on for somebody who left.</summary>
+    /// <summary>Called when a bot replaces a player who has left.</summary>
     public void OnActivateBot()
     {
         IsBotFight = true;
@@ -170,7 +193,7 @@ public abstract class BattleContext(
     public int GetOpponentCastleHp(int round) =>
         Rules.GetCastleHp(round, isOpponent: true, [.. Teams.GetOpponents().OfType<Player>().Select(SeatOf)]);
 
-    /// <summary>The cards that a scripted fight deals to a player; none in any other.</summary>
+    /// <summary>Returns the cards that a tutorial battle deals to a player in a round; null in other battles.</summary>
     public virtual IReadOnlyList<ScriptedCard>? GetPlayerSummonSequence(int round, Player player)
     {
         var grid = new FightModeInfo { Rows = Field.Rows, Cols = Field.Cols };
@@ -178,21 +201,23 @@ public abstract class BattleContext(
             card.CardId, card.LevelIndex, card.GetCoords(grid) is { } cell ? new Coords(cell.Row, cell.Col) : default));
     }
 
-    /// <summary>Whether it is a bot's turn.</summary>
+    /// <summary>Whether the bot may place cards now. In co-op battles, it must wait for its turn.</summary>
     public bool CanBotPerform(Player player) => FightMode != FightMode.Coop || Teams.GetPickedPlayers().Contains(player);
 
-    /// <param name="seat">The bot's.</param>
-    /// <param name="bot">What he plays like.</param>
-    /// <param name="availableNicks">Names that are left, by bot.</param>
+    /// <param name="availableNicks">Names that are still unused, by bot id. The chosen name is removed.</param>
     public string GetBotNick(RoomPlayerInfo seat, Bot bot, Dictionary<int, List<string>> availableNicks) =>
         Rules.GetBotNick(seat.BotNick, bot.Id, availableNicks, Rand);
 
-    /// <summary>Another round begins, or another match in the same battle: its opponent and developers' switches may have changed.</summary>
+    /// <summary>
+    /// Discards the cached rules before a new round or battle, because the opponent and developers' settings may have
+    /// changed.
+    /// </summary>
     public void RenewRules() => (_rules, _speed) = (null, null);
 
     protected virtual FightRulesConf GetRulesConf()
     {
-        // Chosen once, when the battle first needs it.
+        // The speed is chosen when the battle first needs it, and stays the same even if a developer changes the
+        // setting.
         _speedFactor ??= rooms.OfflineMode ? tweaks.FightSpeedFactor : 1f;
         return new FightRulesConf
         {
@@ -209,7 +234,7 @@ public abstract class BattleContext(
 
     private static BattleSeat SeatOf(Player player) => player.Seat;
 
-    /// <summary>What a battle is made of.</summary>
+    /// <summary>Values that a battle's context is created from.</summary>
     public sealed record InitConf(EsrvRoomInfo RoomInfo, Leagues League, FieldGeometry Field)
     {
         public TutorialPhaseConf? TutorialPhase { get; init; }

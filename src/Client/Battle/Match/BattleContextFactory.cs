@@ -7,11 +7,11 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match;
 
-/// <summary>Makes the context of a battle by the way it is fought.</summary>
+/// <summary>Creates the context of a battle for its mode.</summary>
 public sealed class BattleContextFactory(
     AppContext appContext, UserInfo userInfo, Storage storage, Tweaks tweaks, BattleTimeManager timeManager, IRoomClient rooms)
 {
-    /// <summary>None for a way that isn't known.</summary>
+    /// <summary>Returns null if the mode is unknown.</summary>
     public BattleContext? Create(FightMode fightMode, BattleContext.InitConf conf) => fightMode switch
     {
         FightMode.Duel or FightMode.Coop => new DuelBattleContext(conf, appContext, userInfo, storage, tweaks, timeManager, rooms),

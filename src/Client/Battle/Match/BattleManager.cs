@@ -4,21 +4,21 @@ using R3;
 
 namespace Kesh.Client.Battle.Match;
 
-/// <summary>What the objects of a battle share. Each list has one owner who fills and empties it.</summary>
+/// <summary>Lists that the objects of a battle share.</summary>
 public sealed class BattleManager
 {
-    /// <summary>The local side's placed units: one's own and, in co-op fights, the partner's.</summary>
+    /// <summary>Units that the local player has placed and, in co-op battles, those of the partner.</summary>
     public List<SquadUnit> Squad { get; } = [];
 
-    /// <summary>What is known of the other side's units in a preparation.</summary>
+    /// <summary>The opponents' units as they were in the last fight. They are shown during the preparation.</summary>
     public List<OpponentSquadUnit> OpponentSquad { get; } = [];
 
-    /// <summary>Ids of one's own units that a talent has freed: they may be moved in the next preparation.</summary>
+    /// <summary>Ids of the player's units that may be moved in the next preparation because of a talent.</summary>
     public List<int> BreakStationaryUnits { get; } = [];
 
-    /// <summary>In the order in which they came; bots last.</summary>
+    /// <summary>Participants in the order in which they joined; bots come last.</summary>
     public List<Player> Players { get; } = [];
 
-    /// <summary>No long press tells about a unit.</summary>
+    /// <summary>Whether a long press on a unit or a card shows no details.</summary>
     public ReactiveProperty<bool> IsBattleUnitInfoDisabled { get; } = new(false);
 }

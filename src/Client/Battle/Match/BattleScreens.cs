@@ -3,11 +3,16 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Battle.Match;
 
-/// <summary>Screens for whose end a battle waits. Without a window, or a player to close it, it goes on at once.</summary>
+/// <summary>
+/// Opens windows that a battle waits for. If a window doesn't exist, or the game runs without a display, the battle
+/// continues at once.
+/// </summary>
 public sealed class BattleScreens(GameOptions options)
 {
-    /// <param name="screen">Raises the callback itself when it has closed.</param>
-    /// <param name="context">Holds the callback.</param>
+    /// <param name="screen">Window that calls the callback itself when it has closed.</param>
+    /// <param name="context">
+    /// Contains the callback. If the window would ask a question but can't open, the first answer is chosen.
+    /// </param>
     /// <param name="afterClose">The same callback.</param>
     public void Open(ScreenType screen, object? context, Action afterClose)
     {
@@ -22,8 +27,8 @@ public sealed class BattleScreens(GameOptions options)
         }
     }
 
-    /// <param name="screen">Knows nothing of the callback.</param>
-    /// <param name="afterClose">Called when it has closed.</param>
+    /// <param name="screen">Window that doesn't know the callback.</param>
+    /// <param name="afterClose">Called when the window has closed.</param>
     public void Open(ScreenType screen, Action afterClose)
     {
         if (HasWindow(screen))

@@ -1,11 +1,14 @@
 namespace Kesh.Client.Battle.Match;
 
-/// <summary>The running round, as the local fight has come to it.</summary>
+/// <summary>Progress of the current round on this machine.</summary>
 public sealed class Round
 {
-    /// <summary>From 0. Only the master counts it on.</summary>
+    /// <summary>
+    /// Number of the round, starting at 0. Only the master increases it; the other clients take it from the master's
+    /// messages.
+    /// </summary>
     public int Index { get; set; }
 
-    /// <summary>Logic frames that its fight has run.</summary>
+    /// <summary>Number of logic frames that the round's fight has run.</summary>
     public int Frame { get; set; }
 }

@@ -18,8 +18,8 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Client.Battle.Match.Adventure;
 
 /// <summary>
-/// A whole run in one scene: after a match that was won the next opponent comes, until the player loses, leaves, or has
-/// beaten them all.
+/// All battles of an adventure run, which are fought in one scene. After each victory the next opponent comes, until
+/// the player loses, leaves or has beaten all of them.
 /// </summary>
 public sealed class AdventureBattleContext(
     BattleContext.InitConf conf, UserInfo userInfo, Storage storage, Tweaks tweaks, BattleTimeManager timeManager, IRoomClient rooms)
@@ -28,7 +28,7 @@ public sealed class AdventureBattleContext(
     private Bot? _bot;
     private string? _skin;
 
-    /// <summary>The current match's opponent.</summary>
+    /// <summary>Opponent in the current battle.</summary>
     public override Bot? BotConfig => _bot;
 
     public override int FightNumber => Data.BattleFinishCount + 1;
@@ -43,7 +43,7 @@ public sealed class AdventureBattleContext(
 
     public override IReadOnlyList<CardInfo> GetUserDeck() => Data.Deck?.Cards ?? [];
 
-    /// <summary>Each match is played on another field.</summary>
+    /// <summary>Each battle of the run gets another field.</summary>
     public override string GetBattlegroundSkin() => _skin ??= Run.GetSkinPath() ?? base.GetBattlegroundSkin();
 
     public override void PreInitMode()
@@ -53,7 +53,7 @@ public sealed class AdventureBattleContext(
         ScreenType.LoadingSplashScreen.Open();
     }
 
-    /// <summary>The bot's seat gets who sits there now.</summary>
+    /// <summary>Gives the bot's seat the opponent that was generated for this battle.</summary>
     public override void OnBattleReady(Teams teams)
     {
         base.OnBattleReady(teams);
@@ -93,7 +93,7 @@ public sealed class AdventureBattleContext(
         Modifiers = [.. Data.Modifiers.Select(static entry => (entry.Modifier, entry.Rank))],
     };
 
-    /// <param name="hud">What the battle's screen opens with.</param>
+    /// <param name="hud">Context that the HUD window is opened with.</param>
     private void StartBattle(object? hud)
     {
         _bot = Run.GenerateBot(UserInfo.Rating.Value, Data.DifficultyLevel);

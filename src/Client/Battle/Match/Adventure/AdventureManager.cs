@@ -7,14 +7,17 @@ using static Kesh.Content.Battle.CardRarity;
 
 namespace Kesh.Client.Battle.Match.Adventure;
 
-/// <summary>Draws what a run offers: decks to begin with, cards and modifiers on the way.</summary>
+/// <summary>Draws what an adventure run offers the player: decks at the start, cards and modifiers later.</summary>
 public sealed class AdventureManager(Storage storage, UserInfo userInfo)
 {
     private const int Tries = 20;
 
     private AdventureSettings Settings => storage.AdventureSettings;
 
-    /// <summary>As different from each other as chance makes them in a few tries: who has few cards shall have a choice, too.</summary>
+    /// <summary>
+    /// Draws starting decks that differ from each other as much as a few tries allow. That way, players with few cards
+    /// have a choice, too.
+    /// </summary>
     public List<DeckInfo> GenerateDecks(IReadOnlyCollection<CardInfo> availableCards, DeckInfo? deck)
     {
         var decks = new List<DeckInfo>();
@@ -28,10 +31,14 @@ public sealed class AdventureManager(Storage storage, UserInfo userInfo)
         return decks;
     }
 
-    /// <param name="cardsCount">Fewer only where there aren't as many.</param>
-    /// <param name="rules">How many of which rarity; chance fills the rest.</param>
-    /// <param name="availableCards">To choose from.</param>
-    /// <param name="deck">Its cards aren't offered again.</param>
+    /// <param name="cardsCount">Number of cards in the deck. If there aren't enough cards, the deck is smaller.</param>
+    /// <param name="rules">
+    /// Number of cards of each rarity. Missing cards are replaced by lower rarities, and the rest of the deck is
+    /// random.
+    /// </param>
+    /// <param name="deck">
+    /// The player's current deck, whose cards aren't offered again; null at the start of a run.
+    /// </param>
     public static DeckInfo GenerateDeck(
         int cardsCount, IEnumerable<AdventureSettings.InitStartCard> rules, IReadOnlyCollection<CardInfo> availableCards, DeckInfo? deck)
     {
@@ -52,7 +59,9 @@ public sealed class AdventureManager(Storage storage, UserInfo userInfo)
         return result;
     }
 
-    /// <summary>Adds up to so many cards of a rarity, and tells how many are still missing.</summary>
+    /// <summary>
+    /// Adds up to <paramref name="count"/> cards of a rarity to the result. Returns how many are still missing.
+    /// </summary>
     public static int GetRandomCard(
         IEnumerable<CardInfo> availableCards, DeckInfo? deck, RarityId rarity, DeckInfo result, int count)
     {
@@ -64,8 +73,13 @@ public sealed class AdventureManager(Storage storage, UserInfo userInfo)
     public static RarityId GetLowerRarity(RarityId rarity) =>
         rarity is RarityId.Rare or RarityId.Legend or RarityId.Epic ? rarity - 1 : RarityId.Undefined;
 
-    /// <summary>What the run has already is offered one rank higher, until there is none.</summary>
-    /// <param name="onStart">For the first choice of a run.</param>
+    /// <summary>
+    /// Draws modifiers to choose from. Those that the player already has are offered one rank higher, if there is a
+    /// higher rank.
+    /// </summary>
+    /// <param name="onStart">
+    /// Whether this is the first choice of a run. Then only modifiers that a run may start with are offered.
+    /// </param>
     public List<ModifierData> GenerateModifiers(bool onStart)
     {
         var offers = new List<ModifierData>();

@@ -22,7 +22,10 @@ using R3;
 
 namespace Kesh.Client.Battle.Match.Adventure;
 
-/// <summary>Leads into a run: a treasure map, a deck, a modifier, the first match. And home again when it is over.</summary>
+/// <summary>
+/// Starts adventure runs: the player chooses a treasure map, a deck and a modifier, and the first battle begins. When
+/// the run is over, it leads back to the home window.
+/// </summary>
 public sealed class AdventureModeController(
     DuelPhotonManager photonManager, BattleContextFactory factory, Slot<BattleContext> battleContext, UserInfo userInfo,
     Storage storage, BattleSettings battleSettings, AdventureManager adventureManager, BattleScreens screens,
@@ -32,10 +35,13 @@ public sealed class AdventureModeController(
     private readonly CancellationTokenSource _gone = new();
     private bool _returnToBaseStarted;
 
-    /// <summary>The map was asked for and the answer is under way.</summary>
+    /// <summary>Whether the game is waiting for the server's answer to the start of a run.</summary>
     private bool _isStarting;
 
-    /// <summary>Maps of the chosen kind before the run; 0 once it has begun, since its map is spent then.</summary>
+    /// <summary>
+    /// Number of the player's maps of the chosen kind before the run; 0 once the run has begun, because the map is
+    /// spent then.
+    /// </summary>
     private int _mapsBefore;
 
     private AdventureModeData Run => userInfo.AdventureMode;
@@ -67,7 +73,7 @@ public sealed class AdventureModeController(
         screens.Open(ScreenType.PveStart, context, context.OnAfterClose);
     }
 
-    /// <param name="map">None: a run without a map.</param>
+    /// <param name="map">Treasure map to use; null for a run without a map.</param>
     private void Start(ItemInfo? map)
     {
         if (_isStarting)
@@ -82,7 +88,8 @@ public sealed class AdventureModeController(
             {
                 if (_gone.IsCancellationRequested || appContext.AppPhase.Value != AppPhase.Base)
                 {
-                    // The answer was slow, and the player does something else by now. The server gives him the map back.
+                    // The answer was slow, and the player is doing something else by now. The server gives the map
+                    // back.
                     _isStarting = false;
                     return;
                 }
@@ -96,7 +103,8 @@ public sealed class AdventureModeController(
                 Close();
             },
 
-            // The map is asked for again by itself, and may yet open the run: another one would go with it.
+            // The command is repeated automatically and may still start the run. Starting another one would cost a
+            // second map.
             OnTransportError = error =>
             {
                 Tell(error);
@@ -135,7 +143,7 @@ public sealed class AdventureModeController(
         }
     }
 
-    /// <summary>The choice of a map is closed; it may have come to nothing.</summary>
+    /// <summary>Called when the window for choosing a map has closed, even if the player chose none.</summary>
     private void OnStartAdventure()
     {
         if (!Run.Active)
@@ -150,7 +158,10 @@ public sealed class AdventureModeController(
         screens.Open(ScreenType.PveSelection, decks, decks.OnAfterClose);
     }
 
-    /// <summary>No choice, no run: the player has thought better of it, or the scene was left meanwhile. The server leaves him the map.</summary>
+    /// <summary>
+    /// Ends a run that hasn't begun, because the player made no choice or has left the scene. The player keeps the map,
+    /// because the server takes it only when the first battle begins.
+    /// </summary>
     private void GiveUp()
     {
         Run.Active = false;
@@ -212,7 +223,7 @@ public sealed class AdventureModeController(
         photonManager.StartOffline(room);
     }
 
-    /// <summary>Something went wrong with the battle, and the player is being led home.</summary>
+    /// <summary>Called when the player is led home because of an error in a battle.</summary>
     private void OnBrokenOff()
     {
         if (Run.Active)

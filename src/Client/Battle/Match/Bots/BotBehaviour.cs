@@ -17,8 +17,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Bots;
 
 /// <summary>
-/// Plays a participant as a human would: it thinks a while, places its cards one after the other and says that it is
-/// ready. Everybody has one; it acts only while it is activated, which only the master does.
+/// Plays for a participant as a human would: it thinks for a while, places cards one after the other and reports that
+/// it is ready. Every participant has one, which does nothing until it is activated.
 /// </summary>
 public sealed class BotBehaviour(
     BattleContext battleContext, Storage storage, FightContent fightContent, Teams teams, SharedState sharedState,
@@ -29,7 +29,8 @@ public sealed class BotBehaviour(
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
 
-    // Castle damage of the running fight, by columns as the bot sees them: dealt by its own side, and by all others.
+    // Damage to the castles in the running fight, by column as the bot sees it: caused by its own side and by all
+    // others.
     private readonly Dictionary<int, int> _selfDamagedCols = [];
     private readonly Dictionary<int, int> _opponentDamagedCols = [];
     private Bot _bot = null!;
@@ -58,7 +59,9 @@ public sealed class BotBehaviour(
             Streams.Subscribe<BattleUnitDamageInfo>(SyncEvent.BattleUnitDamage, OnBattleUnitDamaged));
     }
 
-    /// <param name="squad">What its participant has placed already.</param>
+    /// <param name="squad">
+    /// Units that the participant has already placed; null to keep those that the bot knows.
+    /// </param>
     public void Activate(List<SquadUnitInfo>? squad)
     {
         if (IsActivated)
@@ -90,7 +93,7 @@ public sealed class BotBehaviour(
         Deactivate();
     }
 
-    /// <summary>Has it take its turn, unless it is at it.</summary>
+    /// <summary>Starts the bot's turn, unless it is already running.</summary>
     public void Perform()
     {
         if (_performing == null)
@@ -103,8 +106,8 @@ public sealed class BotBehaviour(
     private static bool Chance(float possibility) => RandomUtils.TryChanceNormalized(possibility);
 
     /// <summary>
-    /// What runs for the first time takes some milliseconds: here the splash still covers them, in the bot's turn a frame would
-    /// come late. Chance decides which ways a choice takes, so there are a few.
+    /// Runs the bot's code for the first time, which takes some milliseconds, while the splash window hides the delay.
+    /// It runs several times because random choices decide which code is used.
     /// </summary>
     private void Rehearse(Cards card)
     {
@@ -203,10 +206,13 @@ public sealed class BotBehaviour(
         return true;
     }
 
-    /// <summary>In the seat of this machine's player it buys as he does, so that his squad is the one that counts.</summary>
+    /// <summary>
+    /// Places the cards of the local player through the same events as a human would, so that the squad counts as the
+    /// player's own.
+    /// </summary>
     private async Task PlaceByHand(CancellationToken stop)
     {
-        // Only the master keeps his figures; what he was dealt everybody knows.
+        // Only the master keeps the player's <c>ShopData</c>, but every client knows which cards were dealt.
         foreach (var offer in Order(sharedState.GetState(_player)?.ShopCards ?? []).ToArray())
         {
             if (TryPlace(offer, GetDamagedCols(), out var unit))
@@ -218,7 +224,7 @@ public sealed class BotBehaviour(
             }
         }
 
-        // The squad is told of a frame after its last change.
+        // The squad is sent in the frame after its last change.
         await Waits.WaitFrames(2, stop);
     }
 
@@ -264,7 +270,7 @@ public sealed class BotBehaviour(
 
     private SquadUpdateData GetSquadUpdate() => SquadUpdateData.Create(_player.PlayerId, _player.Summons.Value, _squad);
 
-    /// <summary>With the partner's units, who shares the half.</summary>
+    /// <summary>Includes the partner's units, because partners share one half of the field.</summary>
     private void UpdateField()
     {
         var partner = sharedState.GetState(teams.GetTeammate(_player))?.SquadInfo ?? [];
@@ -279,7 +285,7 @@ public sealed class BotBehaviour(
 
     private void OnRoundStarted(PlayerStartRoundData data)
     {
-        // Everybody gets everybody's record; the local player's comes once a round.
+        // Every client receives this message for each player. The one for the local player comes once per round.
         if (!teams.IsSelf(data.PlayerId))
         {
             return;
@@ -302,7 +308,7 @@ public sealed class BotBehaviour(
 
         if (!data.IsPicked)
         {
-            // Now the partner places: both at once could take the same cell.
+            // Now it is the partner's turn. If both placed cards at the same time, they could choose the same cell.
             StopPerforming();
         }
         else if (IsActivated && !WaitsForTutorial())
@@ -319,7 +325,7 @@ public sealed class BotBehaviour(
     {
         if (info is { Receiver: null, Attacker: { } attacker })
         {
-            // In the local player's seat it looks from the other side.
+            // Every bot counts as an opponent here, unless it plays for the local player.
             var side = teams.IsSelf(_player.PlayerId) ? teams.Self.Team : LogicUtils.Invert(teams.Self.Team);
             var cols = attacker.Team == side ? _selfDamagedCols : _opponentDamagedCols;
             var col = BotPlacement.GetOwnCol(info.LogicCol, _player.Team, battleContext.Field);

@@ -11,8 +11,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Bots;
 
 /// <summary>
-/// Makes participants of the bots in the room's seats. Every client does it for itself: decks and names come from the
-/// battle's own generator, in the order of the seats, so that all come to the same.
+/// Creates participants for the bots in a room's seats. Every client does this for itself. Decks and names are the same
+/// everywhere, because they are drawn from the battle's own generator in the order of the seats.
 /// </summary>
 public sealed class BotDataFactory(Storage storage, BattleContext battleContext)
 {
@@ -48,7 +48,7 @@ public sealed class BotDataFactory(Storage storage, BattleContext battleContext)
     private static string GetPath(string path, IEnumerable<IAvatarPart> parts) =>
         string.IsNullOrEmpty(path) ? parts.Where(part => part.IsBase).ToList().GetRandom()?.Path ?? "" : path;
 
-    /// <summary>None unless a scripted fight says what this seat plays with.</summary>
+    /// <summary>Returns the cards that a tutorial battle gives to this seat; null if there are none.</summary>
     private List<CardLevelInfo>? GetTutorialCards(CreateBotConfig config)
     {
         var type = config.Team != Team.Red ? BotType.Teammate

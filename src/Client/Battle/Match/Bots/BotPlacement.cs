@@ -6,32 +6,35 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Bots;
 
 /// <summary>
-/// Finds the cell for a bot's next card. Every free cell gets points: for the row that the card likes, for what its
-/// neighbours give it, for what it gives them, and for the columns that mattered in the last fight. How good a cell the
-/// bot takes then is a matter of its character.
+/// Finds a cell for a bot's next card. Each free cell gets points for the card's preferred rows, for buffs between the
+/// card and its neighbours, and for columns that were hit in the last fight. The bot's record decides how good a cell
+/// it takes.
 /// </summary>
-/// <param name="bot">Whose character.</param>
-/// <param name="settings">What the points are worth.</param>
-/// <param name="field">Cells are those of the bot's own frame.</param>
+/// <param name="settings">Contains the number of points for each of these.</param>
+/// <param name="field">Size of the field, whose cells are given as the bot sees them.</param>
 public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry field)
 {
     private readonly SortedDictionary<int, List<Coords>> _groups = [];
     private readonly int _rows = field.Rows / 2;
 
-    /// <summary>Red sees the field turned: its left is the right of the fight.</summary>
+    /// <summary>
+    /// Converts a column of the fight into one that the bot sees. Red sees the columns in reverse order.
+    /// </summary>
     public static int GetOwnCol(int logicCol, Team team, FieldGeometry field) =>
         team == Team.Red ? new Coords(0, logicCol).ReflectCol(field).Col : logicCol;
 
     /// <summary>
-    /// Whether the card does nothing while it is alone in its column. Bots place such a card last, when there are others to join.
+    /// Whether the card does nothing while it is alone in its column. Bots place such a card last, when there are
+    /// others to join.
     /// </summary>
     public static bool NeedsCompany(Cards card) => card.PlacementBehaviour is Cards.BehaviourReactColumnUnitsInfo;
 
-    /// <summary>No cell when the half is full.</summary>
-    /// <param name="card">The card to place.</param>
-    /// <param name="slots">What stands on the half.</param>
-    /// <param name="isBusy">Whether a mob holds a cell.</param>
-    /// <param name="damagedCols">What a castle took in the last fight, by column; none if it doesn't count.</param>
+    /// <summary>Chooses a cell for a card. The result has no value if the bot's half of the field is full.</summary>
+    /// <param name="slots">Units on the bot's half of the field.</param>
+    /// <param name="isBusy">Whether a mob occupies a cell.</param>
+    /// <param name="damagedCols">
+    /// Damage that a castle took in the last fight, by column; null if the bot ignores it.
+    /// </param>
     public Coords CalcCoords(
         Cards card, SquadField slots, Func<Coords, bool> isBusy, IReadOnlyDictionary<int, int>? damagedCols)
     {
@@ -45,7 +48,7 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
         {
             for (var col = 0; col < field.Cols; col++)
             {
-                // Taken cells have no points, but they make up a group like the others.
+                // Occupied cells get no points, but form a group like the others.
                 var cell = new Coords(row, col);
                 var isFree = IsFree(cell, slots, isBusy) && (!joins || HasUnit(col, slots));
                 var score = isFree ? scores[row, col] : 0;
@@ -147,7 +150,7 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
         return scores;
     }
 
-    /// <summary>A row that is named twice counts by its first place.</summary>
+    /// <summary>If the card names a row twice, only the first mention counts.</summary>
     private void AddLines(int[,] scores, Cards card)
     {
         for (var row = 0; row < _rows; row++)
@@ -173,7 +176,7 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
                     continue;
                 }
 
-                // From these cells the new card would strengthen the one that stands here.
+                // From these cells, the new card would strengthen the unit in this slot.
                 foreach (var offset in card.Buffs)
                 {
                     if (field.IsInsideHalf(new Coords(row - offset.Y, col - offset.X)))

@@ -3,7 +3,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Bots;
 
-/// <summary>What a bot is to be like.</summary>
+/// <summary>Values that a bot's participant is created from.</summary>
 public sealed record CreateBotConfig(Bot BotConfig, int Uid, string Nick)
 {
     public int Rating { get; init; }
@@ -12,11 +12,11 @@ public sealed record CreateBotConfig(Bot BotConfig, int Uid, string Nick)
 
     public Team Team { get; init; }
 
-    /// <summary>The seat within the team.</summary>
+    /// <summary>Seat within the team, 0 or 1.</summary>
     public int Order { get; init; }
 
     public int CastleLevel { get; init; }
 
-    /// <summary>Added to the level of every card.</summary>
+    /// <summary>Added to the level index of every card.</summary>
     public int BaseCardsLevelIndex { get; init; }
 }

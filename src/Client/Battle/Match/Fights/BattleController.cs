@@ -12,8 +12,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Fights;
 
 /// <summary>
-/// Runs a round's fight by the battle clock, once the opponent is revealed, and derives the battle's phase. Every client
-/// fights the same fight; who has won is for the master to say.
+/// Runs a round's fight by the battle clock once the opponents' units have been revealed, and reports the battle's
+/// phase. Every client calculates the same fight, but the master decides who has won.
 /// </summary>
 public sealed class BattleController(
     BattleManager battleManager, PlayerManager playerManager, BattleContext battleContext, MobsManager mobsManager,
@@ -27,10 +27,12 @@ public sealed class BattleController(
     private FightInput? _input;
     private FightSim? _replay;
 
-    /// <summary>The fight as it stood when the round ended for everybody. The one on the screen may have got further.</summary>
+    /// <summary>
+    /// The fight at the frame in which the round ended for all players. The fight on the screen may be ahead of it.
+    /// </summary>
     private FightSim? _decided;
 
-    /// <summary>In a preparation one of mobs alone, which stands still.</summary>
+    /// <summary>The fight on the screen. During the preparation, it contains only mobs and stands still.</summary>
     public FightSim? Fight { get; private set; }
 
     public void Initialize() => Streams.AddRange(
@@ -52,7 +54,9 @@ public sealed class BattleController(
         Log.Info("BattleController disposed");
     }
 
-    /// <summary>Puts a fight's units on the field. It runs once the opponent is revealed.</summary>
+    /// <summary>
+    /// Puts a fight's units on the field. The fight starts once the opponents' units have been revealed.
+    /// </summary>
     public FightSim Place(FightInput input)
     {
         Clear();
@@ -60,7 +64,10 @@ public sealed class BattleController(
         return Fight = new FightSim(input, _events);
     }
 
-    /// <summary>The round's fight after so many frames, fought again without a display where the one on the screen stands elsewhere.</summary>
+    /// <summary>
+    /// Returns the round's fight at a certain frame. If the fight on the screen is at another frame, the fight is
+    /// calculated again without a display.
+    /// </summary>
     public FightSim? FightTo(int frame)
     {
         frame = int.Min(frame, sharedState.TotalFightFrames);
@@ -78,10 +85,13 @@ public sealed class BattleController(
         return _replay;
     }
 
-    /// <summary>The master has decided the round. Nothing more happens in it, however long the others take to hear so.</summary>
+    /// <summary>
+    /// Stops the fight at its current frame, because the master has decided the round. The other clients continue until
+    /// they receive the result.
+    /// </summary>
     public void Stop() => _lastFrame = Fight?.Frame ?? 0;
 
-    /// <summary>Everybody leaves the field.</summary>
+    /// <summary>Removes all units from the field.</summary>
     public void Clear()
     {
         _ticksEnabled = false;
@@ -95,7 +105,9 @@ public sealed class BattleController(
         display.Place(_ticksEnabled && Fight is { IsOver: false } ? battleContext.FrameShare : 1f);
     }
 
-    /// <summary>After a round's end: mobs stand as the master saw them, and so they go on.</summary>
+    /// <summary>
+    /// Sets the surviving mobs to their state on the master at the end of a round. They start the next fight like that.
+    /// </summary>
     public void SyncMobs(IEnumerable<PlayerEndRoundData.MobState> master)
     {
         if (_decided is { } fight)
@@ -180,7 +192,8 @@ public sealed class BattleController(
         Log.Info("#pve# BattleController.OnRoundFinished");
         if (Fight is { } fight)
         {
-            // On a slow line it may have waited for the master, or got further. What follows must be the same for everybody.
+            // On a slow line, the fight on the screen may be behind the master's or ahead of it. What follows must be
+            // the same for all clients.
             _decided = FightTo(data.Frame)!;
             if (_ticksEnabled)
             {
@@ -213,7 +226,7 @@ public sealed class BattleController(
         ShowPhase();
     }
 
-    /// <summary>Tells those who follow the battle from outside its scene how far it is.</summary>
+    /// <summary>Updates the battle's phase for objects outside the battle's scene.</summary>
     private void ShowPhase() => battleContext.BattlePhase.Value = sharedState switch
     {
         { IsOver: true } => BattlePhase.BattleFinished,

@@ -2,5 +2,5 @@ using Kesh.Simulation.Buffs;
 
 namespace Kesh.Client.Battle.Match.Fights;
 
-/// <summary>A buff came to its target, or left it.</summary>
+/// <summary>A buff that was added to its target or removed from it.</summary>
 public readonly record struct BattleUnitBuffInfo(Buff Buff);

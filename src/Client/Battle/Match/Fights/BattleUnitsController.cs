@@ -12,8 +12,9 @@ using R3;
 namespace Kesh.Client.Battle.Match.Fights;
 
 /// <summary>
-/// Turns what the players placed into a fight: the last squad of each, as all machines received it from the room. What comes later, even
-/// one's own, sits this fight out, and players who send no new squad fight with the last one again.
+/// Sets up a fight from the latest squad that the room has delivered for each player, so that all clients use the same
+/// squads. A squad that arrives later misses the fight. If a player sends no new squad, their previous one fights
+/// again.
 /// </summary>
 public sealed class BattleUnitsController(
     BattleManager battleManager, MobsManager mobsManager, BattleContext battleContext, Teams teams, SharedState state, PlayerManager playerManager,
@@ -22,7 +23,8 @@ public sealed class BattleUnitsController(
 {
     private readonly CompositeDisposable _subscriptions = [];
 
-    // The round in whose squad a unit first stood: no message carries it, and all machines must name the same.
+    // Round in which each unit first fought, by the unit's id. No message contains it, but all clients must get the
+    // same.
     private readonly Dictionary<int, int> _summonRounds = [];
 
     public void Initialize() => Streams.AddRange(
@@ -54,7 +56,10 @@ public sealed class BattleUnitsController(
         }
     }
 
-    /// <summary>On a busy machine the master's word that the battle has begun may be heard before everybody is known here.</summary>
+    /// <summary>
+    /// Shows the mobs if the battle has already started. On a busy machine, the master's message about the start may
+    /// arrive before all players are known.
+    /// </summary>
     private void OnTeamsReady()
     {
         if (mobsManager.Mobs.Count > 0)
@@ -71,7 +76,9 @@ public sealed class BattleUnitsController(
         }
     }
 
-    /// <summary>In a preparation only they stand on the field; this fight is never fought.</summary>
+    /// <summary>
+    /// Shows the mobs, which are alone on the field during the preparation. Their fight never starts.
+    /// </summary>
     private void ShowMobs() => battleController.Place(GetInput());
 
     private void OnRoundPreparationFinished()

@@ -8,7 +8,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Fights;
 
-/// <summary>Tells the display, the player's figures and the bus what happens in a fight.</summary>
+/// <summary>
+/// Reports what happens in a fight to the display and the event bus, and updates the castles' hit points.
+/// </summary>
 public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerManager, Teams teams, UnitLog log) : IFightEvents
 {
     public IUnitView? CreateView(BattleUnit unit) => display.CreateView(unit);
@@ -30,7 +32,7 @@ public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerMa
     {
         if (info is { Receiver: null, Attacker: { } attacker })
         {
-            // Only Blue's units hit Red's castle: mobs hit Blue's, whoever watches.
+            // Only Blue's units hit Red's castle. Mobs hit Blue's castle, whichever side the local player is on.
             var isOwn = (attacker.Team == Team.Blue) == (teams.Self.Team == Team.Red);
             (isOwn ? playerManager.CastleHp : playerManager.OpponentCastleHp).Value = info.HpAfter;
         }

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Battle.Match.Fights;
 
-/// <summary>Only writes down what a fight has to say.</summary>
+/// <summary>Replaces the display of a fight that nobody watches. It only logs the fight's messages.</summary>
 public sealed class HiddenFight : IFightDisplay
 {
     public void Place(float share)

@@ -3,20 +3,20 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Fights;
 
-/// <summary>Shows a battle's fights. Where nobody watches, <see cref="HiddenFight"/> stands in.</summary>
+/// <summary>Shows a battle's fights. If nobody watches, <see cref="HiddenFight"/> takes its place.</summary>
 public interface IFightDisplay : IFightEvents
 {
-    /// <summary>Once a displayed frame: brings everything to where it is now.</summary>
-    /// <param name="share">How much of the way from the frame before the last one to the last one has passed.</param>
+    /// <summary>Called once per displayed frame. Moves everything to its current position.</summary>
+    /// <param name="share">Position between the last two logic frames, from 0 to 1.</param>
     void Place(float share);
 
-    /// <summary>The unit stands on the field, but can't be seen until it appears.</summary>
+    /// <summary>Hides a unit that is already on the field, until it appears.</summary>
     void Conceal(BattleUnit unit)
     {
     }
 
-    /// <param name="unit">One of the other side.</param>
-    /// <param name="atOnce">Without a way to it.</param>
+    /// <param name="unit">One of the opponents' units.</param>
+    /// <param name="atOnce">Whether the unit appears without a random delay.</param>
     void Appear(BattleUnit unit, bool atOnce)
     {
     }

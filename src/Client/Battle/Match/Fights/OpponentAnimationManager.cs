@@ -10,8 +10,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Fights;
 
 /// <summary>
-/// Reveals the opponent's units before a fight: the round's number, then who stood there before, then who is new. Its
-/// length is part of the round's for everybody.
+/// Reveals the opponents' units before a fight: first the round's number, then units from earlier rounds, then new
+/// units. The length of the reveal is part of the round's length on all clients.
 /// </summary>
 public sealed class OpponentAnimationManager(BattleContext battleContext, Round round, FrameLoop loop, IFightDisplay display) : IDisposable
 {
@@ -27,14 +27,17 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
     private bool _hasStationary;
     private bool _hasNew;
 
-    /// <summary>At most for as many frames as it should take at 60 a second.</summary>
+    /// <summary>
+    /// Whether the reveal is running. It counts as over after the number of frames that it takes at 60 frames per
+    /// second.
+    /// </summary>
     public bool IsPlaying => _isPlaying && loop.Clock.FrameCount - _startFrame < _totalDuration / LogicFrames.Length;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>Returns the length of the reveal, in seconds.</summary>
     public float GetTotalDuration() => _totalDuration;
 
-    /// <summary>Once a round, when its units stand.</summary>
-    /// <param name="enemies">Those of the other side; no mobs.</param>
+    /// <summary>Calculates the length of the reveal, once per round, when the units are on the field.</summary>
+    /// <param name="enemies">Units of the opponents, without mobs.</param>
     public void Calc(IReadOnlyCollection<BattleUnit> enemies)
     {
         if (_roundIndex == round.Index)
@@ -49,7 +52,7 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
         _totalDuration = battleContext.Rules.GetRevealDuration(_roundIndex, enemies, _isPvp);
     }
 
-    /// <summary>Ends when the fight may begin.</summary>
+    /// <summary>Plays the reveal. The task ends when the fight may begin.</summary>
     public Task Play()
     {
         _startFrame = loop.Clock.FrameCount;
@@ -74,7 +77,7 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
         return Reveal(_reveal.Token);
     }
 
-    /// <summary>The next round has a reveal of its own.</summary>
+    /// <summary>Stops the reveal and prepares the next round's.</summary>
     public void Clear()
     {
         _roundIndex = NoRound;

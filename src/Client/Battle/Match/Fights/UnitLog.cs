@@ -4,7 +4,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Fights;
 
-/// <summary>Writes down what units do, while developers want to read it.</summary>
+/// <summary>Logs what units do, if a developer has switched this on.</summary>
 public sealed class UnitLog(Round round, Tweaks tweaks)
 {
     public void Write(BattleUnit unit, string message)

@@ -6,12 +6,14 @@ using Kesh.Core.Chance;
 
 namespace Kesh.Client.Battle.Match.Launch;
 
-/// <summary>Chooses the bots of a co-op fight that a player fights without others.</summary>
+/// <summary>Chooses the bots for a co-op battle without other players.</summary>
 public sealed class BotRooms(Storage storage, UserInfo userInfo)
 {
     private const string NoNick = "unknown";
 
-    /// <param name="forceBotId">Plays all seats; 0 for the player's own bot, with a partner from a league nearby.</param>
+    /// <param name="forceBotId">
+    /// Bot that plays all seats. If it is 0, the player's own bot and a bot from a nearby league share them.
+    /// </param>
     public List<RoomPlayerInfo> GetCoopRoomBotsData(int forceBotId)
     {
         var main = storage.Bots[forceBotId >= 1 ? forceBotId : userInfo.BotId.Value];
@@ -38,7 +40,9 @@ public sealed class BotRooms(Storage storage, UserInfo userInfo)
         UserId = userId, TeamId = teamId, Order = order, BotId = bot.Id, CastleLevel = bot.CastleLevel, BotNick = nick,
     };
 
-    /// <summary>From a league as far away as the player's own allows, of his own strength.</summary>
+    /// <summary>
+    /// Finds a bot of the player's bot level in a random league near their own; null if there is none.
+    /// </summary>
     private Bot? FindPartner()
     {
         var leagues = storage.SortedLeagues;

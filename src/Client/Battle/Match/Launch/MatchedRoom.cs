@@ -5,7 +5,7 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.Battle.Match.Launch;
 
-/// <summary>Reads the room that the game server has found.</summary>
+/// <summary>Reads the room that the server has found for a battle.</summary>
 public static class MatchedRoom
 {
     public static EsrvRoomInfo Read(Amf data, FightMode mode, Storage storage)
@@ -21,7 +21,7 @@ public static class MatchedRoom
             {
                 UserId = seat.GetInt("uid", room.Players.Count), BotId = botId, Order = seat.GetInt("order"),
 
-                // Teams count from 1 on the wire.
+                // The server numbers teams from 1.
                 TeamId = seat.GetInt("teamId", 1) - 1,
                 CastleLevel = botId == 0 ? 0 : storage.Bots[botId].CastleLevel,
                 Known = seat.ContainsKey("cards") ? ReadPlayer(seat) : null,

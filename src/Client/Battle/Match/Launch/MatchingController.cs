@@ -21,8 +21,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Launch;
 
 /// <summary>
-/// Leads from the wish to fight into a battle: asks the game server for opponents, or makes up a room with bots, and enters
-/// it. It also leads home again, and says why a battle broke off.
+/// Starts battles: it asks the server for opponents, or creates a room with bots, and enters the room. Afterwards it
+/// leads the player home. If a battle was interrupted, it shows the reason.
 /// </summary>
 public sealed class MatchingController(
     DuelPhotonManager duelPhotonManager, CoopPhotonManager coopPhotonManager, OpponentSearch search,
@@ -39,7 +39,7 @@ public sealed class MatchingController(
     private bool _backgroundLimitReached;
     private int _disconnects;
 
-    /// <summary>Who asks twice gets one battle.</summary>
+    /// <summary>Whether an offline battle is being loaded. Requests for another battle are ignored then.</summary>
     private bool IsBattleLoading => rooms.OfflineMode && appContext.AppPhase.Value != AppPhase.Battle;
 
     public void Initialize() => Streams.AddRange(
@@ -111,7 +111,7 @@ public sealed class MatchingController(
         GameCommandBase command = _fightMode == FightMode.Coop ? new MatchingCoopCancelCommand() : new MatchingDuelCancelCommand();
         command.OnSuccess = static _ => ScreenType.SearchOpponent.Close();
 
-        // Too late: a match is on its way. It will begin without this player.
+        // The server has already found opponents. Their battle will start without this player.
         command.OnError = static error =>
         {
             Log.Info($"#app# A match comes for somebody who wants none any more: {error}");
@@ -139,7 +139,7 @@ public sealed class MatchingController(
             return;
         }
 
-        // Read before anything is shown: a room that can't be played in leaves the player where he is.
+        // Read before any window changes. If the room is invalid, the player stays where they are.
         var room = MatchedRoom.Read(data, _fightMode, storage);
         search.TakeMatch();
         ScreenType.SearchOpponent.Close();
@@ -147,7 +147,7 @@ public sealed class MatchingController(
         _returnToBaseStarted = false;
         if (_fightMode == FightMode.Duel && room.Players.FindLast(static seat => seat.BotId >= 1) is { } bot)
         {
-            // Nobody else is needed: the duel is played here.
+            // The opponent is a bot, so the duel is played offline.
             Streams.Raise(UiEvent.StartDuelFightWithBotId, bot.BotId);
             return;
         }
@@ -185,7 +185,7 @@ public sealed class MatchingController(
             return;
         }
 
-        // Looked up before anything is shown: one that doesn't exist leaves the player where he is.
+        // Looked up before any window opens. If the bot doesn't exist, the player stays where they are.
         var bot = storage.Bots[botId > 0 ? botId : userInfo.BotId.Value];
         ScreenType.LoadingSplashScreen.Open();
         SetFightMode(FightMode.Duel);
@@ -234,7 +234,7 @@ public sealed class MatchingController(
 
     private void OnRunRoomInfoConf(RoomInfoConfig config)
     {
-        // Battles change their room, and the fact stays as it is.
+        // A copy, because battles change their room, but the record must stay as it is.
         var room = config.RoomInfo.Clone();
         if (room.FindSeat(userInfo.Id.Value) is not { BotId: 0 })
         {
@@ -264,7 +264,7 @@ public sealed class MatchingController(
         };
         var context = factory.Create(room.FightMode, conf) ?? throw Unknown(room.FightMode);
 
-        // A decided battle needs no room: its result goes to the game server.
+        // After the battle is decided, the room isn't needed, because the result goes to the server.
         _phase?.Dispose();
         _phase = context.BattlePhase.Where(static phase => phase == BattlePhase.BattleFinished).Take(1)
             .Subscribe(_ => _photonManager.Stop().Forget("#photon# Leaving the room"));
@@ -287,7 +287,7 @@ public sealed class MatchingController(
             await Waits.WaitForEndOfFrame(_gone.Token);
             if (battleContext.Value?.RoomInfo != room)
             {
-                // Another battle was asked for meanwhile.
+                // The player has asked for another battle meanwhile.
                 return;
             }
         }
@@ -320,7 +320,7 @@ public sealed class MatchingController(
         }
         else if (appContext.AppPhase.Value == AppPhase.Base)
         {
-            // Sent home twice: he is there already.
+            // The player was sent home twice and is there already.
             ScreenType.LoadingSplashScreen.Close();
         }
     }
@@ -342,7 +342,9 @@ public sealed class MatchingController(
         Streams.Raise(UiEvent.EnqueueBattleError, type);
     }
 
-    /// <summary>Of several in a row the last one counts.</summary>
+    /// <summary>
+    /// Shows an error when the connection is lost. If this happens several times in a row, only the last one counts.
+    /// </summary>
     private async Task OnPhotonDisconnected(DisconnectCause cause)
     {
         if (cause is DisconnectCause.None or DisconnectCause.ByClientLogic)

@@ -10,8 +10,9 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Match.Launch;
 
 /// <summary>
-/// Asks the game server for opponents until there is a match or the player has had enough. A lost connection shows only
-/// when the game asks something: so it asks now and then, and begins anew where the server has forgotten the search.
+/// Asks the server for opponents until a battle is found or the player cancels. It also pings the server, because a
+/// lost connection is noticed only when the game sends something. After a new login it asks again, because the server
+/// may have forgotten the search.
 /// </summary>
 public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esrv) : IDisposable
 {
@@ -20,10 +21,10 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
     private CancellationTokenSource? _ended;
     private FightMode _mode;
 
-    /// <summary>The server looks since the last question, and not only since an earlier one.</summary>
+    /// <summary>Whether the server has answered the latest request for opponents.</summary>
     private bool _isAnswered;
 
-    /// <summary>A match that comes now is what the player waits for.</summary>
+    /// <summary>Whether the player is waiting for opponents.</summary>
     public bool IsRunning => _ended != null;
 
     public void Start(FightMode mode)
@@ -41,8 +42,8 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
     }
 
     /// <summary>
-    /// The player fights in the match that has come. If an earlier search has found it, the server is still about to look for another
-    /// one, whose opponent would meet nobody.
+    /// Ends the search because the player takes part in the battle that was found. If an earlier request has found it,
+    /// the latest one is withdrawn. Otherwise, the server would find another opponent, who would wait in vain.
     /// </summary>
     public void TakeMatch()
     {
@@ -72,7 +73,8 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
             };
             command.Send();
 
-            // After a new login the server first tells what was missed. A match among that ends the search before its answer comes.
+            // After a new login, the server first repeats what the game has missed. If that contains a battle, the
+            // search ends before its answer arrives.
             while (login == esrv.LoginsCount)
             {
                 await Waits.WaitSecondsRealtime(SecondsBetweenQuestions, ended);
@@ -81,7 +83,10 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
         }
     }
 
-    /// <summary>Ends with the answer, be it after a new login. If there is no server, the player is told meanwhile.</summary>
+    /// <summary>
+    /// Pings the server. The task ends with the answer, even if that needs a new login. If the server can't be reached,
+    /// the player sees a message meanwhile.
+    /// </summary>
     private static Task AskServer()
     {
         var answered = new TaskCompletionSource();

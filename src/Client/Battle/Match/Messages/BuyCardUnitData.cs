@@ -3,7 +3,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>A player took a card out of his shop.</summary>
+/// <summary>Message that a player has placed a card from their hand.</summary>
 [NetworkEvent(NetMasterEvent.BuyCardUnit)]
 public sealed class BuyCardUnitData : BaseData
 {

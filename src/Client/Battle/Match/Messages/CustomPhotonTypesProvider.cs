@@ -4,10 +4,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>Makes the battle's records known to a room client.</summary>
+/// <summary>Registers the messages of a battle with a room client.</summary>
 public static class CustomPhotonTypesProvider
 {
-    /// <summary>Each event's record.</summary>
+    /// <summary>Type of the message for each event code.</summary>
     public static IReadOnlyDictionary<byte, Type> Records { get; } =
         (from type in typeof(CustomPhotonTypesProvider).Assembly.GetTypes()
          let e = type.GetCustomAttribute<NetworkEventAttribute>()
@@ -24,7 +24,10 @@ public static class CustomPhotonTypesProvider
         Task.Run(WarmUp).Forget("#photon# Warming up");
     }
 
-    /// <summary>The first message of a kind would cost its frame some milliseconds: its two forms are worked out at their first use.</summary>
+    /// <summary>
+    /// Writes and reads each kind of message once, because the first time takes some milliseconds. Otherwise, it would
+    /// delay a frame of the battle.
+    /// </summary>
     private static void WarmUp()
     {
         var (writer, reader) = (new NetworkWriter(), new NetworkReader());

@@ -4,7 +4,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>Asks the master for a sign of life.</summary>
+/// <summary>Message that asks the master whether it is still there.</summary>
 [NetworkEvent(NetMasterEvent.MasterPing)]
 public sealed class MasterPingData : BaseData
 {

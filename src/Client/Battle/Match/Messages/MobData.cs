@@ -3,7 +3,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>A special cell with its mob, in the logic frame.</summary>
+/// <summary>A special cell with its mob. The cell is the one that fights calculate with.</summary>
 public sealed class MobData : INetworkSerializable
 {
     public Coords Coords { get; set; }

@@ -2,7 +2,9 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>The event that a record travels with. Its code is also the record's own on the wire.</summary>
+/// <summary>
+/// Specifies the event that a message belongs to. Its code also identifies the message's type on the network.
+/// </summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class NetworkEventAttribute : Attribute
 {

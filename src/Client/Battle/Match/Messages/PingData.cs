@@ -4,7 +4,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>A cell that the partner points at.</summary>
+/// <summary>Message with a cell that a player points out to their partner.</summary>
 [NetworkEvent(NetPlayerEvent.TeammatePing)]
 public sealed class PingData : BaseData
 {

@@ -5,7 +5,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>The battle is over.</summary>
+/// <summary>Message that the battle is over.</summary>
 [NetworkEvent(NetPlayerEvent.BattleFinish)]
 public sealed class PlayerBattleFinishData : BaseData
 {
@@ -15,7 +15,7 @@ public sealed class PlayerBattleFinishData : BaseData
 
     public List<WinnerType> RoundHistory { get; init; } = [];
 
-    /// <summary>For the player who gets the record.</summary>
+    /// <summary>Result for the player who receives the message.</summary>
     public FightResultType BattleResult { get; set; }
 
     public static PlayerBattleFinishData Create(

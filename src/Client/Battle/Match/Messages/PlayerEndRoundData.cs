@@ -6,11 +6,11 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>A round's end as the master saw it.</summary>
+/// <summary>Message with a round's result, as calculated by the master.</summary>
 [NetworkEvent(NetPlayerEvent.RoundFinished)]
 public sealed class PlayerEndRoundData : BaseData
 {
-    /// <summary>The master's last logic frame.</summary>
+    /// <summary>Logic frame at which the round ended on the master.</summary>
     public int Frame { get; set; }
 
     public List<WinnerType> RoundHistory { get; init; } = [];
@@ -19,10 +19,10 @@ public sealed class PlayerEndRoundData : BaseData
 
     public FightResultType RoundResult { get; set; }
 
-    /// <param name="roundResult">For the player who gets the record.</param>
-    /// <param name="frame">The logic frame at which the round ended.</param>
-    /// <param name="winHistory">Who won each round.</param>
-    /// <param name="mobs">The living ones.</param>
+    /// <param name="roundResult">Result for the player who receives the message.</param>
+    /// <param name="frame">Logic frame at which the round ended.</param>
+    /// <param name="winHistory">Winner of each round so far.</param>
+    /// <param name="mobs">Mobs that are still alive.</param>
     public static PlayerEndRoundData Create(
         FightResultType roundResult, int frame, IEnumerable<WinnerType> winHistory, IEnumerable<BattleUnit> mobs) => new()
         {

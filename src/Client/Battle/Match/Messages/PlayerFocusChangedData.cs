@@ -3,7 +3,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>A player left the game's window, or came back.</summary>
+/// <summary>Message that a player has left the game's window or has come back to it.</summary>
 [NetworkEvent(NetGlobalEvent.PlayerFocusChanged)]
 public sealed class PlayerFocusChangedData : BaseData
 {

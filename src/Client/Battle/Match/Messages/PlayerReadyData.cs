@@ -5,13 +5,13 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>A participant and what he brings to the battle.</summary>
+/// <summary>Message in which a participant announces themselves, with their profile and deck.</summary>
 [NetworkEvent(NetGlobalEvent.PlayerReady)]
 public sealed class PlayerReadyData : BaseData
 {
     public int PlayerId { get; set; }
 
-    /// <summary>The bot that plays on if he leaves.</summary>
+    /// <summary>Id of the bot that takes over if the player leaves.</summary>
     public int ReplaceBotId { get; set; }
 
     public int FightsCount { get; set; }
@@ -36,7 +36,7 @@ public sealed class PlayerReadyData : BaseData
 
     public string Version { get; set; } = "";
 
-    /// <summary>His id on the room service; empty for bots.</summary>
+    /// <summary>Id on the rooms' server; empty for bots.</summary>
     public string PhotonUserId { get; set; } = "";
 
     public bool IsHost { get; set; }
@@ -45,7 +45,7 @@ public sealed class PlayerReadyData : BaseData
 
     public List<CardLevelInfo> CardInfos { get; init; } = [];
 
-    /// <summary>The local player, with what he says of himself.</summary>
+    /// <summary>Creates the message for the local player.</summary>
     public static PlayerReadyData Create(UserInfo user, IEnumerable<CardInfo> deck, Team team, int order, IRoomClient rooms) => new()
     {
         PlayerId = user.Id.Value, ReplaceBotId = user.BotId.Value, Nick = user.Nick.Value,
@@ -60,7 +60,7 @@ public sealed class PlayerReadyData : BaseData
         ],
     };
 
-    /// <summary>For who keeps it: received records are used again in the next battle.</summary>
+    /// <summary>Returns a copy that can be kept. Received messages are reused in the next battle.</summary>
     public PlayerReadyData Copy() => (PlayerReadyData)MemberwiseClone();
 
     public override void Serialize(NetworkWriter writer)

@@ -4,7 +4,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>The battle begins: what a player has, whom he meets, and the mobs between them.</summary>
+/// <summary>Message to one player that the battle begins, with their cards, their opponents and the mobs.</summary>
 [NetworkEvent(NetPlayerEvent.BattleStarted)]
 public sealed class PlayerStartBattleData : BaseData
 {

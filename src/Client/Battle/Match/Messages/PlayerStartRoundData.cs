@@ -4,7 +4,9 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>A round begins; there is one record for every player.</summary>
+/// <summary>
+/// Message that a round begins for a player, with their cards. All clients receive one for each player.
+/// </summary>
 [NetworkEvent(NetGlobalEvent.RoundStarted)]
 public sealed class PlayerStartRoundData : BaseData
 {
@@ -16,7 +18,9 @@ public sealed class PlayerStartRoundData : BaseData
 
     public ShopData ShopData { get; set; } = new();
 
-    /// <summary>Holds the player's own shop, which is written as it stands when the record is sent.</summary>
+    /// <summary>
+    /// Refers to the player's own list of cards, so the message contains the cards at the time when it is sent.
+    /// </summary>
     public static PlayerStartRoundData Create(Player player, int roundIndex) => new()
     {
         PlayerId = player.PlayerId, RoundIndex = roundIndex, IsPicked = player.IsPicked, ShopData = player.ShopData,

@@ -3,7 +3,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>The fields that records have in common.</summary>
+/// <summary>Writes and reads the kinds of fields that several messages contain.</summary>
 internal static class RecordFields
 {
     public static void Write(this NetworkWriter writer, Coords coords)
@@ -31,7 +31,7 @@ internal static class RecordFields
     public static void Write<T>(this NetworkWriter writer, List<T> list)
         where T : INetworkSerializable => writer.Write(list, static (to, item) => item.Serialize(to));
 
-    /// <summary>Replaces what the list holds.</summary>
+    /// <summary>Replaces the content of the list.</summary>
     public static void Read<T>(this NetworkReader reader, List<T> list, Func<NetworkReader, T> read)
     {
         list.Clear();

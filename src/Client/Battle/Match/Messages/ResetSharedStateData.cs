@@ -4,7 +4,9 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>The master's view of the battle, for a player who comes back to it.</summary>
+/// <summary>
+/// Message with the master's state of the battle, for a player who has come back to the game's window.
+/// </summary>
 [NetworkEvent(NetPlayerEvent.ResetSharedState)]
 public sealed class ResetSharedStateData : BaseData
 {

@@ -14,13 +14,16 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Messages;
 
 /// <summary>
-/// Judges each message right before it is delivered, because only then does this game know what it is about. Members speak for
-/// themselves, the master also for the bots and for the battle, and nobody fields cards that they weren't dealt. Everything else
-/// costs one log line.
+/// Checks each message right before it is delivered, because only then does this game know the situation that it
+/// belongs to. Players may report only about themselves, and the master also about bots and the battle. Everything else
+/// is logged and dropped.
 /// </summary>
 public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettings, IRoomClient rooms)
 {
-    /// <summary>Letters of what a player says of himself: the master passes some of it on.</summary>
+    /// <summary>
+    /// Maximum length of each text that a player sends about themselves, in characters. The master passes some of them
+    /// on.
+    /// </summary>
     private const int LongestText = 200;
 
     private readonly Dictionary<string, RoomPlayerInfo> _seats = [];
@@ -28,19 +31,23 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     private EsrvRoomInfo _room = new();
     private FieldGeometry _field = new(2, 1);
 
-    /// <summary>Holds the master to the battle of the present scene; null if there is none.</summary>
+    /// <summary>
+    /// Checks the master's messages about the battle in the current scene; null if there is no battle.
+    /// </summary>
     public MasterWatch? Watch { get; set; }
 
-    /// <summary>Writes down what admitted messages change in the battle of the present scene; null if there is none.</summary>
+    /// <summary>
+    /// Applies accepted messages to the state of the battle in the current scene; null if there is no battle.
+    /// </summary>
     public BattleMemory? Memory { get; set; }
 
-    /// <summary>A battle begins: nobody has announced himself yet.</summary>
+    /// <summary>Prepares for a new battle, in which no player has announced themselves yet.</summary>
     public void Open(EsrvRoomInfo room)
     {
         _room = room;
         Reopen();
 
-        // The seats may change before the battle starts.
+        // Kept separately, because the seats may change before the battle starts.
         _known.Clear();
         foreach (var seat in room.Players)
         {
@@ -54,7 +61,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         _field = new FieldGeometry(info.Rows, info.Cols);
     }
 
-    /// <summary>The next match of a run begins in the same room.</summary>
+    /// <summary>Prepares for the next battle of an adventure run in the same room.</summary>
     public void Reopen() => _seats.Clear();
 
     public bool Admits(RoomMessage message)
@@ -76,7 +83,9 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         return true;
     }
 
-    /// <summary>Whether a squad consists of cards that its player was dealt. Nobody else has to believe what this game plays alone.</summary>
+    /// <summary>
+    /// Whether the units in a squad were dealt to its player as cards. Other messages and offline battles always pass.
+    /// </summary>
     private bool IsDealt(RoomMessage message)
     {
         if (message.Content is not SquadUpdateData { Squad: var squad, PlayerId: var playerId } || Memory == null || rooms.OfflineMode)
@@ -111,7 +120,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
     private static bool IsOwn(int playerId, RoomPlayerInfo? sender) => sender?.UserId == playerId;
 
-    /// <summary>A name that is too long is no reason to be left out.</summary>
+    /// <summary>Shortens names that are too long, because they are no reason to reject a player.</summary>
     private static void ShortenNames(object? content)
     {
         switch (content)
@@ -120,7 +129,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
                 ready.Nick = PlayerName.Fit(ready.Nick) ?? PlayerName.Nameless(ready.PlayerId);
                 break;
             case UpdateRoomInfoData update:
-                // Bots without a name draw one later, and must go on doing so.
+                // A bot without a name gets one later, so its name must stay empty.
                 foreach (var bot in update.Info.Players.Where(static seat => seat.BotNick.Length > 0))
                 {
                     bot.BotNick = PlayerName.Fit(bot.BotNick) ?? PlayerName.Nameless(bot.UserId);
@@ -143,7 +152,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         var sender = _seats.GetValueOrDefault(message.SenderId);
         return message.Code switch
         {
-            // Speaks for a player.
+            // Messages about a player.
             (byte)NetMasterEvent.FightNotReady or (byte)NetMasterEvent.OpponentEscape or (byte)NetMasterEvent.ReadyForBattle
                 or (byte)NetGlobalEvent.FightReady => message.Content is int id ? CheckPlayer(id) : WrongPayload(),
             (byte)NetMasterEvent.BuyCardUnit => Check<BuyCardUnitData>(data => CheckPlayer(data.PlayerId)),
@@ -160,7 +169,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
                 !IsPartner(sender) ? "it isn't the partner's"
                 : CheckCell(data.Coords)),
 
-            // Speaks for the battle.
+            // Messages about the battle.
             (byte)NetGlobalEvent.RoundPreparationFinished =>
                 message.Content == null ? CheckMaster() : WrongPayload(),
             (byte)NetPlayerEvent.BattleStarted => Check<PlayerStartBattleData>(data =>
@@ -192,10 +201,16 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
             IsOwn(playerId, sender) || (message.IsFromMaster && !IsHere(playerId)) ? null : $"the sender isn't player {playerId}";
     }
 
-    /// <summary>Nobody else speaks for a human who is in the room. The service vouches for who has logged in.</summary>
+    /// <summary>
+    /// Whether a human player is in the room. Then no other client may speak for them. The rooms' server guarantees the
+    /// members' ids.
+    /// </summary>
     private bool IsHere(int playerId) => !rooms.OfflineMode && rooms.Players.Any(player => player.Uid == playerId);
 
-    /// <summary>Once for every seat of a human, by the client that sits there.</summary>
+    /// <summary>
+    /// Checks the message in which a player announces themselves. Each seat of a human is accepted once, from the
+    /// client that has this seat.
+    /// </summary>
     private string? CheckReady(PlayerReadyData data, RoomMessage message)
     {
         var senderId = message.SenderId;
@@ -254,7 +269,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
     private string? CheckCell(Coords cell) => _field.IsInside(cell.Row, cell.Col) ? null : $"no cell {cell}";
 
-    /// <summary>Scripted fights have a number of rounds of their own, and are fought alone.</summary>
+    /// <summary>Tutorial battles have their own number of rounds, and are fought offline.</summary>
     private string? CheckRound(int index) =>
         index >= 0 && (index < storage.GameSettings.MaxRoundsCount || rooms.OfflineMode) ? null : $"no round {index}";
 
@@ -263,8 +278,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         ?? (mobs.DistinctBy(static mob => mob.Coords).Count() == mobs.Count ? null : "two mobs on one cell");
 
     /// <summary>
-    /// At most one unit on a cell, of a level that players can reach. The master speaks for bots too, whose cards may be
-    /// stronger than that.
+    /// Checks that each cell has at most one unit, of a level that players can reach. Units from the master may have a
+    /// higher level, because they may belong to bots.
     /// </summary>
     private string? CheckSquad(List<SquadUnitInfo> squad, bool isFromMaster)
     {
@@ -291,8 +306,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>
-    /// Before the battle begins bots may take the places of those who haven't come, each with its player's cards and the master's castle.
-    /// All other seats stay as the server gave them.
+    /// Checks new seats from the master. Before the battle begins, bots may replace players who haven't come, with the
+    /// same cards and the master's castle level. All other seats must stay as the server has assigned them.
     /// </summary>
     private string? CheckSeats(List<RoomPlayerInfo> seats, int masterId)
     {

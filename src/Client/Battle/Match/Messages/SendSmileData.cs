@@ -3,7 +3,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>A player shows an emoji.</summary>
+/// <summary>Message that a player shows an emoji.</summary>
 [NetworkEvent(NetGlobalEvent.SendSmile)]
 public sealed class SendSmileData : BaseData
 {

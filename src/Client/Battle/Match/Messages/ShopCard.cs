@@ -4,17 +4,17 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>An offer of the battle's shop. Two with the same values are equal.</summary>
+/// <summary>A card that a player is offered in a battle. Two cards with the same values are equal.</summary>
 public sealed record ShopCard : INetworkSerializable
 {
-    /// <summary>No other offer of the battle has it.</summary>
+    /// <summary>Unique within the battle.</summary>
     public int UniqId { get; set; }
 
     public int CardId { get; set; }
 
     public int LevelIndex { get; set; }
 
-    /// <summary>Only scripted cards have a cell: they go nowhere else.</summary>
+    /// <summary>Cell where a card of a tutorial battle must be placed. Other cards have none.</summary>
     public Coords Coords { get; set; }
 
     [JsonIgnore]

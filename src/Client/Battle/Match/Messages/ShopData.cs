@@ -2,7 +2,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>The cards offered to a player.</summary>
+/// <summary>Cards that a player is offered in a round.</summary>
 public sealed class ShopData : INetworkSerializable
 {
     public List<ShopCard> Cards { get; } = [];

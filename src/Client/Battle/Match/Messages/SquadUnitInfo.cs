@@ -5,10 +5,10 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>A placed unit. It is a value: who changes one in a list has to write it back.</summary>
+/// <summary>A placed unit. It is a value type, so a changed unit must be written back into its list.</summary>
 public record struct SquadUnitInfo : INetworkSerializable
 {
-    /// <summary>That of the shop card it was bought as.</summary>
+    /// <summary>Same as the id of the card that became the unit.</summary>
     public int UniqId { get; set; }
 
     public int CardUnitId { get; set; }
@@ -17,10 +17,10 @@ public record struct SquadUnitInfo : INetworkSerializable
 
     public int OwnerId { get; set; }
 
-    /// <summary>Placed in an earlier round.</summary>
+    /// <summary>Whether the unit was placed in an earlier round.</summary>
     public bool IsStationary { get; set; }
 
-    /// <summary>As the owner sees the field.</summary>
+    /// <summary>Cell as the owner sees it.</summary>
     public Coords Coords { get; set; }
 
     [JsonIgnore]
@@ -29,8 +29,8 @@ public record struct SquadUnitInfo : INetworkSerializable
     [JsonIgnore]
     public readonly int Col => Coords.Col;
 
-    /// <summary>The unit as fights take it.</summary>
-    /// <param name="summonRoundIndex">The round in whose squad its id first stood; no message carries it.</param>
+    /// <summary>Converts the unit for use in a fight.</summary>
+    /// <param name="summonRoundIndex">Round in which the unit first fought. No message contains it.</param>
     public readonly PlacedUnit ToPlacedUnit(int summonRoundIndex = 0) => new(UniqId, CardUnitId, Coords)
     {
         LevelIndex = LevelIndex, OwnerId = OwnerId, IsStationary = IsStationary, SummonRoundIndex = summonRoundIndex,

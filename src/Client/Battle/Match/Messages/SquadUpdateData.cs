@@ -3,13 +3,13 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>All that a player has placed, in his own orientation.</summary>
+/// <summary>Message with all units that a player has placed. Cells are given as this player sees them.</summary>
 [NetworkEvent(NetGlobalEvent.SquadUpdate)]
 public sealed class SquadUpdateData : BaseData
 {
     public int PlayerId { get; set; }
 
-    /// <summary>Cards that he may still place.</summary>
+    /// <summary>Number of cards that the player may still place.</summary>
     public int Summons { get; set; }
 
     public List<SquadUnitInfo> Squad { get; init; } = [];

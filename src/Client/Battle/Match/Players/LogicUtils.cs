@@ -3,7 +3,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Players;
 
-/// <summary>Who has won, as seen from either side.</summary>
+/// <summary>Converts between teams, winners and results.</summary>
 public static class LogicUtils
 {
     public static WinnerType GetWinnerType(int blueTeamValue, int redTeamValue) =>
@@ -23,7 +23,7 @@ public static class LogicUtils
         _ => throw new ArgumentOutOfRangeException(nameof(team), team, null),
     };
 
-    /// <summary>What is left of a castle: whole percents are compared.</summary>
+    /// <summary>Returns how much is left of a castle, in whole percent. Rounds are decided by this value.</summary>
     public static int GetPercent(int hp, int fullHp) => (int)MathF.Floor((float)hp / fullHp * 100f);
 
     public static Team Invert(Team team) => team switch

@@ -1,4 +1,4 @@
 namespace Kesh.Client.Battle.Match.Players;
 
-/// <summary>A participant's opponents in a few words.</summary>
+/// <summary>Summary of a participant's opponents.</summary>
 public sealed record OpponentInfo(string Nick, int FightsCount, int WinsCount);

@@ -16,10 +16,10 @@ using R3;
 
 namespace Kesh.Client.Battle.Match.Players;
 
-/// <summary>One participant of a battle as every client sees him, human or not.</summary>
+/// <summary>A participant of a battle, human or bot. Every client has an object for each of them.</summary>
 public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo> deck, BotBehaviour bot) : IDisposable
 {
-    /// <summary>Ids of shop cards that each seat has to itself.</summary>
+    /// <summary>Number of card ids that are reserved for each seat.</summary>
     public const int MaxUniqIndex = 100;
 
     private static readonly JsonSerializerOptions Indented = new() { WriteIndented = true };
@@ -29,10 +29,10 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 
     public int PlayerId => data.PlayerId;
 
-    /// <summary>The bot that plays on for him, or the one that he is.</summary>
+    /// <summary>Id of the bot that takes over if the player leaves, or that has played from the start.</summary>
     public int ReplaceBotId => data.ReplaceBotId;
 
-    /// <summary>Empty for bots.</summary>
+    /// <summary>Id on the rooms' server; empty for bots.</summary>
     public string PhotonUserId => data.PhotonUserId;
 
     public string Nick => data.Nick;
@@ -47,67 +47,69 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 
     public Team Team => data.Team;
 
-    /// <summary>His seat within the team.</summary>
+    /// <summary>Seat within the team, 0 or 1.</summary>
     public int CoopOrder => data.CoopOrder;
 
-    /// <summary>He was the master when he came.</summary>
+    /// <summary>Whether the player was the master when they joined the battle.</summary>
     public bool IsHost => data.IsHost;
 
     public int FightsCount { get; set; } = data.FightsCount;
 
     public int WinsCount { get; set; } = data.WinCount;
 
-    /// <summary>After a few fights the rate says nothing but how these went.</summary>
+    /// <summary>Whether the player has fought enough battles for a meaningful win rate.</summary>
     public bool HasWinRate => FightsCount >= 10;
 
-    /// <summary>Percents.</summary>
+    /// <summary>Share of battles that were won, in percent.</summary>
     public int WinRate => (int)Math.Round((double)WinsCount / int.Max(1, FightsCount) * 100.0);
 
     public int Rating { get; set; } = data.Rating;
 
     public int RatingMax { get; set; } = data.RatingMax;
 
-    /// <summary>Played by the master, from the start or since he left.</summary>
+    /// <summary>Whether a bot plays for the participant, either from the start or since the player left.</summary>
     public bool IsBot { get; set; } = data.IsBot;
 
-    /// <summary>He has no more to place in this round.</summary>
+    /// <summary>Whether the player has finished placing cards in this round.</summary>
     public bool IsReadyForFight { get; set; }
 
-    /// <summary>It is his turn, in co-op fights.</summary>
+    /// <summary>Whether it is the player's turn in a co-op battle.</summary>
     public bool IsPicked { get; set; }
 
     public FightResultType BattleResult { get; set; }
 
-    /// <summary>Of his shop cards' ids.</summary>
+    /// <summary>Number for the id of the player's next card.</summary>
     public int NextUniqIndex { get; set; }
 
-    /// <summary>The strongest card stands in the middle.</summary>
+    /// <summary>Sorted so that the strongest card is in the middle.</summary>
     public IReadOnlyList<CardInfo> Deck => deck;
 
-    /// <summary>None for bots.</summary>
+    /// <summary>Member of the room; null for bots.</summary>
     public RoomPlayer? PhotonPlayer { get; set; }
 
-    /// <summary>Ends his turn, in co-op fights.</summary>
+    /// <summary>Ends the player's turn in a co-op battle.</summary>
     public RealtimeTimer PickTimer { get; } = new(FrameLoop.Current);
 
-    /// <summary>Cards that he may still place.</summary>
+    /// <summary>Number of cards that the player may still place.</summary>
     public ReactiveProperty<int> Summons { get; } = new(0);
 
     public ShopData ShopData { get; } = new();
 
-    /// <summary>What the rules of a fight ask about him.</summary>
+    /// <summary>What the rules of a battle need to know about the player.</summary>
     public BattleSeat Seat => new(Team, CoopOrder)
     {
         CastleLevel = CastleLevel, RatingMax = RatingMax, Summons = Summons.Value,
     };
 
-    /// <summary>What the game server wants to know of him.</summary>
+    /// <summary>What the server needs to know about the player.</summary>
     public FightParticipant Participant => new(PlayerId, Team, CoopOrder, Rating, RatingMax, IsBot, ReplaceBotId);
 
     private byte SeatGroup => NetworkUtils.GetInterestGroup((int)Team, CoopOrder);
 
-    /// <summary>New offers for a round. The master does this and tells the others.</summary>
-    /// <param name="summonSequence">The cards of a scripted fight and where they go; none in any other.</param>
+    /// <summary>
+    /// Chooses the cards that the player is offered in a round. Only the master does this; it sends them to the others.
+    /// </summary>
+    /// <param name="summonSequence">Cards of a tutorial battle, with their cells; null in other battles.</param>
     public void FillBattleShop(IReadOnlyList<ScriptedCard>? summonSequence)
     {
         ShopData.Cards.Clear();
@@ -127,7 +129,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 
         Log.Info($"#pve# #logic# FillBattleShop #{PlayerId}: Player summons: {Summons.Value}");
 
-        // Without a deck there is nothing to offer.
+        // A player without a deck gets no cards.
         while (ShopData.Cards.Count < Summons.Value && _roll.GetNextCardUnit() is { } card)
         {
             ShopData.Cards.Add(new ShopCard
@@ -141,7 +143,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 
     public int GetNextCardUniqId() => (MaxUniqIndex * SeatGroup) + NextUniqIndex++;
 
-    /// <summary>Takes the first offer of that card.</summary>
+    /// <summary>Removes the first offer with this card and counts it as placed.</summary>
     public void OnBuyCardUnit(int cardId)
     {
         var index = Summons.Value > 0 ? ShopData.Cards.FindIndex(offer => offer.CardId == cardId) : -1;
@@ -152,7 +154,10 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
         }
     }
 
-    /// <summary>What he still has of his offers. His squads tell it: nobody has to believe what he says of his cards.</summary>
+    /// <summary>
+    /// Sets the cards that the player still has. They are derived from the player's squads, so that nobody has to trust
+    /// what the player's game reports.
+    /// </summary>
     public void Hold(IReadOnlyCollection<ShopCard> hand)
     {
         Summons.Value += hand.Count - ShopData.Cards.Count;
@@ -160,7 +165,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
         ShopData.Cards.AddRange(hand);
     }
 
-    /// <summary>The battle is over.</summary>
+    /// <summary>Updates the number of battles and victories after a battle. A draw counts as a victory.</summary>
     public void CountFight()
     {
         FightsCount++;
@@ -172,7 +177,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 
     public void RoundFinished() => _roll.AllowRepetitions();
 
-    /// <summary>Tells this participant alone.</summary>
+    /// <summary>Sends a message to this participant only.</summary>
     public void Send(BaseData record)
     {
         if (record.GetType().GetCustomAttribute<NetworkEventAttribute>() is { } e)
@@ -185,7 +190,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
         }
     }
 
-    /// <param name="squad">What stands already, when the bot takes over.</param>
+    /// <param name="squad">Units that are already on the field when the bot takes over.</param>
     public void ActivateBot(List<SquadUnitInfo>? squad = null)
     {
         IsBot = true;
@@ -193,11 +198,14 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
     }
 
     /// <summary>
-    /// A bot places his cards from now on, but he stays who he is: for the player of this machine, who still gets his messages.
+    /// Lets a bot place the player's cards. Unlike with <see cref="ActivateBot"/>, the player still counts as human and
+    /// receives their own messages.
     /// </summary>
     public void LetBotPlay() => _bot?.Activate(null);
 
-    /// <summary>He stays a bot; somebody else plays him.</summary>
+    /// <summary>
+    /// Stops the bot on this machine, because another client plays it now. The participant still counts as a bot.
+    /// </summary>
     public void DeactivateBot() => _bot?.Deactivate();
 
     public void PerformBotLogic() => _bot?.Perform();
@@ -211,7 +219,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
         Summons.Value = 0;
     }
 
-    /// <summary>For the log.</summary>
+    /// <summary>Returns values for the log.</summary>
     public Dictionary<string, object> ToDictionary() => new()
     {
         ["PlayerId"] = PlayerId, ["IsMaster"] = IsHost, ["Team"] = $"{Team}", ["IsReadyForFight"] = IsReadyForFight, ["Nick"] = Nick,

@@ -6,7 +6,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Match.Players;
 
-/// <summary>Makes participants of what they say of themselves.</summary>
+/// <summary>Creates participants from the messages in which they announce themselves.</summary>
 public sealed class PlayerFactory(Storage storage, Func<BotBehaviour> createBot)
 {
     public Player Create(PlayerReadyData data)
@@ -24,7 +24,9 @@ public sealed class PlayerFactory(Storage storage, Func<BotBehaviour> createBot)
         return player;
     }
 
-    /// <summary>The strongest in the middle, the others to its left and right in turn.</summary>
+    /// <summary>
+    /// Sorts a deck so that the strongest card is in the middle. The others follow on its left and right in turn.
+    /// </summary>
     public static void SortDeck(List<CardInfo> deck)
     {
         deck.Sort(CardsComparison);

@@ -7,7 +7,7 @@ using R3;
 
 namespace Kesh.Client.Battle.Match.Players;
 
-/// <summary>The local player's figures in a battle, for everybody who shows or follows them.</summary>
+/// <summary>The local player's lives, castle and cards in a battle, and the opponents' lives and castle.</summary>
 public sealed class PlayerManager(BattleContext battleContext, Teams teams, Storage storage) : IInitializable, IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
@@ -21,7 +21,9 @@ public sealed class PlayerManager(BattleContext battleContext, Teams teams, Stor
 
     public ReactiveProperty<int> OpponentLifes { get; } = new(0);
 
-    /// <summary>Cards that he can still place in this round: those in his hand.</summary>
+    /// <summary>
+    /// Number of cards that the player can still place in this round. These are the cards in their hand.
+    /// </summary>
     public ReactiveProperty<int> Summons { get; } = new(0);
 
     public ReactiveProperty<int> CastleHp { get; } = new(0);
@@ -32,12 +34,14 @@ public sealed class PlayerManager(BattleContext battleContext, Teams teams, Stor
 
     public ReactiveProperty<int> FullOpponentCastleHp { get; } = new(0);
 
-    /// <summary>The hand.</summary>
+    /// <summary>Cards in the player's hand.</summary>
     public ShopData ShopData { get; } = new();
 
     public int PlayerId => teams.Self.PlayerId;
 
-    /// <summary>Without those that are being dragged or bought.</summary>
+    /// <summary>
+    /// Number of cards that the player can still place, without those that are being dragged or placed.
+    /// </summary>
     public int ReservedSummons => Summons.Value - _summonReserveCount;
 
     public void Initialize() => Streams.AddRange(

@@ -13,8 +13,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Players;
 
 /// <summary>
-/// The participants of the running battle by team and seat. Humans announce themselves; with <see cref="Init"/> the bots
-/// join them, on every client the same.
+/// Participants of the running battle by team and seat. Humans announce themselves; <see cref="Init"/> adds the same
+/// bots on every client.
 /// </summary>
 public sealed class Teams(
     BattleManager battleManager, UserInfo userInfo, BattleContext battleContext, PlayerFactory playerFactory,
@@ -30,15 +30,15 @@ public sealed class Teams(
     private int _pickedOrder;
     private int _nextPingId;
 
-    /// <summary>The participant at this machine. None until <see cref="Init"/>.</summary>
+    /// <summary>The participant on this machine; null until <see cref="Init"/> is called.</summary>
     public Player Self { get; private set; } = null!;
 
-    /// <summary>The same, known as soon as he has announced himself.</summary>
+    /// <summary>The participant on this machine; null only until they have announced themselves.</summary>
     public Player? LocalPlayer => GetPlayer(userInfo.Id.Value);
 
     public IReadOnlyList<RoomPlayer> PhotonPlayers { get; private set; } = [];
 
-    /// <summary>His rating before the battle.</summary>
+    /// <summary>The local player's rating before the battle.</summary>
     public int SelfInitialRating { get; private set; }
 
     public Player? Teammate => GetTeammate(Self);
@@ -51,7 +51,7 @@ public sealed class Teams(
         return player;
     }
 
-    /// <summary>Call it when all humans are known.</summary>
+    /// <summary>Adds the bots and assigns the seats. Call it when all humans are known.</summary>
     public void Init()
     {
         _pickedOrder = 0;
@@ -104,7 +104,7 @@ public sealed class Teams(
 
     public Player? GetTeammate(Player player) => GetPlayer(player.Team, player.CoopOrder == 0 ? 1 : 0);
 
-    /// <summary>The seats of the other team, empty ones included.</summary>
+    /// <summary>Returns the opposing team's seats, with null for each empty seat.</summary>
     public List<Player?> GetOpponents() => GetSeats(LogicUtils.Invert(Self.Team));
 
     public OpponentInfo GetOpponentInfo(Player player)
@@ -116,7 +116,9 @@ public sealed class Teams(
             opponents.Sum(opponent => opponent.WinsCount));
     }
 
-    /// <summary>Whose turn it is in co-op fights, one of each team. The list is reused by the next call.</summary>
+    /// <summary>
+    /// Returns the players whose turn it is in a co-op battle, one of each team. The next call reuses the list.
+    /// </summary>
     public IReadOnlyList<Player> GetPickedPlayers()
     {
         _pickedPlayers.Clear();
@@ -149,13 +151,13 @@ public sealed class Teams(
         _nextPingId++ + (10000 * NetworkUtils.GetInterestGroup((int)player.Team, player.CoopOrder));
 
     /// <summary>
-    /// The rating that a bot's seat shows. It is drawn by every client for itself, so no rule may depend on it.
+    /// Chooses the rating that is shown for a bot. Every client draws its own, so no rule may depend on it.
     /// </summary>
     public int CreateBotRating(RoomPlayerInfo seat)
     {
         if (storage.Bots.ContainsKey(seat.BotId))
         {
-            // A league's rating is its upper bound, and the last one has none to speak of.
+            // A league's rating is its upper limit. The last league has no real limit.
             var lowest = 0;
             foreach (var league in storage.SortedLeagues)
             {
@@ -171,7 +173,7 @@ public sealed class Teams(
         return battleManager.Players.Find(player => player is { Team: Team.Blue, CoopOrder: 0 })?.Rating ?? 0;
     }
 
-    /// <summary>Between the matches of a run.</summary>
+    /// <summary>Removes all participants between two battles of an adventure run.</summary>
     public void Reset()
     {
         _pickedOrder = 0;

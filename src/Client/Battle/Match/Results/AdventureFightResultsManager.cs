@@ -14,8 +14,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Client.Battle.Match.Results;
 
 /// <summary>
-/// Matches of a run: the result, the rewards, and after a victory a card and a modifier for the next match. It lives as long
-/// as the run, whose end shows what all of it has brought.
+/// Shows how each battle of an adventure run has ended: the result, the rewards and, after a victory, a card and a
+/// modifier to choose for the next battle. At the end of the run, it shows the rewards of all its battles.
 /// </summary>
 public sealed class AdventureFightResultsManager(
     Storage storage, UserInfo userInfo, Teams teams, AdventureManager adventureManager, BattleContext battleContext,
@@ -63,7 +63,7 @@ public sealed class AdventureFightResultsManager(
 
         void AfterRewards()
         {
-            // The screen of a fight knows money alone.
+            // The window with a battle's rewards shows only money.
             var things = info.Bonuses.FindAll(static bonus => bonus.BonusElementsType is not (Bonus.BonusElementsE.Money or Bonus.BonusElementsE.BattlePassPoints));
             if (things.Count > 0)
             {
@@ -89,7 +89,7 @@ public sealed class AdventureFightResultsManager(
         }
     }
 
-    /// <summary>To the totals of the run. Gives those of this match.</summary>
+    /// <summary>Adds a battle's rewards to those of the whole run. Returns the battle's rewards.</summary>
     private List<RewardInfo> Add(List<RewardInfo> rewards, FightResultInfo info)
     {
         _rewards = RewardOrder.Merge(_rewards, rewards);
@@ -120,7 +120,7 @@ public sealed class AdventureFightResultsManager(
     {
         if (userInfo.AvailCards.All(card => Run.Deck?.Cards.Exists(known => known.CardId == card.CardId) == true))
         {
-            // All that he owns come along already.
+            // The player's deck already contains all of their cards.
             ChooseModifier(goOn);
             return;
         }

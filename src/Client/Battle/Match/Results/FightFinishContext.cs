@@ -2,17 +2,17 @@ using Kesh.Content;
 
 namespace Kesh.Client.Battle.Match.Results;
 
-/// <summary>What the screen of a battle's result shows. Win rates are percents.</summary>
+/// <summary>Content of the window with a battle's result. Win rates are in percent.</summary>
 public sealed record FightFinishContext(FightResultType BattleResult, Action OnAfterClose)
 {
-    /// <summary>The player himself has left the fight.</summary>
+    /// <summary>Whether the player has left the battle early.</summary>
     public bool HasLeft { get; init; }
 
     public int RatingBeforeFight { get; init; }
 
     public int OpponentRatingBeforeFight { get; init; }
 
-    /// <summary>None where it would say nothing.</summary>
+    /// <summary>Null if no win rate is shown.</summary>
     public int? WinRateBeforeFight { get; init; }
 
     /// <inheritdoc cref="WinRateBeforeFight"/>

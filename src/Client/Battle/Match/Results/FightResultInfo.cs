@@ -4,7 +4,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Client.Battle.Match.Results;
 
-/// <summary>What the game server booked for a fight, read from its reply. Whatever is missing there is 0 or empty.</summary>
+/// <summary>What the server has recorded for a battle, as read from its reply. Missing values are 0 or empty.</summary>
 public sealed class FightResultInfo
 {
     private const string Own = "bonusLog";
@@ -45,12 +45,14 @@ public sealed class FightResultInfo
 
     public int BattlePassScoresDiff { get; }
 
-    /// <summary>Part of the points above.</summary>
+    /// <summary>Part of <see cref="BattlePassScoresDiff"/> that comes from doubled points.</summary>
     public int DoubleTokens { get; }
 
     public List<BonusInfo> Bonuses { get; } = [];
 
-    /// <summary>What came besides rating, points and the league's coins, such as a key.</summary>
+    /// <summary>
+    /// Rewards besides the rating, the points for the battle pass and the league's gold, such as a key.
+    /// </summary>
     public List<RewardInfo> Rewards { get; }
 
     public List<RewardInfo> VideoAdRewards { get; set; }

@@ -9,13 +9,15 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Client.Battle.Match.Results;
 
-/// <summary>Duels and co-op fights: the result, then the rewards, then home.</summary>
+/// <summary>
+/// Shows how a duel or a co-op battle has ended: first the result, then the rewards. Afterwards the player goes home.
+/// </summary>
 public sealed class FightResultsManager(
     Storage storage, UserInfo userInfo, TutorialManager tutorialManager, Teams teams, StatisticManager stats,
     BattleContext battleContext, ResultScreens screens)
     : IFightResultsManager
 {
-    /// <summary>In the order in which they are shown; nothing that comes to 0.</summary>
+    /// <summary>Returns the rewards in the order in which they are shown, without any that are 0.</summary>
     public static List<RewardInfo> GetDuelRewards(int ratingDiff, int battlePassScoresDiff, int gold)
     {
         var rewards = new List<RewardInfo>();
@@ -33,7 +35,7 @@ public sealed class FightResultsManager(
     {
         if (battleContext.IsTutorialFight && stats.IsEscaper)
         {
-            // He was told that he loses nothing.
+            // The player was told that leaving costs nothing.
             End();
             return;
         }
@@ -107,7 +109,7 @@ public sealed class FightResultsManager(
         var money = result == FightResultType.Defeat ? league?.DefeatReward.Money : league?.WinReward.Money;
         var points = (userInfo.IsHardTutorialComplete ? info.BattlePassScoresDiff : 0) - info.DoubleTokens;
 
-        // Who leaves gets no coins.
+        // Players who leave early get no gold.
         return [.. GetDuelRewards(info.RatingDiff, int.Max(0, points), stats.IsEscaper ? 0 : money?.Data.Money ?? 0), .. info.Rewards];
     }
 

@@ -4,16 +4,16 @@ using Kesh.Content;
 
 namespace Kesh.Client.Battle.Match.Results;
 
-/// <summary>What the screen of a battle's rewards shows.</summary>
+/// <summary>Content of the window with a battle's rewards.</summary>
 public sealed record FightRewardsContext(FightResultType BattleResult, Action OnAfterClose) : IQuestionContext
 {
-    /// <summary>The player himself has left the fight.</summary>
+    /// <summary>Whether the player has left the battle early.</summary>
     public bool HasLeft { get; init; }
 
-    /// <summary>Matches of a run before this one; 0 in any other battle.</summary>
+    /// <summary>Number of battles in the adventure run before this one; 0 in other battles.</summary>
     public int StageNumber { get; init; }
 
-    /// <summary>Matches of a run; 0 in any other battle.</summary>
+    /// <summary>Maximum number of battles in the adventure run; 0 in other battles.</summary>
     public int StageMax { get; init; }
 
     public int CurrentWidgetIndex { get; init; }
@@ -22,14 +22,14 @@ public sealed record FightRewardsContext(FightResultType BattleResult, Action On
 
     public IReadOnlyList<RewardInfo> Rewards { get; init; } = [];
 
-    /// <summary>Cards, which pairs win beside the money.</summary>
+    /// <summary>Cards that a co-op battle has given, besides money.</summary>
     public IReadOnlyList<BonusInfo> Cards { get; init; } = [];
 
     public FightResultInfo? FightResultInfo { get; init; }
 
     public bool HeartsResurrectAdAllowed { get; init; }
 
-    /// <summary>Told whether the player goes on with his run.</summary>
+    /// <summary>Called with true if the player continues their adventure run, and with false if they end it.</summary>
     public Action<bool>? OnResult { get; init; }
 
     public void Decide() => OnResult?.Invoke(true);

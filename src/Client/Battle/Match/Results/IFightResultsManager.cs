@@ -4,12 +4,12 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Client.Battle.Match.Results;
 
-/// <summary>Shows what a battle has brought, once the game server has booked it.</summary>
+/// <summary>Shows a battle's result and rewards once the server has recorded them.</summary>
 public interface IFightResultsManager
 {
-    /// <param name="fightMode">How it was fought.</param>
-    /// <param name="data">How it ended.</param>
-    /// <param name="reply">The server's.</param>
-    /// <param name="finishEnd">Called when all was shown; tells whether the player goes on with his run.</param>
+    /// <param name="reply">Reply of the server to the battle's result.</param>
+    /// <param name="finishEnd">
+    /// Called when everything has been shown. The first argument is true if the player continues their adventure run.
+    /// </param>
     void OnFinish(FightMode fightMode, PlayerBattleFinishData data, Amf reply, Action<bool, PlayerBattleFinishData> finishEnd);
 }

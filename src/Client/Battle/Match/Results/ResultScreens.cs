@@ -5,14 +5,14 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Match.Results;
 
-/// <summary>Shows the screens behind a battle, as long as its scene stands.</summary>
+/// <summary>Opens the windows after a battle, unless the battle's scene has ended.</summary>
 public sealed class ResultScreens(BattleSettings battleSettings, BattleScreens screens) : IDisposable
 {
     private readonly CancellationTokenSource _gone = new();
 
     public void Dispose() => _gone.Cancel();
 
-    /// <summary>After a moment in which the field can still be seen.</summary>
+    /// <summary>Shows the result after a short delay, in which the player can still see the field.</summary>
     public void ShowFinish(ScreenType screen, FightFinishContext context)
     {
         Streams.Raise(UiEvent.CloseAllScreens);

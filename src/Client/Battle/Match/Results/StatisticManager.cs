@@ -14,10 +14,10 @@ using ModifierParamTypesE = Kesh.Content.Battle.Buffs.ParamValuesModifierEffectI
 
 namespace Kesh.Client.Battle.Match.Results;
 
-/// <summary>Counts what a battle tells the game server about itself.</summary>
+/// <summary>Collects the statistics of a battle that are sent to the server.</summary>
 public sealed class StatisticManager : ITickable, IDisposable
 {
-    /// <summary>The first frames of a scene say nothing.</summary>
+    /// <summary>Number of frames at a scene's start that don't count for the lowest frame rate.</summary>
     private const int UncountedFrames = 4;
 
     private readonly CompositeDisposable _subscriptions = [];
@@ -32,7 +32,9 @@ public sealed class StatisticManager : ITickable, IDisposable
     private FightStatistics _fight = new();
     private int _currentRound;
 
-    /// <summary>The battle has its result: nobody runs away from it any more.</summary>
+    /// <summary>
+    /// Whether the battle has a result. Players who leave afterwards don't count as having left early.
+    /// </summary>
     private bool _isOver;
     private double _battleStartTime;
     private double _startRoundPrepareTime;
@@ -64,7 +66,7 @@ public sealed class StatisticManager : ITickable, IDisposable
         set => _fight = _fight with { BattleResult = value };
     }
 
-    /// <summary>The player has left the battle.</summary>
+    /// <summary>Whether the player has left the battle early.</summary>
     public bool IsEscaper => _fight.IsEscaper;
 
     private double Now => _loop.Clock.Time;
@@ -107,8 +109,8 @@ public sealed class StatisticManager : ITickable, IDisposable
 
     public void LogRoundStarted() => _startRoundPrepareTime = Now;
 
-    /// <param name="roundIndex">From 0.</param>
-    /// <param name="units">Everybody on the field.</param>
+    /// <param name="roundIndex">Starts at 0.</param>
+    /// <param name="units">All units on the field.</param>
     public void LogRoundPrepareFinished(int roundIndex, IEnumerable<BattleUnit> units)
     {
         _startRoundFightTime = Now;
@@ -146,7 +148,7 @@ public sealed class StatisticManager : ITickable, IDisposable
 
     public void LogBotReplace() => _fight = _fight with { OpponentLeave = true };
 
-    /// <summary>As it stands now.</summary>
+    /// <summary>Returns the statistics as they are now.</summary>
     public FightStatistics ToFightStatistics() => _fight with
     {
         FightMode = _battleContext.FightMode,
@@ -158,12 +160,12 @@ public sealed class StatisticManager : ITickable, IDisposable
         SlowedBuffCount = _slowedBuffCount,
     };
 
-    /// <summary>Fights for its owner still.</summary>
+    /// <summary>Whether the unit still fights for its original team.</summary>
     private static bool IsLoyal(BattleUnit unit) => unit.Team == unit.OriginalTeam;
 
     private bool IsOwn(BattleUnit unit) => unit.OwnerId == _userInfo.Id.Value;
 
-    /// <summary>Placed by the player or by his partner.</summary>
+    /// <summary>Whether the unit was placed by the player or their partner.</summary>
     private bool IsOurs(BattleUnit unit) =>
         unit.OriginalTeam != Team.Mob && (unit.OriginalTeam == Team.Blue) == _battleContext.NormalAutoPositions;
 
@@ -182,7 +184,7 @@ public sealed class StatisticManager : ITickable, IDisposable
 
     private void OnDamage(BattleUnitDamageInfo info)
     {
-        // Damage without an attacker can't be put down to a card.
+        // Damage without an attacker can't be assigned to a card.
         if (info.Attacker is not { } attacker)
         {
             return;
@@ -214,7 +216,7 @@ public sealed class StatisticManager : ITickable, IDisposable
         }
     }
 
-    /// <summary>Hits of one kind in one round make one entry.</summary>
+    /// <summary>Adds the damage to the entry for the same card and round, or adds a new entry.</summary>
     private void Add(in DamageStatistics entry)
     {
         for (var i = 0; i < _damages.Count; i++)

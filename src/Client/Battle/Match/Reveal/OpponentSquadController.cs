@@ -19,8 +19,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Reveal;
 
 /// <summary>
-/// In a preparation the other side's squad stands on the field as it was in the last fight; what the opponents change
-/// meanwhile comes to light only when the next fight begins. A long press tells about a unit.
+/// During the preparation, shows the opponents' units as they were in the last fight. Their changes stay hidden until
+/// the next fight begins. A long press shows a unit's details.
 /// </summary>
 public sealed class OpponentSquadController(
     BattleManager battleManager, SlotManager slotManager, Storage storage, FightContent fightContent, BattleContext battleContext,
@@ -130,7 +130,9 @@ public sealed class OpponentSquadController(
 
     private void OnReshaped() => Shown.ForEach(PutOnCell);
 
-    /// <summary>What was seen so far goes; what the opponents said since then is known from now on.</summary>
+    /// <summary>
+    /// Hides the units that were shown, and takes over the opponents' current squads for the next preparation.
+    /// </summary>
     private async Task Reveal(float duration)
     {
         var stop = _reveal.Token;

@@ -4,8 +4,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Match.Rooms;
 
 /// <summary>
-/// The battle clock in milliseconds. Online it follows the room service, so that all clients read nearly the same; it
-/// wraps as the service's own does.
+/// The battle clock, in milliseconds. Online, it follows the clock of the rooms' server, so that it is nearly the same
+/// for all clients. Like that clock, it wraps around.
 /// </summary>
 public sealed class BattleTimeManager(FrameClock clock, IRoomClient rooms) : ITickable
 {
@@ -13,7 +13,7 @@ public sealed class BattleTimeManager(FrameClock clock, IRoomClient rooms) : ITi
     private int _lastPhotonTimestamp;
     private double _lastPhotonTimestampSync;
 
-    // Subtracted in double: seconds since a start hours ago have no milliseconds left in single precision.
+    // Calculated in double precision, because after some hours single precision is too coarse for milliseconds.
     public int Timestamp =>
         unchecked(_lastPhotonTimestamp + (int)(long)((clock.RealTime - _lastPhotonTimestampSync) * 1000.0));
 
@@ -33,8 +33,8 @@ public sealed class BattleTimeManager(FrameClock clock, IRoomClient rooms) : ITi
         Log.Info("#time# Battle time OFFLINE synced.");
     }
 
-    /// <summary>The room is left, and the battle goes on without it.</summary>
-    /// <param name="timestamp">Of the moment in which it was left.</param>
+    /// <summary>Continues the clock after the client has left the room, because the battle continues offline.</summary>
+    /// <param name="timestamp">Battle clock at the moment in which the client left the room, in milliseconds.</param>
     public void GoOnOffline(int timestamp)
     {
         SyncOffline();

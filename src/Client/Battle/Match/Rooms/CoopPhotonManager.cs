@@ -11,15 +11,15 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Match.Rooms;
 
 /// <summary>
-/// The rooms of two against two. After half of the waiting time the master gives the empty seats to bots; without a battle
-/// by its end everybody goes home.
+/// Manages the rooms of co-op battles. After half of the waiting time, the master gives the empty seats to bots. If the
+/// battle hasn't started when the time is over, all players go home.
 /// </summary>
 public sealed class CoopPhotonManager(
     Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate,
     IRoomClient client)
     : PhotonManagerBase(storage, userInfo, identity, timeManager, gate, client), IRoomEvents, ITickable
 {
-    /// <summary>Ids of bots in seats that no player was ever meant for.</summary>
+    /// <summary>First id for bots in seats that were never reserved for a player.</summary>
     private const int FirstFakeUserId = 2147482647;
 
     private readonly UserInfo _userInfo = userInfo;
@@ -36,7 +36,7 @@ public sealed class CoopPhotonManager(
         base.Initialize();
         _subscription = Streams.Subscribe<UpdateRoomInfoData>(NetGlobalEvent.UpdateRoomInfo, data =>
         {
-            // The battle context holds the same description.
+            // The battle context uses the same object.
             Room.FillPlayers(data.Info);
             NetworkUtils.Log($"Updated RoomInfo = {UpdateRoomInfoData.Create(Room)}");
             TryLoadGameplay();
@@ -136,10 +136,13 @@ public sealed class CoopPhotonManager(
         }
     }
 
-    /// <summary>With the master's own bot and castle. All learn of it through the room, the master too.</summary>
+    /// <summary>
+    /// Fills the empty seats with the master's own bot and castle level. All clients, including the master, receive the
+    /// new seats through the room.
+    /// </summary>
     private void FillSeats()
     {
-        // Who came later would find no seat.
+        // Players who come later would find no seat.
         Client.SetMaxPlayers(Client.Players.Count);
         var present = Client.Players.Select(GetUid).ToHashSet();
         var filled = Room.Clone();

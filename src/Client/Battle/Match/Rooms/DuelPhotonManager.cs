@@ -12,7 +12,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Match.Rooms;
 
 /// <summary>
-/// The rooms of duels, and of whatever is played offline one against one. Who gets no opponent in time fights a bot.
+/// Manages the rooms of duels and of other battles between two participants. If no opponent joins in time, the player
+/// fights a bot.
 /// </summary>
 public sealed class DuelPhotonManager(
     Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate,
@@ -73,12 +74,15 @@ public sealed class DuelPhotonManager(
         Client.SetMaxPlayers(1);
     }
 
-    /// <summary>The creator waits for his opponent, the other for the scene: either may vanish meanwhile.</summary>
+    /// <summary>
+    /// Starts a timer, because the other player may disappear. The creator of the room waits for the opponent, and the
+    /// opponent waits for the scene.
+    /// </summary>
     protected override void OnJoined()
     {
         if (!Client.OfflineMode)
         {
-            // On a bad line the other has as much to wait for.
+            // On a bad line, messages between the players take longer.
             _opponentConnectTimer = Settings.RoomWaitingTime + LineDelay.GetLongest(Client);
         }
         else if (!Room.IsRestart)

@@ -5,7 +5,7 @@ using Kesh.Core.Chance;
 
 namespace Kesh.Client.Battle.Match.Rooms;
 
-/// <content>Rooms that the client makes up for fights of its own.</content>
+/// <content>Rooms that the client creates for offline battles.</content>
 public sealed partial class EsrvRoomInfo
 {
     private const string OfflineRegion = "us";
@@ -14,7 +14,7 @@ public sealed partial class EsrvRoomInfo
     public static EsrvRoomInfo CreateForDuelWithBot(UserInfo userInfo, Bot bot) =>
         Create(userInfo, FightMode.Duel, "DuelPve", GetOpponent(bot));
 
-    /// <summary>For a whole run: who sits opposite is drawn when a match begins.</summary>
+    /// <summary>Creates one room for a whole adventure run. The opponent is chosen when a battle begins.</summary>
     public static EsrvRoomInfo CreateForAdventure(UserInfo userInfo) => Create(
         userInfo, FightMode.Adventure, "AdventurePve", new RoomPlayerInfo { UserId = 1, BotId = int.Max(1, userInfo.BotId.Value), TeamId = 1 });
 

@@ -6,36 +6,38 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Battle.Match.Rooms;
 
 /// <summary>
-/// A battle as the game server assigned it, or as the client made it up. Room manager and battle context hold the same
-/// object, whose seats may change before the battle starts.
+/// A battle's room and seats, as assigned by the server or created by the client. The room manager and the battle
+/// context share one object, whose seats may change before the battle starts.
 /// </summary>
 public sealed partial class EsrvRoomInfo : INetworkSerializable
 {
-    /// <summary>Of the generator that all clients share.</summary>
+    /// <summary>Seed of the battle's random generator, which all clients share.</summary>
     public int Seed { get; set; }
 
     public FightMode FightMode { get; set; }
 
-    /// <summary>The room's name on the room service.</summary>
+    /// <summary>Name of the room on the rooms' server.</summary>
     public string RoomId { get; set; } = "";
 
-    /// <summary>Where the room is.</summary>
+    /// <summary>Region of the rooms' server that has the room.</summary>
     public string Region { get; set; } = "";
 
     [JsonObjectCreationHandling(JsonObjectCreationHandling.Populate)]
     public List<RoomPlayerInfo> Players { get; } = [];
 
-    /// <summary>An offline battle goes on in the scene that is loaded. Stays on this machine.</summary>
+    /// <summary>
+    /// Whether the battle continues offline in the scene that is already loaded. Stays on this machine.
+    /// </summary>
     [JsonIgnore]
     public bool IsRestart { get; set; }
 
-    /// <summary>Seats of real players.</summary>
+    /// <summary>Number of seats for human players.</summary>
     [JsonIgnore]
     public int AlivePlayersCount => Players.Count(player => player.BotId == 0);
 
     public RoomPlayerInfo? FindSeat(int userId) => Players.Find(player => player.UserId == userId);
 
-    /// <summary>Takes over the seats themselves, not copies.</summary>
+    /// <summary>Replaces the seats. The objects of the other room are shared, not copied.</summary>
     public void FillPlayers(EsrvRoomInfo other)
     {
         RoomPlayerInfo[] seats = [.. other.Players];

@@ -1,13 +1,16 @@
 namespace Kesh.Client.Battle.Match.Rooms;
 
-/// <summary>Puts this client into the room of a battle and keeps it there.</summary>
+/// <summary>Brings this client into the room of a battle and keeps it there.</summary>
 public interface IPhotonManager
 {
     void StartOnline(EsrvRoomInfo room);
 
-    /// <summary>A room that exists only here. Unless the client still has to disconnect, it is in there on return.</summary>
+    /// <summary>
+    /// Enters a room that exists only on this machine. The client is in the room when the method returns, unless it
+    /// still has to disconnect.
+    /// </summary>
     void StartOffline(EsrvRoomInfo room);
 
-    /// <summary>Ends in a frame in which the client is neither in a room nor connected.</summary>
+    /// <summary>Leaves the room. The task ends when the client is neither in a room nor connected.</summary>
     Task Stop();
 }

@@ -1,8 +1,9 @@
 namespace Kesh.Client.Battle.Match.Rooms;
 
-/// <summary>What the game server tells of a player who was matched: it holds whatever he says of himself.</summary>
-/// <param name="Rating">Where he stands.</param>
-/// <param name="RatingMax">His best one.</param>
-/// <param name="CastleLevel">How strong his castle is.</param>
-/// <param name="CardLevels">Of all cards that he has.</param>
+/// <summary>
+/// What the server reports about a player for whom it has found a battle. What the player's own game reports is checked
+/// against it.
+/// </summary>
+/// <param name="RatingMax">Highest rating that the player has reached.</param>
+/// <param name="CardLevels">Level index of each card that the player has, by card id.</param>
 public sealed record KnownPlayer(int Rating, int RatingMax, int CastleLevel, IReadOnlyDictionary<int, int> CardLevels);

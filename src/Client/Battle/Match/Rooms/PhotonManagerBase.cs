@@ -11,7 +11,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Match.Rooms;
 
-/// <summary>What the room managers of all modes have in common.</summary>
+/// <summary>Common part of the room managers for all modes.</summary>
 public abstract class PhotonManagerBase(
     Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate,
     IRoomClient client)
@@ -25,20 +25,20 @@ public abstract class PhotonManagerBase(
     private IDisposable? _subscription;
     private CancellationTokenSource _stopped = new();
 
-    /// <summary>The battle context holds the same object.</summary>
+    /// <summary>The room's seats. The battle context uses the same object.</summary>
     protected EsrvRoomInfo Room { get; private set; } = new();
 
-    /// <summary>Ends with this stay in the room.</summary>
+    /// <summary>Cancelled when the client leaves the current room.</summary>
     protected CancellationToken Stopped => _stopped.Token;
 
     protected IRoomClient Client => client;
 
     protected GameSettings Settings => storage.GameSettings;
 
-    /// <summary>Follows what happened to the room in the log.</summary>
+    /// <summary>Text that is added to log messages about the room.</summary>
     protected virtual string RoomForLog => "";
 
-    /// <summary>Members that the room has place for.</summary>
+    /// <summary>Maximum number of members in the room.</summary>
     protected abstract int MaxPlayers { get; }
 
     public virtual void Initialize() => _subscription = Streams.Subscribe(SyncEvent.BattleReset, gate.Reopen);
@@ -94,7 +94,8 @@ public abstract class PhotonManagerBase(
         }
         else
         {
-            // No battle has broken off: some networks never let anybody into a room.
+            // The client has never been in the room, so no battle was interrupted. Some networks block the connection
+            // to every room.
             OnMatchingError($"No way into the room: {cause}");
         }
     }
@@ -136,7 +137,7 @@ public abstract class PhotonManagerBase(
     protected static string List(IReadOnlyDictionary<string, object> changed) =>
         string.Concat(changed.Select(static pair => $"\n  {pair.Key}: {pair.Value}"));
 
-    /// <summary>There will be no battle in this room. Called when the client has left it.</summary>
+    /// <summary>Called when the client has left a room in which no battle could start.</summary>
     protected abstract void OnMatchingFailed();
 
     protected void OnMatchingError(string message)
@@ -153,7 +154,7 @@ public abstract class PhotonManagerBase(
     {
     }
 
-    /// <summary>Everything of the last room is over by now.</summary>
+    /// <summary>Called before the client enters a room, after it has left the previous one.</summary>
     protected virtual void Prepare(EsrvRoomInfo room)
     {
         if (!room.IsRestart)
@@ -164,7 +165,7 @@ public abstract class PhotonManagerBase(
         (Room, _hasJoined) = (room, false);
         _connectAttempts = Settings.JoinAttemptsLimit;
 
-        // Messages left over from the previous room would otherwise be judged by the seats of the new one.
+        // Otherwise, messages left over from the previous room would be checked against the seats of the new one.
         NetworkUtils.ForgetReceived();
         gate.Open(room);
         NetworkUtils.Setup(AppId, identity.Value?.Build ?? "");
@@ -199,7 +200,7 @@ public abstract class PhotonManagerBase(
         var nextStay = Stopped;
         await stopping;
 
-        // The player may have gone on to something else by himself.
+        // The player may have started something else meanwhile.
         if (!nextStay.IsCancellationRequested)
         {
             OnMatchingFailed();
@@ -214,7 +215,8 @@ public abstract class PhotonManagerBase(
             _ = Stop();
         }
 
-        // A client that disconnects at once is in its new room before the caller goes on: a restart relies on it.
+        // If the client disconnects immediately, it is in its new room before this method returns. Restarts rely on
+        // that.
         var stopped = Stopped;
         while (Client.IsConnected)
         {

@@ -8,14 +8,17 @@ using R3;
 
 namespace Kesh.Client.Battle.Match.Rooms;
 
-/// <summary>Measures the way to each region of the room service now and then, for the choice of opponents.</summary>
+/// <summary>
+/// Measures from time to time how fast each region of the rooms' server answers. The search for opponents uses the
+/// results.
+/// </summary>
 public sealed class PhotonRegionsManager(UserInfo userInfo, ServerTime serverTime, Tweaks tweaks, AppContext appContext, IRoomClient client)
     : IRoomEvents, IInitializable, IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
 
-    /// <summary>Milliseconds by region.</summary>
+    /// <summary>Time until a region answers, in milliseconds, by the region's code.</summary>
     public Dictionary<string, int> RegionsPings { get; } = [];
 
     private IRoomClient Client => client;
@@ -39,7 +42,7 @@ public sealed class PhotonRegionsManager(UserInfo userInfo, ServerTime serverTim
         _subscriptions.Dispose();
         if (appContext.IsRegionPinging.Value)
         {
-            // Nobody else would end what this began.
+            // Nothing else would end the connection that was opened for measuring.
             Client.Disconnect();
             Finish();
         }

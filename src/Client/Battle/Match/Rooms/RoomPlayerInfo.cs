@@ -3,30 +3,30 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Rooms;
 
-/// <summary>A seat of a battle.</summary>
+/// <summary>A seat in a battle.</summary>
 public sealed class RoomPlayerInfo : INetworkSerializable
 {
-    /// <summary>The number of a <see cref="Simulation.Units.Team"/>.</summary>
+    /// <summary>Value of <see cref="Simulation.Units.Team"/>.</summary>
     public int TeamId { get; set; }
 
-    /// <summary>The seat within its team, 0 or 1.</summary>
+    /// <summary>Seat within the team, 0 or 1.</summary>
     public int Order { get; set; }
 
-    /// <summary>The player's id on the game server; bots have small numbers or the very last ones.</summary>
+    /// <summary>The player's id on the server. Bots have very small or very large ids.</summary>
     public int UserId { get; set; }
 
-    /// <summary>0 for a real player.</summary>
+    /// <summary>0 for a human player.</summary>
     public int BotId { get; set; }
 
     public int CastleLevel { get; set; }
 
-    /// <summary>Added to the level of every card of a bot.</summary>
+    /// <summary>Added to the level index of each of the bot's cards.</summary>
     public int BaseCardsLevelIndex { get; set; }
 
-    /// <summary>Empty: he takes a name of his own.</summary>
+    /// <summary>If it is empty, a name is drawn for the bot.</summary>
     public string BotNick { get; set; } = "";
 
-    /// <summary>None of bots, and where the server wasn't asked. Stays on this machine.</summary>
+    /// <summary>Null for bots, and for rooms that the client has created. Stays on this machine.</summary>
     [JsonIgnore]
     public KnownPlayer? Known { get; init; }
 

@@ -8,22 +8,22 @@ using R3;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <content>What only the activated controller does, on the room's master.</content>
+/// <content>The master's part: starting and ending rounds and the battle.</content>
 public abstract partial class BaseGameController
 {
-    /// <summary>Seconds between a round's result and the next round.</summary>
+    /// <summary>Time between a round's result and the next round, in seconds.</summary>
     private const float ResultSeconds = 0.7f;
 
     private CompositeDisposable? _activeDisposable;
 
-    /// <summary>Who watches for a fight's end.</summary>
+    /// <summary>Subscriptions that detect the end of the running fight.</summary>
     private CompositeDisposable? _roundDisposable;
     private CancellationTokenSource _finishingRound = new();
     private IDisposable? _preparing;
 
     /// <summary>
-    /// What the master has decided, ahead of the <see cref="SharedState"/>, which follows when the room's message has come back. The master
-    /// does what players and timers want only in the right phase.
+    /// The phase that the master has decided on. The <see cref="SharedState"/> follows when the message has come back
+    /// from the room. The master ignores what players and timers request in the wrong phase.
     /// </summary>
     protected RoundPhase Phase { get; private set; }
 
@@ -35,7 +35,7 @@ public abstract partial class BaseGameController
         {
             if (!sharedState.HasBegun)
             {
-                // The last master left before he could say so.
+                // The previous master left before sending this.
                 TellOfStart(MobsManager.Generate(BattleManager.Players));
             }
 
@@ -61,16 +61,16 @@ public abstract partial class BaseGameController
         Log.Info("#logic# BaseGameController deactivated");
     }
 
-    /// <summary>Begins a round's preparation.</summary>
+    /// <summary>Starts a round's preparation.</summary>
     protected abstract void StartRound();
 
-    /// <summary>From now on the players have all of its time.</summary>
+    /// <summary>Gives the players the full time of the preparation, starting now.</summary>
     protected abstract void TimePreparation();
 
-    /// <summary>Only called in a preparation.</summary>
+    /// <summary>Called when a player reports during the preparation that they are ready.</summary>
     protected abstract void OnFightReady(Player player);
 
-    /// <summary>This client goes on with a preparation that the last master began.</summary>
+    /// <summary>Continues a preparation that the previous master started.</summary>
     protected virtual void ResumePreparation(SharedState state) => FinishPreparationAfter(state.PrepareTimer);
 
     /// <summary>Ends the preparation, if one is running.</summary>
@@ -93,7 +93,7 @@ public abstract partial class BaseGameController
         Streams.Raise(SyncEvent.BattleStartedWithMode, BattleContext.FightMode);
         if (_isBattleIntroFinished)
         {
-            // The others took longer than the master's intro.
+            // The other players were ready only after the master's intro had ended.
             OpenRound();
         }
     }
@@ -109,7 +109,7 @@ public abstract partial class BaseGameController
         EndGame();
     }
 
-    /// <param name="seconds">0 and less: at once.</param>
+    /// <param name="seconds">Time left, in seconds. 0 or less ends the preparation at once.</param>
     protected void FinishPreparationAfter(float seconds)
     {
         _preparing?.Dispose();
@@ -138,7 +138,7 @@ public abstract partial class BaseGameController
 
     private void OnIntroFinished()
     {
-        // The last master may have got further while this client saw the intro.
+        // The previous master may have started the first round while this client was showing the intro.
         if (Phase == RoundPhase.None)
         {
             OpenRound();
@@ -172,7 +172,7 @@ public abstract partial class BaseGameController
         FinishRound(GetRoundWinner());
     }
 
-    /// <summary>Castles are compared by the whole percents that are left of them.</summary>
+    /// <summary>Compares what is left of the castles, in whole percent.</summary>
     private WinnerType GetRoundWinner()
     {
         var own = LogicUtils.GetPercent(PlayerManager.CastleHp.Value, PlayerManager.FullCastleHp.Value);
@@ -216,7 +216,8 @@ public abstract partial class BaseGameController
     }
 
     /// <summary>
-    /// The master's own lives count, so the result must have come back to it. On a slow line that takes longer than it is shown.
+    /// Waits until the result has been shown and has come back to the master, because that updates the master's own
+    /// lives. On a slow line this takes longer than showing the result.
     /// </summary>
     private async Task GoOn(CancellationToken stop)
     {
@@ -232,7 +233,7 @@ public abstract partial class BaseGameController
         }
     }
 
-    /// <summary>To the next round, or to the battle's end.</summary>
+    /// <summary>Starts the next round or ends the battle.</summary>
     private void Advance()
     {
         RoundIndex++;
@@ -249,7 +250,7 @@ public abstract partial class BaseGameController
         BattleContext.IsInstantStart = false;
     }
 
-    /// <summary>For trying things out.</summary>
+    /// <summary>Lets Blue win the round at once. For developers.</summary>
     private void WinRound()
     {
         if (IsActivated && Phase is RoundPhase.Preparing or RoundPhase.Fighting)
@@ -284,7 +285,7 @@ public abstract partial class BaseGameController
         }
     }
 
-    /// <summary>Goes on where the last master stopped.</summary>
+    /// <summary>Continues where the previous master stopped.</summary>
     private void Resume(SharedState state)
     {
         var startsFirstRound = _isBattleIntroFinished && state.Phase == RoundPhase.None;
@@ -293,7 +294,7 @@ public abstract partial class BaseGameController
         StopFinishing();
         Phase = state.Phase;
 
-        // The last master may have dealt the next round's cards to some of the others before he left.
+        // The previous master may already have dealt the next round's cards to some of the players.
         RoundIndex = Phase == RoundPhase.Decided ? state.RoundHistory.Count - 1 : state.RoundIndex;
         WinHistory.Clear();
         WinHistory.AddRange(state.RoundHistory);
@@ -314,7 +315,7 @@ public abstract partial class BaseGameController
                 WatchFight();
                 break;
             case RoundPhase.Decided:
-                // The last master's bonus cards went with him.
+                // Only the previous master knew how many bonus cards the players had got, so they are given again.
                 GiveSummons(WinHistory[^1]);
                 Advance();
                 break;
@@ -349,7 +350,7 @@ public abstract partial class BaseGameController
         Phase = RoundPhase.None;
     }
 
-    /// <summary>What was about to follow a round's end.</summary>
+    /// <summary>Cancels the steps that would follow the end of a round.</summary>
     private void StopFinishing()
     {
         _finishingRound.Cancel();

@@ -16,8 +16,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// What the round flows of all modes share. Each client gathers the participants and takes results; the master also starts
-/// the rounds, ends them and says who has won, see <c>BaseGameController.Master.cs</c>.
+/// Round flow that all modes share. Every client gathers the participants and takes results; the master also starts and
+/// ends the rounds and decides who has won, see <c>BaseGameController.Master.cs</c>.
 /// </summary>
 public abstract partial class BaseGameController : IGameController, IInitializable, ITickable, IDisposable
 {
@@ -35,7 +35,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
 
     public bool IsActivated { get; private set; }
 
-    /// <summary>Seats.</summary>
+    /// <summary>Number of seats in the battle.</summary>
     protected abstract int PlayersMax { get; }
 
     protected RealtimeTimer PrepareTimer { get; }
@@ -85,7 +85,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         BattleContext.PreInitMode();
     }
 
-    /// <summary>A fight that has run its time is over.</summary>
+    /// <summary>Ends the round when its fight has run for its full time.</summary>
     public virtual void Tick()
     {
         if (Round.Frame >= State.TotalFightFrames - BattleContext.DropRoundFrames)
@@ -105,10 +105,10 @@ public abstract partial class BaseGameController : IGameController, IInitializab
 
     public void BotActivated() => Stats.LogBotReplace();
 
-    /// <summary>All participants are known.</summary>
+    /// <summary>Called when all participants are known.</summary>
     protected abstract void BattleReady();
 
-    /// <summary>The server has the result.</summary>
+    /// <summary>Called when the server has received the battle's result.</summary>
     protected abstract void OnFightFinishSuccess(PlayerBattleFinishData data, Amf reply);
 
     protected virtual void EndGame()
@@ -119,7 +119,10 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         ReleaseMaster();
     }
 
-    /// <summary>Who leaves has lost for himself at once; what becomes of the others, the master tells them.</summary>
+    /// <summary>
+    /// Ends the battle for the local player as a defeat, because they are leaving it. The master decides what happens
+    /// to the others.
+    /// </summary>
     protected void LoseAlone()
     {
         if (Teams.LocalPlayer is { } player)
@@ -130,7 +133,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         }
     }
 
-    /// <summary>The next match of a run begins in the same scene.</summary>
+    /// <summary>Called between two battles of an adventure run, which share a scene.</summary>
     protected virtual void OnBattleReset()
     {
         RoundIndex = 0;
@@ -143,12 +146,12 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         {
             _services.OpponentAnimationManager.Clear();
 
-            // Only the master counts the rounds, but all show them.
+            // Only the master counts the rounds, but every client shows their number.
             RoundIndex = data.RoundIndex;
             Stats.LogRoundStarted();
             if (IsActivated && Phase == RoundPhase.Preparing)
             {
-                // The master's line may have held it back, and nobody had his cards before.
+                // On a slow line, the players get their cards only now, so the preparation's time starts again.
                 TimePreparation();
             }
         }
@@ -165,7 +168,8 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         Teams.AddPlayer(data);
         if (BattleManager.Players.Count == BattleContext.RoomInfo.AlivePlayersCount)
         {
-            // Before the server hears of the battle: what that counts belongs to its result.
+            // Must happen before the server hears of the battle, because quest progress from then on belongs to its
+            // result.
             UserInfo.OnBattleStarted();
             BattleReady();
         }
@@ -209,7 +213,8 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     }
 
     /// <summary>
-    /// The command is sent again by itself until it arrives. By then the player may have been told of the error and be home.
+    /// Sends the battle's result to the server. The command is repeated until it arrives, so the answer may come when
+    /// the player is already home. Then it is ignored.
     /// </summary>
     private void SendResult(PlayerBattleFinishData data)
     {

@@ -13,10 +13,13 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Writes down in the <see cref="SharedState"/> what each admitted message changes, before anybody else receives it. All others act on
-/// messages, but read there how the battle stands.
+/// Updates the <see cref="SharedState"/> from each accepted message, before any other object receives the message. The
+/// others react to messages, but read the battle's state there.
 /// </summary>
-/// <remarks>It takes events of this machine alone from the bus, where it must subscribe before the classes that read the state.</remarks>
+/// <remarks>
+/// Events that stay on this machine come from the event bus. This class must subscribe to them before the classes that
+/// read the state.
+/// </remarks>
 public sealed class BattleMemory(
     SharedState state, BattleContext battleContext, Teams teams, Storage storage, BattleTimeManager timeManager, OpponentAnimationManager reveal,
     RoomMessageGate gate) : IInitializable, IDisposable
@@ -50,7 +53,7 @@ public sealed class BattleMemory(
         _subscriptions.Dispose();
     }
 
-    /// <summary>Call it right before the message is delivered.</summary>
+    /// <summary>Applies a message to the state. Call it right before the message is delivered.</summary>
     public void Take(RoomMessage message)
     {
         switch (message.Code, message.Content)
@@ -91,7 +94,7 @@ public sealed class BattleMemory(
         seat.FinishPickedTime = SharedState.GetFinishTime(now, seat.PickTimer);
     }
 
-    /// <summary>Bots know their own.</summary>
+    /// <summary>Updates the player's list of cards. Bots keep their own list.</summary>
     private static void TellHand(SharedPlayerStateInfo seat)
     {
         if (seat.Player is { IsBot: false } player)
@@ -114,7 +117,10 @@ public sealed class BattleMemory(
         }
     }
 
-    /// <summary>The room knows them before anybody has come: a quick master deals the first hand before the teams are ready here.</summary>
+    /// <summary>
+    /// Creates an entry for each seat of the room. This can't wait until the teams are ready, because a fast master
+    /// deals the first cards before that.
+    /// </summary>
     private void TakeSeats()
     {
         var seats = battleContext.RoomInfo.Players;
@@ -247,7 +253,8 @@ public sealed class BattleMemory(
     }
 
     /// <summary>
-    /// This game knows best whether its own player is ready. Otherwise a master could say so and leave, and the preparation would end.
+    /// Takes over the state that the master sent, except whether this game's own player is ready. Otherwise, a master
+    /// could report that they are and leave, and the preparation would end.
     /// </summary>
     private void OnResetSharedState(SharedState received)
     {

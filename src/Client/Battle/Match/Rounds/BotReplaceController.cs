@@ -8,12 +8,12 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Lets a battle go on when a player leaves: a bot plays for him from exactly where he stopped, and if he was the master, this
-/// client takes over.
+/// Lets the battle continue when a player leaves: a bot takes over exactly where the player stopped. If this client
+/// becomes the new master, it takes over the battle, too.
 /// </summary>
 /// <remarks>
-/// The bus may tell of a departure before the leaver's last messages. They must be heard first: a master may have ended the
-/// round, or the battle, with them.
+/// The bus may report a departure before the player's last messages have been processed. Those must come first, because
+/// a master may have ended the round or the battle with them.
 /// </remarks>
 public abstract class BotReplaceController(IGameController gameController, SharedState sharedState, BattleManager battleManager,
     IRoomClient rooms)
@@ -25,13 +25,16 @@ public abstract class BotReplaceController(IGameController gameController, Share
 
     protected IRoomClient Rooms => rooms;
 
-    /// <summary>Somebody could leave.</summary>
+    /// <summary>Whether there are other players who could leave.</summary>
     protected abstract bool IsNeeded { get; }
 
-    /// <summary>This client became the master while its scene was loading.</summary>
+    /// <summary>Whether this client became the master while its scene was loading.</summary>
     protected virtual bool HasMissedMastership => rooms.IsMasterClient && !gameController.IsActivated;
 
-    /// <summary>Who follows a departed master takes over all bots at once, not one by one.</summary>
+    /// <summary>
+    /// Whether this client starts a bot when a player leaves. A new master doesn't, because it starts all bots
+    /// together.
+    /// </summary>
     protected virtual bool PlaysBots => rooms.IsMasterClient && gameController.IsActivated;
 
     public virtual void Initialize()
@@ -69,7 +72,7 @@ public abstract class BotReplaceController(IGameController gameController, Share
         }
     }
 
-    /// <param name="state">Of the player whom the bot replaces in a preparation.</param>
+    /// <param name="state">Last known state of the player whom the bot replaces during a preparation.</param>
     protected abstract bool ActsAtOnce(SharedPlayerStateInfo? state);
 
     protected virtual void OnReplacing(Player player)
@@ -80,7 +83,7 @@ public abstract class BotReplaceController(IGameController gameController, Share
     {
     }
 
-    /// <summary>Somebody may have announced himself and left while this scene was loading.</summary>
+    /// <summary>Replaces players who announced themselves and left while this scene was loading.</summary>
     private void OnTeamsReady()
     {
         _leavers.AddRange(
@@ -105,7 +108,10 @@ public abstract class BotReplaceController(IGameController gameController, Share
         }
     }
 
-    /// <summary>Both leave a decided battle at once, so one of them may become the master of nothing.</summary>
+    /// <summary>
+    /// Takes over the battle unless it is over. After a battle both players leave, so one of them may become the master
+    /// of an empty room.
+    /// </summary>
     private void OnClientBecomeMaster()
     {
         if (sharedState.IsOver)
@@ -122,11 +128,11 @@ public abstract class BotReplaceController(IGameController gameController, Share
         var state = sharedState.GetState(player);
         OnReplacing(player);
 
-        // A copy, because the bot goes on placing units in it.
+        // A copy, because the bot adds its units to the list.
         player.ActivateBot(state?.SquadInfo.ToList());
         if (sharedState.IsPreparation && ActsAtOnce(state))
         {
-            // Whatever he said last: the fight waits for the bot now.
+            // The fight waits for the bot now, even if the player had reported that they were ready.
             player.IsReadyForFight = false;
             player.PerformBotLogic();
         }

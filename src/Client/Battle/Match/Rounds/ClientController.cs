@@ -13,8 +13,9 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// What the player sees between the fights, one thing after the other: the intro, a round's result, the cards for the next
-/// one, whose turn it is. A battle that doesn't begin in time goes on without the others.
+/// Shows what happens between the fights, one thing after the other: the intro, a round's result, the cards for the
+/// next round, and whose turn it is. If the master or another player is missing for too long, it continues the battle
+/// without them.
 /// </summary>
 public sealed class ClientController(
     Storage storage, BattleContext battleContext, Teams teams, BattleManager battleManager, PlayerManager playerManager,
@@ -28,14 +29,19 @@ public sealed class ClientController(
     private float _fallbackTimer;
     private bool _hasWaitedLonger;
 
-    /// <summary>Seconds for which this client still waits for a master who doesn't answer; -1 for one who does.</summary>
+    /// <summary>
+    /// Time for which this client still waits for a silent master, in seconds; -1 while the master answers.
+    /// </summary>
     private float _silenceTimer = -1f;
 
     private TaskCompletionSource? _nextRound;
     private Task _popups = Task.CompletedTask;
     private int _teamsReadyCount;
 
-    /// <summary>Somebody who hasn't announced himself has left the room. Who still loads is in it, and a word of one who has gone may still wait in the queue.</summary>
+    /// <summary>
+    /// Whether a player has left the room without announcing themselves. Players who are still loading are in the room.
+    /// A message of a player who has left may still be in the queue, so it must be empty.
+    /// </summary>
     private bool IsSomebodyMissing => teams.Self == null && battleContext.Rooms is { OfflineMode: false, InRoom: true } room && Streams.IsQueueEmpty()
         && battleManager.Players.Count + room.Players.Count(member => battleManager.Players.TrueForAll(player => player.PhotonUserId != member.UserId))
             < battleContext.RoomInfo.AlivePlayersCount;
@@ -84,7 +90,7 @@ public sealed class ClientController(
         {
             if (!_hasWaitedLonger && battleContext.Rooms is { OfflineMode: false } room && room.Players.Count >= battleContext.RoomInfo.AlivePlayersCount)
             {
-                // On a very bad line the beginning takes its time. The room says when somebody is gone.
+                // On a very bad line, the battle may start late. If a player had left, the room would have reported it.
                 Log.Info("#logic# All are here: the battle may still begin");
                 (_hasWaitedLonger, _fallbackTimer) = (true, storage.CoreSettings.FallbackTimer);
                 return;
@@ -100,7 +106,7 @@ public sealed class ClientController(
         }
     }
 
-    /// <summary>Several in a row count as one.</summary>
+    /// <summary>Starts the intro. Several calls in a row count as one.</summary>
     private async Task OnTeamsReady()
     {
         var count = ++_teamsReadyCount;
@@ -127,7 +133,7 @@ public sealed class ClientController(
 
     private void FinishIntro()
     {
-        // A scene that goes closes its screens.
+        // Also called when the scene ends, because that closes its windows.
         if (!_gone.IsCancellationRequested && !sharedState.IsOver)
         {
             Streams.Raise(UiEvent.FinishIntro);

@@ -11,27 +11,35 @@ using R3;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>Asks the master now and then whether it is there. While it doesn't answer, the fight waits for it.</summary>
+/// <summary>Pings the master regularly. While the master doesn't answer, the fight is paused.</summary>
 public sealed class ConnectionController(Teams teams, Storage storage, BattleContext battleContext, FrameLoop loop)
     : IInitializable, ITickable, IDisposable
 {
     private const float FadeSeconds = 0.5f;
 
-    /// <summary>Seconds without any answer after which the master counts as silent. On a slow line answers take longer than a ping's interval.</summary>
+    /// <summary>
+    /// Time without any answer after which the master counts as silent, in seconds. On a slow line, answers may take
+    /// longer than the interval between pings.
+    /// </summary>
     private const double LongestSilence = 3.0;
 
-    /// <summary>To one player within a second. Who asks more often must not make the master flood the room.</summary>
+    /// <summary>
+    /// Maximum number of pings per second that the master answers for one player. Otherwise, a player could make it
+    /// flood the room.
+    /// </summary>
     private const int MostAnswers = 10;
 
     private readonly Dictionary<int, (double Since, int Count)> _answers = [];
     private readonly CompositeDisposable _disposable = [];
 
-    /// <summary>Those without an answer, the oldest first.</summary>
+    /// <summary>Pings that haven't been answered yet, the oldest first.</summary>
     private readonly Queue<(int Id, double SentAt)> _pings = [];
     private bool _isActive;
     private float _untilPing;
 
-    /// <summary>The master's last answer, or the first question since all were answered.</summary>
+    /// <summary>
+    /// Real time of the master's last answer, or of the first ping after all had been answered, in seconds.
+    /// </summary>
     private double _silentSince;
 
     private IRoomClient Room => battleContext.Rooms;
@@ -117,7 +125,9 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
         }
     }
 
-    /// <summary>An answer to any ping shows that the master is there, and stands for those before it.</summary>
+    /// <summary>
+    /// Counts this ping and all earlier ones as answered, because any answer shows that the master is there.
+    /// </summary>
     private void OnPingAccept(PlayerPingAcceptData data)
     {
         while (_pings.TryPeek(out var ping) && ping.Id <= data.PingId)

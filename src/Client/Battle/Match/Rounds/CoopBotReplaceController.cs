@@ -4,7 +4,10 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>Here others remain, so that the master can also change between players who both stay.</summary>
+/// <summary>
+/// Replaces players who leave a co-op battle. Other players remain, so the master can also change between two players
+/// who both stay.
+/// </summary>
 public sealed class CoopBotReplaceController(
     IGameController gameController, SharedState sharedState, BattleManager battleManager, Teams teams, IRoomClient rooms)
     : BotReplaceController(gameController, sharedState, battleManager, rooms)
@@ -15,10 +18,12 @@ public sealed class CoopBotReplaceController(
 
     protected override bool IsNeeded => true;
 
-    /// <summary>The master isn't active before all are there.</summary>
+    /// <summary>Always false, because in co-op battles no master is active until all players are ready.</summary>
     protected override bool HasMissedMastership => false;
 
-    /// <summary>Also for somebody who leaves before the battle has begun.</summary>
+    /// <summary>
+    /// Doesn't require an active controller, so that players who leave before the battle starts are replaced, too.
+    /// </summary>
     protected override bool PlaysBots => Rooms.IsMasterClient;
 
     public override void Initialize()
@@ -35,7 +40,7 @@ public sealed class CoopBotReplaceController(
 
     protected override bool ActsAtOnce(SharedPlayerStateInfo? state) => state is { IsPicked: true };
 
-    /// <summary>Nobody waits for him any longer.</summary>
+    /// <summary>Marks the player as ready for the battle, so that the others don't wait for them.</summary>
     protected override void OnReplacing(Player player) => teams.SetPlayerBattleReady(player.PlayerId);
 
     private void OnMasterSwitched(string userId)

@@ -13,8 +13,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Two against two. Partners place their cards one after the other, and who begins changes from round to round. A turn ends
-/// when its player is ready or its time is over; the preparation ends when all had theirs.
+/// Round flow of co-op battles. Partners place their cards one after the other, and take turns at being first. A turn
+/// ends when its player is ready or the time is over; the preparation ends after everybody's turn.
 /// </summary>
 public sealed class CoopGameController(
     GameControllerServices services, IFightResultsManager fightResultsManager, Tweaks tweaks, FrameLoop loop)
@@ -26,7 +26,7 @@ public sealed class CoopGameController(
 
     protected override int PlayersMax => 4;
 
-    /// <summary>Seconds of one turn.</summary>
+    /// <summary>Length of one turn, in seconds.</summary>
     private float PickDuration => BattleContext.Rules.GetPrepareDuration(RoundIndex);
 
     public override void Initialize()
@@ -37,7 +37,7 @@ public sealed class CoopGameController(
             Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, Teams.SwapPickedPlayers),
             Streams.Subscribe<int>(NetMasterEvent.ReadyForBattle, Teams.SetPlayerBattleReady),
 
-            // The others play on, with a bot in his seat.
+            // The others continue the battle, with a bot in this player's seat.
             Streams.Subscribe(UiEvent.BattleEscape, LoseAlone));
     }
 
@@ -143,7 +143,10 @@ public sealed class CoopGameController(
         }
     }
 
-    /// <summary>Only who has the turn can end it: one who says twice that he is ready takes nothing from his partner.</summary>
+    /// <summary>
+    /// Ends a player's turn. Does nothing if it isn't their turn; otherwise, a player who reports twice that they are
+    /// ready would end their partner's turn, too.
+    /// </summary>
     private void EndTurn(Player player)
     {
         if (!IsActivated || Phase != RoundPhase.Preparing || !player.IsPicked)

@@ -11,7 +11,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// One against one, in duels and in the matches of a run: both prepare at the same time, until both are ready or the time is over.
+/// Round flow of duels and of the battles in adventure runs. Both players place their cards at the same time, until
+/// both are ready or the time is over.
 /// </summary>
 public sealed class DuelGameController(
     GameControllerServices services, IFightResultsManager fightResultsManager, Tweaks tweaks, FrameLoop loop)

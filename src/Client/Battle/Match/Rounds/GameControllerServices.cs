@@ -6,7 +6,7 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>What the game controllers of all modes work with.</summary>
+/// <summary>Services that the game controllers of all modes use.</summary>
 public sealed record GameControllerServices(
     Teams Teams,
     StatisticManager Stats,

@@ -1,15 +1,17 @@
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>Leads a battle of one mode through its rounds. Every client has one; only the activated one, the master's, decides.</summary>
+/// <summary>
+/// Leads a battle through its rounds. Every client has one, but only the master's is activated and makes decisions.
+/// </summary>
 public interface IGameController
 {
     bool IsActivated { get; }
 
-    /// <param name="sharedState">Where to go on; none at a battle's start.</param>
+    /// <param name="sharedState">State to continue from; null at the start of a battle.</param>
     void Activate(SharedState? sharedState);
 
     void Deactivate();
 
-    /// <summary>A bot plays on for somebody who left.</summary>
+    /// <summary>Called when a bot replaces a player who has left.</summary>
     void BotActivated();
 }

@@ -2,12 +2,18 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>How much later than others an honest word may come over a bad line.</summary>
+/// <summary>Calculates how late honest messages may arrive on a bad line.</summary>
 internal static class LineDelay
 {
-    /// <summary>What gets lost is sent again after about two round trips, and may get lost again: so often that it hardly ever happens.</summary>
+    /// <summary>
+    /// Number of round trips after which a message has almost certainly arrived. A lost message is sent again after
+    /// about two round trips, and may be lost again.
+    /// </summary>
     private const float RoundTrips = 7f;
 
-    /// <summary>Seconds. The service's answers are measured, not the master's: he can't make the line seem worse than it is.</summary>
+    /// <summary>
+    /// Returns the longest delay, in seconds. It depends on the answers of the rooms' server, because a master could
+    /// delay its own answers to make the line seem worse.
+    /// </summary>
     public static float GetLongest(IRoomClient rooms) => RoundTrips * rooms.RoundTripTime / 1000f;
 }

@@ -10,19 +10,25 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Holds another player's game, which speaks for the battle as the room's master, to the rules, to the players' decks and to this game's
-/// own fight. It remembers nothing: how the battle stands it reads from the <see cref="SharedState"/>.
+/// Checks the messages that another player's game sends as the master against the rules, the players' decks and this
+/// game's own fight. It keeps no state, because the battle's state is in the <see cref="SharedState"/>.
 /// </summary>
-/// <remarks>What fails is left out, and brands nobody: a broken line brings honest words late. See <see cref="RoundPatience"/> for what ends a master.</remarks>
+/// <remarks>
+/// A message that fails the check is dropped, but has no other consequences: on a broken line, honest messages arrive
+/// late. <see cref="RoundPatience"/> decides when to give up on a master.
+/// </remarks>
 public sealed class MasterWatch(
     BattleContext battleContext, Teams teams, SharedState state, BattleMemory memory, PlayerManager player, BattleController battleController,
     RoomMessageGate gate)
     : IInitializable, IDisposable
 {
-    /// <summary>Seconds of the longest cut that a room survives: by so much may the master's time be ahead of this game's.</summary>
+    /// <summary>
+    /// Longest interruption that a connection to a room survives, in seconds. The master's time may be ahead of this
+    /// game's by as much.
+    /// </summary>
     private const float LongestCut = 10f;
 
-    /// <summary>By this game's own count.</summary>
+    /// <summary>Whether the battle is decided, by this game's own count.</summary>
     private bool IsDecided => state.Phase == RoundPhase.Decided
         && (player.Lifes.Value <= 0 || player.OpponentLifes.Value <= 0 || state.RoundHistory.Count >= battleContext.Rules.MaxRoundsCount);
 
@@ -36,7 +42,7 @@ public sealed class MasterWatch(
         }
     }
 
-    /// <summary>Whether a message may be true. Whatever this game itself says is.</summary>
+    /// <summary>Whether a message can be true. Messages that this game has sent always are.</summary>
     public bool Believes(RoomMessage message)
     {
         if (!message.IsFromMaster || message.SenderId == battleContext.Rooms.LocalPlayer.UserId || battleContext.Rooms.OfflineMode)
@@ -97,7 +103,7 @@ public sealed class MasterWatch(
             return $"player {data.PlayerId} has no such card in his deck: {foreign}";
         }
 
-        // Cards of one id can't stand on the field together.
+        // Two cards with the same id can't be on the field together.
         var squad = seat?.SquadInfo ?? [];
         if (hand.Exists(card => hand.Exists(other => other != card && other.UniqId == card.UniqId) || squad.Exists(unit => unit.UniqId == card.UniqId)))
         {
@@ -117,8 +123,8 @@ public sealed class MasterWatch(
     }
 
     /// <summary>
-    /// In pairs a turn ends when its player is ready, or with its time. Who follows the master that dealt the cards knows only what is left of
-    /// the preparation, and may end one sooner.
+    /// Checks a change of turns in a co-op battle. A turn ends when its player is ready or its time is over. A new
+    /// master knows only how much time is left of the preparation, and may end a turn sooner.
     /// </summary>
     private string? FindFault(PlayerPickedData data, RoomMessage message) =>
         battleContext.FightMode != FightMode.Coop ? "nobody takes turns here"
@@ -153,7 +159,7 @@ public sealed class MasterWatch(
             return $"{winner} has won by frame {fight.Frame}, not {data.RoundHistory[^1]}";
         }
 
-        // All later fights go on with them.
+        // The surviving mobs take part in all later fights.
         var mobs = fight.Units.Where(static unit => unit is { Team: Team.Mob, Hp: > 0 }).Select(static mob => (mob.UniqId, mob.Hp));
         if (!mobs.Order().SequenceEqual(data.Mobs.Select(static mob => (mob.Id, mob.Hp)).Order()))
         {
@@ -166,7 +172,10 @@ public sealed class MasterWatch(
             : $"nothing has ended the fight by frame {fight.Frame}";
     }
 
-    /// <summary>A master who gives up says so before he leaves.</summary>
+    /// <summary>
+    /// Checks the battle's result. A victory is always accepted, because a master that gives up reports it to the other
+    /// players before it leaves.
+    /// </summary>
     private string? FindFault(PlayerBattleFinishData data)
     {
         if (data.BattleResult == FightResultType.Victory)

@@ -10,22 +10,30 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// How long this game still waits for the master to go on with the battle. One who answers, but ends no preparation or no fight, or shows a
-/// result for ever, is as silent as one who is gone.
+/// Decides how long this game waits for the master to continue the battle. A master that answers pings but never ends a
+/// preparation, a fight or a result is treated as if it had left.
 /// </summary>
-/// <remarks>On a broken line his word may be under way for as long. All that he says keeps its order: once he has answered a later question, there was none.</remarks>
+/// <remarks>
+/// On a broken line, the master's message may only be late. Messages arrive in order, so if the master has answered a
+/// later ping, no message was on its way.
+/// </remarks>
 public sealed class RoundPatience(BattleContext battleContext, Teams teams, SharedState state, OpponentAnimationManager reveal) : IInitializable, IDisposable
 {
-    /// <summary>Seconds over the time that each of them has.</summary>
+    /// <summary>Additional time that each step may take, in seconds.</summary>
     private const float Grace = 15f;
 
-    /// <summary>Seconds that a result takes to come back to the master on a bad line: only then does he go on.</summary>
+    /// <summary>
+    /// Longest time until a result has come back to the master on a bad line, in seconds. Only then does the master
+    /// continue.
+    /// </summary>
     private const float LongestReturn = 10f;
 
-    /// <summary>Seconds: a game that stood still waits no less than others.</summary>
+    /// <summary>
+    /// Maximum time that one frame counts for, in seconds. Otherwise, a game that was frozen would give up too early.
+    /// </summary>
     private const float LongestFrame = 0.1f;
 
-    /// <summary>Seconds that his answer may take.</summary>
+    /// <summary>Longest time to wait for an answer of the master after the time has run out, in seconds.</summary>
     private const float LongestAnswer = 30f;
 
     private const float Off = float.MaxValue;
@@ -34,7 +42,7 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Shar
     private float _whole = Off;
     private float _left = Off;
 
-    /// <summary>Real time; none before.</summary>
+    /// <summary>Real time at which the waiting time ran out, in seconds; null before.</summary>
     private double? _overAt;
 
     public void Initialize() => Streams.AddRange(
@@ -46,12 +54,12 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Shar
             NetPlayerEvent.RoundFinished, _ => Wait(battleContext.Rules.GetEndRoundPopupDuration(state.RoundIndex) + LongestReturn)),
         Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Stop()),
 
-        // The next one begins anew.
+        // If the master has left, the next one gets the full time.
         Streams.Subscribe<string>(ServerEvent.PlayerLeftRoom, _ => Begin(_whole)));
 
     public void Dispose() => _subscriptions.Dispose();
 
-    /// <summary>Whether it ends in this frame.</summary>
+    /// <summary>Counts down by one frame. Returns true once, when it is time to give up on the master.</summary>
     public bool IsOver(FrameClock clock)
     {
         if (_left == Off || battleContext.Rooms.OfflineMode || battleContext.Rooms.IsMasterClient)

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>How far a battle's round is.</summary>
+/// <summary>Phase of a battle's round.</summary>
 public enum RoundPhase
 {
     /// <summary>No round has begun.</summary>
@@ -10,6 +10,6 @@ public enum RoundPhase
     Preparing,
     Fighting,
 
-    /// <summary>It has a result, which is shown until the next one begins.</summary>
+    /// <summary>The round has a result, which is shown until the next round begins.</summary>
     Decided,
 }

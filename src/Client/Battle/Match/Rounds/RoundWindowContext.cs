@@ -1,28 +1,30 @@
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>What the banner between the parts of a round says.</summary>
+/// <summary>Content of the banner between the parts of a round.</summary>
 public sealed record RoundWindowContext(RoundWindowContext.ModeE Mode, int RoundNum)
 {
     public enum ModeE { NewRound = 0, Victory = 1, Defeat = 2, Nobody = 3, Prepare = 4 }
 
-    /// <summary>Lives that are left.</summary>
+    /// <summary>Number of lives that the player has left.</summary>
     public int Hearts { get; init; }
 
-    /// <summary>No castle fell: the one in better shape has won, if there was one.</summary>
+    /// <summary>
+    /// Whether the fight's time ran out before a castle fell. Then the castle in better condition has won.
+    /// </summary>
     public bool IsTimeUp { get; init; }
 
-    /// <summary>Seconds that the number of a new round stays.</summary>
+    /// <summary>Time for which the number of a new round is shown, in seconds.</summary>
     public float Lifetime { get; init; }
 
     public string PlayerNick { get; init; } = "";
 
     public string OpponentNick { get; init; } = "";
 
-    /// <summary>A result stays until this is over.</summary>
+    /// <summary>Task at whose end the banner of a result closes; null for a new round.</summary>
     public Task? ReadyToClosing { get; init; }
 
-    /// <param name="roundNumber">From 1.</param>
-    /// <param name="lifetime">Seconds.</param>
+    /// <param name="roundNumber">Starts at 1.</param>
+    /// <param name="lifetime">Time for which the banner is shown, in seconds.</param>
     public static RoundWindowContext NewRound(int roundNumber, float lifetime) =>
         new(ModeE.NewRound, roundNumber) { Lifetime = lifetime };
 

@@ -5,51 +5,57 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>A participant in the <see cref="SharedState"/>.</summary>
+/// <summary>State of one participant in the <see cref="SharedState"/>.</summary>
 public sealed class SharedPlayerStateInfo : INetworkSerializable
 {
     public int PlayerId { get; set; }
 
-    /// <summary>How often he may still leave the game's window.</summary>
+    /// <summary>Number of times that the player may still leave the game's window.</summary>
     public int CollapseCount { get; set; }
 
     public float CollapseTimer { get; set; }
 
-    /// <summary>The game's window is in front of him.</summary>
+    /// <summary>Whether the player has the game's window in front.</summary>
     public bool Focus { get; set; } = true;
 
-    /// <summary>Cards that he could still place at his last squad update.</summary>
+    /// <summary>Number of cards that the player could still place when they last sent their squad.</summary>
     public int LastSummons { get; set; }
 
-    /// <summary>Of his shop cards. Stays on this machine.</summary>
+    /// <summary>Number for the id of the player's next card. Stays on this machine.</summary>
     public int NextUniqId { get; set; }
 
     public bool IsReadyForFight { get; set; }
 
-    /// <summary>He had his turn in this round. Stays on this machine.</summary>
+    /// <summary>Whether the player has had their turn in this round. Stays on this machine.</summary>
     public bool WasPicked { get; set; }
 
     public bool IsPicked { get; set; }
 
-    /// <summary>Seconds left.</summary>
+    /// <summary>Time left of the player's turn, in seconds.</summary>
     public float PickTimer { get; set; }
 
     public List<SquadUnitInfo> SquadInfo { get; set; } = [];
 
-    /// <summary>Cards that he hasn't placed.</summary>
+    /// <summary>Cards that the player hasn't placed.</summary>
     public List<ShopCard> ShopCards { get; set; } = [];
 
-    /// <summary>The last round for which the player was dealt cards; -1 before the first. Stays on this machine.</summary>
+    /// <summary>
+    /// The last round for which the player was dealt cards; -1 before the first. Stays on this machine.
+    /// </summary>
     public int DealtRound { get; private set; } = -1;
 
-    /// <summary>Number of cards that the player had left when the last preparation ended. Stays on this machine.</summary>
+    /// <summary>
+    /// Number of cards that the player had left when the last preparation ended. Stays on this machine.
+    /// </summary>
     public int CardsLeft { get; set; }
 
-    /// <summary>Cards that the player had in the previous round, in the hand or on the field. Stays on this machine.</summary>
+    /// <summary>
+    /// Cards that the player had in the previous round, in the hand or on the field. Stays on this machine.
+    /// </summary>
     [JsonIgnore]
     public IReadOnlyCollection<DealtCard> LastCards { get; private set; } = [];
 
-    /// <summary>Stays on this machine.</summary>
+    /// <summary>Null until the participant is known. Stays on this machine.</summary>
     [JsonIgnore]
     public Player? Player { get; set; }
 
@@ -57,7 +63,7 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
 
     public int FinishPickedTime { get; set; }
 
-    /// <summary>Begins a round: what the player didn't place in the previous one is gone.</summary>
+    /// <summary>Starts a round for the player. The new hand replaces all cards that they haven't placed.</summary>
     public void Deal(int round, IEnumerable<ShopCard> hand)
     {
         LastCards = GetCards();
@@ -65,7 +71,10 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
         ShopCards = [.. hand];
     }
 
-    /// <summary>Finds a unit that the player can't have on the field; null if the whole squad consists of cards that they were dealt.</summary>
+    /// <summary>
+    /// Finds a unit that the player can't have on the field; null if the whole squad consists of cards that they were
+    /// dealt.
+    /// </summary>
     public SquadUnitInfo? FindForeign(List<SquadUnitInfo> squad)
     {
         var (cards, seen) = (GetCards(), new HashSet<int>());
@@ -80,11 +89,14 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
         return null;
     }
 
-    /// <summary>Whether a squad was possible in the previous round. Broken lines bring some too late.</summary>
+    /// <summary>
+    /// Whether a squad was possible in the previous round. On broken lines, squads may arrive that late.
+    /// </summary>
     public bool WasPossible(List<SquadUnitInfo> squad) => squad.TrueForAll(unit => unit.OwnerId == PlayerId && LastCards.Contains(DealtCard.Of(unit)));
 
     /// <summary>
-    /// Squad, hand, and how often he may still leave stay: this game has heard of them itself, and later. Who has none left has lost.
+    /// Takes over what the master reports about the player. The squad, the hand and the number of absences left stay as
+    /// they are, because this game has newer values.
     /// </summary>
     public void Fill(SharedPlayerStateInfo other)
     {

@@ -5,23 +5,24 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// How the battle stands, by the room's messages. <see cref="BattleMemory"/> writes it, and all others read it here. Every client has
-/// one, so that any of them can go on as master. Times are those of the battle clock, in milliseconds.
+/// State of the battle according to the room's messages. <see cref="BattleMemory"/> writes it, and all others read it.
+/// Every client has one, so that any of them can continue the battle as the master.
 /// </summary>
+/// <remarks>Times without a unit are in milliseconds of the battle clock.</remarks>
 public sealed class SharedState : INetworkSerializable
 {
-    /// <summary>The end of what has none.</summary>
+    /// <summary>End time of something that never ends.</summary>
     public const int Never = int.MaxValue;
 
-    /// <summary>Seconds: what lasts longer has no end.</summary>
+    /// <summary>Duration from which something counts as endless, in seconds.</summary>
     private const float Longest = 1000f;
 
-    /// <summary>How far the round is for this client's player. On the wire it is two flags.</summary>
+    /// <summary>Phase of the round for this client's player. Messages contain it as two flags.</summary>
     public RoundPhase Phase { get; set; }
 
     public bool IsPreparation => Phase == RoundPhase.Preparing;
 
-    /// <summary>A fight is running.</summary>
+    /// <summary>Whether a fight is running.</summary>
     public bool WaitForRoundFinish => Phase == RoundPhase.Fighting;
 
     /// <summary>Whether the master has started the battle. Stays on this machine.</summary>
@@ -32,19 +33,19 @@ public sealed class SharedState : INetworkSerializable
 
     public int RoundIndex { get; set; }
 
-    /// <summary>Logic frames of the running fight.</summary>
+    /// <summary>Maximum length of the running fight, in logic frames.</summary>
     public int TotalFightFrames { get; set; }
 
-    /// <summary>Seconds left.</summary>
+    /// <summary>Time left of the preparation, in seconds.</summary>
     public float PrepareTimer { get; set; }
 
-    /// <summary>Seconds left. Stays on this machine.</summary>
+    /// <summary>Time left of the fight, in seconds. Stays on this machine.</summary>
     public float FightTimer { get; set; }
 
-    /// <summary>Seconds.</summary>
+    /// <summary>Length of the preparation, or of one turn in co-op battles, in seconds.</summary>
     public float PrepareDuration { get; set; }
 
-    /// <summary>Who won each round. Stays on this machine.</summary>
+    /// <summary>Winner of each round so far. Stays on this machine.</summary>
     public List<WinnerType> RoundHistory { get; private set; } = [];
 
     public List<SharedPlayerStateInfo> States { get; private set; } = [];
@@ -63,8 +64,9 @@ public sealed class SharedState : INetworkSerializable
         seconds < Longest ? unchecked(start + (int)(seconds * 1000f)) : Never;
 
     /// <summary>
-    /// Takes over the master's word on turns and on whose window is in front. The times of preparation and fight stay this game's own;
-    /// otherwise a master could stop the battle for ever. Players who aren't known here are left out, and the order stays.
+    /// Takes over what the master reports about turns and about whose game's window is in front. The times of
+    /// preparation and fight stay as they are; otherwise, a master could stop the battle forever. Unknown players are
+    /// ignored.
     /// </summary>
     public void Fill(SharedState other)
     {
@@ -83,8 +85,8 @@ public sealed class SharedState : INetworkSerializable
     public SharedPlayerStateInfo? GetState(int playerId) => States.Find(state => state.PlayerId == playerId);
 
     /// <summary>
-    /// Makes all placed units stationary. Call it once their fight has been set up: in their first fight they are new, and the length of the
-    /// reveal depends on it.
+    /// Marks all placed units as stationary. Call it after their fight has been set up, because units must count as new
+    /// in their first fight. The length of the reveal depends on it.
     /// </summary>
     public void Settle() => States.ForEach(static seat => seat.SquadInfo = seat.SquadInfo.ConvertAll(static unit => unit with { IsStationary = true }));
 

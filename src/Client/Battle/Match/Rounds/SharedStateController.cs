@@ -13,20 +13,20 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Counts down the times of the <see cref="SharedState"/>, and watches whose game's window is in front. Players who are away from it for
-/// too long, or too often, lose.
+/// Counts down the times of the <see cref="SharedState"/> and watches whether players have the game's window in front.
+/// Players who are away for too long or too often lose.
 /// </summary>
 public sealed class SharedStateController(
     SharedState sharedState, BattleContext battleContext, Teams teams, Storage storage, StatisticManager stats,
     BattleManager battleManager, BattleTimeManager timeManager, FrameLoop loop)
     : IInitializable, ITickable, IDisposable
 {
-    /// <summary>Seconds.</summary>
+    /// <summary>Longest time the player may be away from the game's window, in seconds.</summary>
     private const double LongestAbsence = 10.0;
 
     private readonly CompositeDisposable _subscriptions = [];
 
-    /// <summary>Real time; none while the player is here.</summary>
+    /// <summary>Real time at which the player left the game's window, in seconds; null while they are here.</summary>
     private double? _lastUnfocusTime;
     private bool _collapseLimitReached;
 
@@ -62,14 +62,14 @@ public sealed class SharedStateController(
         }
     }
 
-    /// <summary>Seconds left of a span of the battle clock.</summary>
+    /// <summary>Returns the time left of a period of the battle clock, in seconds.</summary>
     private static float GetRest(int now, int start, int finish)
     {
         var total = unchecked(finish - start) / 1000f;
         return Math.Clamp(total - (unchecked(now - start) / 1000f), 0f, MathF.Max(0f, total));
     }
 
-    /// <summary>A turn ends with the preparation at the latest.</summary>
+    /// <summary>Updates the time left of a player's turn. The turn ends with the preparation at the latest.</summary>
     private void CountPickDown(SharedPlayerStateInfo state, int now)
     {
         state.PickTimer = GetRest(now, state.StartPickedTime, state.FinishPickedTime);
@@ -85,7 +85,7 @@ public sealed class SharedStateController(
     {
         if (battleContext.IsTutorialFight || teams.Self is not { } self)
         {
-            // Until all have come there is no battle to lose.
+            // Until all players are known, there is no battle to lose.
             return;
         }
 
@@ -143,7 +143,7 @@ public sealed class SharedStateController(
 
         if (!teams.IsSelf(data.PlayerId))
         {
-            // As often as he may be away: it is a long answer.
+            // The master sends the shared state only while the player has absences left, because it is a long message.
             if (isBack && state.CollapseCount > 0 && Room.IsMasterClient)
             {
                 state.Player?.Send(ResetSharedStateData.Create(sharedState));
@@ -174,7 +174,7 @@ public sealed class SharedStateController(
         command.OnError = command.OnTransportError = _ => Tell(UiEvent.BattleUnhandledError);
         command.Send();
 
-        // Either leads home: a late answer would end the battle that the player fights by then.
+        // Either event leads the player home. A late answer would end the battle that they are fighting by then.
         void Tell(UiEvent outcome)
         {
             if (!_subscriptions.IsDisposed && !isTold)

@@ -7,26 +7,28 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Shop;
 
-/// <summary>The hand as placing units needs it. The battle's screen draws it. Each task ends with its animation.</summary>
+/// <summary>
+/// A player's hand of cards, as needed by the code that places units. Its tasks end together with their animations.
+/// </summary>
 public interface IDeckWidget
 {
-    /// <summary>The binding of the player's own hand.</summary>
+    /// <summary>Key under which the player's own hand is bound.</summary>
     const string PlayerDeck = "PlayerDeck";
 
-    /// <summary>That of his partner's.</summary>
+    /// <summary>Key under which the partner's hand is bound.</summary>
     const string TeammateDeck = "TeammateDeck";
 
     ReferenceView? GetCardView(ShopCard shopCard);
 
-    /// <summary>A card left the hand; the next one comes.</summary>
+    /// <summary>Removes a card that has been placed and shows the next one.</summary>
     void HideCardAndEmitNext(ReferenceView? cardView);
 
     Task AnimateCardViewFromDeckToCoords(Coords cell, ReferenceView? view, Cards card);
 
-    /// <summary>The movable card takes the place and the look of this one.</summary>
+    /// <summary>Puts the movable card in the place of a card in the hand and makes it look the same.</summary>
     void InitMovableForCard(ReferenceView? view, Cards card);
 
-    /// <param name="pointer">Window pixels.</param>
+    /// <param name="pointer">Position in the window, in pixels.</param>
     void SetMovablePosition(Vector2 pointer);
 
     void SetMovableScale(float scale);
@@ -35,10 +37,10 @@ public interface IDeckWidget
 
     Task TweenMovableToCardView(ReferenceView? cardView);
 
-    /// <summary>A dragged card comes back to the hand.</summary>
+    /// <summary>Moves a dragged card back to the hand.</summary>
     Task ReturnCard(ReferenceView? cardView);
 
-    /// <summary>A sold card comes back from the field.</summary>
+    /// <summary>Moves the card of a unit that was taken off the field back to the hand.</summary>
     void ReturnCardFromScreenPoint(ScreenCardInfo info, Vector2 screenPoint);
 
     void ResetMovableRect();

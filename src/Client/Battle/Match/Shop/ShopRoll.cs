@@ -6,8 +6,8 @@ using Kesh.Core.Chance;
 namespace Kesh.Client.Battle.Match.Shop;
 
 /// <summary>
-/// Draws a player's offers from his deck, for a whole battle: what came already comes less often, and in the first round
-/// not again.
+/// Draws the cards that a player is offered during a battle. Each time a card is drawn, it becomes less likely. In the
+/// first round, no card is repeated while others are left.
 /// </summary>
 public sealed class ShopRoll
 {
@@ -26,7 +26,7 @@ public sealed class ShopRoll
         }
     }
 
-    /// <summary>None without a deck.</summary>
+    /// <summary>Returns null if the deck is empty.</summary>
     public CardInfo? GetNextCardUnit()
     {
         if (_deck.Count == 0)

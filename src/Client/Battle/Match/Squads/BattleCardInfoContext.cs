@@ -2,16 +2,16 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>What the battle's card popup tells of.</summary>
+/// <summary>Content of the window with a card's details during a battle.</summary>
 public sealed record BattleCardInfoContext(Cards Card)
 {
     public int LevelIndex { get; init; }
 
-    /// <summary>Times the damage and the hit points.</summary>
+    /// <summary>Factor for the card's damage and hit points.</summary>
     public float BuffFactor { get; init; } = 1f;
 
     public int BuffCount { get; init; }
 
-    /// <summary>If there is one, the popup tells of it and not of the card.</summary>
+    /// <summary>If set, the window shows this special cell instead of the card.</summary>
     public SpecialCells? SpecialCell { get; init; }
 }

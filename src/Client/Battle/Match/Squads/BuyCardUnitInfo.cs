@@ -5,15 +5,15 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>The local player wants to place an offered card.</summary>
+/// <summary>A card that the local player wants to place.</summary>
 public readonly record struct BuyCardUnitInfo(Cards Card, ShopCard ShopCard)
 {
-    /// <summary>None: the game chooses a cell.</summary>
+    /// <summary>Cell for the unit. If it has no value, the game chooses a cell.</summary>
     public Coords Coords { get; init; }
 
-    /// <summary>The card in the hand, where there is one.</summary>
+    /// <summary>View of the card in the hand, if there is one.</summary>
     public ReferenceView? CardView { get; init; }
 
-    /// <summary>The unit that stands there already as a preview.</summary>
+    /// <summary>Unit that is already on the field as a preview of the card, if there is one.</summary>
     public SquadUnit? SquadUnit { get; init; }
 }

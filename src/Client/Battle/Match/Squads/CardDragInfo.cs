@@ -2,6 +2,6 @@ using System.Numerics;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>A card of the hand follows the pointer.</summary>
-/// <param name="Position">Window pixels.</param>
+/// <summary>New position of a card that the player drags out of the hand.</summary>
+/// <param name="Position">Position in the window, in pixels.</param>
 public readonly record struct CardDragInfo(Vector2 Position);

@@ -1,14 +1,14 @@
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>What became of a unit or a card that the player let go.</summary>
+/// <summary>What happened to a unit or a card that the player has dropped.</summary>
 public enum DropResult
 {
-    /// <summary>It is where it was: on its cell or in the hand.</summary>
+    /// <summary>It returned to its cell or to the hand.</summary>
     Returned,
 
-    /// <summary>It stands on the cell; who stood there stands where it came from.</summary>
+    /// <summary>It was placed on the cell. A unit that was there before has taken its previous cell.</summary>
     Placed,
 
-    /// <summary>It went back to the hand as a card.</summary>
+    /// <summary>It returned to the hand as a card.</summary>
     Sold,
 }

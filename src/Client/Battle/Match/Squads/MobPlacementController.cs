@@ -14,7 +14,7 @@ using R3;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>In a preparation, a long press on a mob tells about it.</summary>
+/// <summary>Shows a mob's details after a long press during the preparation.</summary>
 public sealed class MobPlacementController(
     BattleManager battleManager, Storage storage, MobsManager mobsManager, SlotManager slotManager, BattleContext battleContext, SharedState state, BattlegroundView ground,
     Camera camera, Stage stage) : IInitializable, ITickable, IDisposable
@@ -60,7 +60,7 @@ public sealed class MobPlacementController(
             || battleManager.Squad.Exists(unit => unit.Coords == cell)
             || battleManager.OpponentSquad.Exists(unit => unit.Coords == cell.Transpose(battleContext.Field)))
         {
-            // A unit's own press tells about the unit.
+            // There is a unit on the cell, and a long press shows the unit's details.
             return;
         }
 

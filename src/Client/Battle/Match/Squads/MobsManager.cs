@@ -12,13 +12,13 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>The battle's mobs between its fights, in the logic frame.</summary>
+/// <summary>Keeps the battle's mobs between the fights. Cells are those that fights calculate with.</summary>
 public sealed class MobsManager(Storage storage, BattleContext battleContext, Tweaks tweaks)
 {
-    /// <summary>The living ones, as the next fight finds them.</summary>
+    /// <summary>Living mobs, as the next fight will start with them.</summary>
     public List<PlacedMob> Mobs { get; } = [];
 
-    /// <summary>For the master: where the mobs of a new battle stand.</summary>
+    /// <summary>Chooses the mobs of a new battle. Only the master does this.</summary>
     public List<MobData> Generate(IEnumerable<Player> players)
     {
         var generator = new MobsGenerator(
@@ -30,7 +30,7 @@ public sealed class MobsManager(Storage storage, BattleContext battleContext, Tw
         return mobs.ConvertAll(mob => new MobData { SpecialCellId = mob.SpecialCellId, Coords = mob.Coords });
     }
 
-    /// <summary>At the start of a battle, from what the master says. Unknown kinds are left out.</summary>
+    /// <summary>Places the mobs that the master has chosen for a new battle. Unknown kinds are ignored.</summary>
     public void Place(IEnumerable<MobData> mobs)
     {
         Mobs.Clear();
@@ -40,8 +40,8 @@ public sealed class MobsManager(Storage storage, BattleContext battleContext, Tw
             select new PlacedMob(mob.SpecialCellId, mob.Coords) { UniqId = battleContext.GetNextSpawnedUnitId() });
     }
 
-    /// <param name="cell">As that team sees it.</param>
-    /// <param name="team">Whose half it is.</param>
+    /// <param name="cell">Cell as the team sees it.</param>
+    /// <param name="team">Team whose half contains the cell.</param>
     public bool IsBusyByMob(Coords cell, Team team)
     {
         var coords = team == Team.Blue ? cell : cell.Transpose(battleContext.Field);

@@ -5,14 +5,14 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>A unit of the other side as its last squad told of it.</summary>
+/// <summary>An opponent's unit, as it was in the last squad that the room has delivered.</summary>
 public sealed class OpponentSquadUnit(Cards card, SquadUnitInfo info)
 {
     public Cards Card => card;
 
     public SquadUnitInfo Info => info;
 
-    /// <summary>In its owner's orientation.</summary>
+    /// <summary>Cell as the unit's owner sees it.</summary>
     public Coords Coords => info.Coords;
 
     public UnitView? View { get; set; }

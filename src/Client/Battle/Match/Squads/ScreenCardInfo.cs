@@ -4,6 +4,6 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>A card of the hand.</summary>
-/// <param name="CardView">Its view, where there is a display.</param>
+/// <summary>A card in the hand.</summary>
+/// <param name="CardView">View of the card; null without a display.</param>
 public sealed record ScreenCardInfo(Cards Card, ShopCard ShopCard, ReferenceView? CardView = null);

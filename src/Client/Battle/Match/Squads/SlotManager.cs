@@ -9,8 +9,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>
-/// The local player's half of the field, cell by cell: who stands there, whom a mob keeps off, and what neighbours give
-/// each other. All cells are in his own orientation.
+/// The local player's half of the field: which cells are occupied, and how units strengthen their neighbours. Cells are
+/// given as the local player sees them.
 /// </summary>
 public sealed class SlotManager(
     BattleContext battleContext, BattleManager battleManager, MobsManager mobsManager, FightContent fightContent)
@@ -18,14 +18,14 @@ public sealed class SlotManager(
     private readonly HashSet<Coords> _heldAreas = [];
     private SquadField _field = new(battleContext.Field, fightContent, []);
 
-    /// <summary>The squad stands differently, or a unit is held over another cell.</summary>
+    /// <summary>Raised when the squad has changed, or when a held unit is over another cell.</summary>
     public event Action? Updated;
 
     public int Rows => battleContext.Field.Rows / 2;
 
     public int Cols => battleContext.Field.Cols;
 
-    /// <summary>Call it after every change of the squad.</summary>
+    /// <summary>Updates all cells. Call it after every change of the squad.</summary>
     public void UpdateSlots()
     {
         var squad = battleManager.Squad;
@@ -50,16 +50,15 @@ public sealed class SlotManager(
 
     public bool IsInsideSquadArea(Coords cell) => battleContext.Field.IsInsideHalf(cell);
 
-    /// <summary>Nobody can be placed there.</summary>
+    /// <summary>Whether a mob prevents the player from placing a unit on the cell.</summary>
     public bool IsBusyByMob(Coords cell) =>
         mobsManager.IsBusyByMob(cell, battleContext.NormalAutoPositions ? Team.Blue : Team.Red);
 
-    /// <summary>Where the local player sees the mob.</summary>
+    /// <summary>Returns the mob's cell as the local player sees it.</summary>
     public Coords GetCell(PlacedMob mob) =>
         battleContext.NormalAutoPositions ? mob.Coords : mob.Coords.Transpose(battleContext.Field);
 
-    /// <param name="cell">Where to look.</param>
-    /// <param name="except">Doesn't count.</param>
+    /// <param name="except">Unit to ignore.</param>
     public SquadUnit? FindUnit(Coords cell, SquadUnit? except = null)
     {
         foreach (var unit in battleManager.Squad)
@@ -73,17 +72,20 @@ public sealed class SlotManager(
         return null;
     }
 
-    /// <summary>How many units strengthen whoever stands on the cell.</summary>
+    /// <summary>Returns the number of units that strengthen a unit on this cell.</summary>
     public int GetBuffCount(Coords cell) => _field[cell].BuffCount;
 
-    /// <summary>The unit that is held would strengthen this cell from where it is now.</summary>
+    /// <summary>Whether the held unit would strengthen this cell from its current position.</summary>
     public bool IsStrengthenedByHeld(Coords cell) => _heldAreas.Contains(cell);
 
-    /// <summary>The cells that a card strengthens from a cell.</summary>
+    /// <summary>Returns the cells that a card would strengthen from the given cell.</summary>
     public IEnumerable<Coords> GetBuffAreas(Cards card, Coords coords) =>
         SquadField.GetBuffAreas(battleContext.Field, fightContent.Cards[card.Id], coords);
 
-    /// <summary>A free cell for a card that nobody drags: in the first row that it likes and that has one. None on a full half.</summary>
+    /// <summary>
+    /// Chooses a free cell for a card that wasn't dragged to one. The card's preferred rows come first. The result has
+    /// no value if the half is full.
+    /// </summary>
     public Coords GetNewUnitCoords(Cards card)
     {
         var blocked = new List<Coords>();
@@ -101,6 +103,6 @@ public sealed class SlotManager(
         return _field.GetNewUnitCoords(fightContent.Cards[card.Id], new FightRandom(SharedRandom.Range(0, int.MaxValue)), blocked);
     }
 
-    /// <summary>A preview over somebody else is nowhere.</summary>
+    /// <summary>Whether the unit takes up its cell. A preview over another unit doesn't.</summary>
     private bool Counts(SquadUnit unit) => !unit.IsPreview || FindUnit(unit.Coords, except: unit) == null;
 }

@@ -11,9 +11,10 @@ using R3;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>
-/// The rules by which the local player changes his squad in a preparation: placing cards, moving, swapping and selling
-/// units. After each change the room hears of the whole squad. It needs no display; fingers are <c>SquadGestures</c>.
+/// Rules for changing the local player's squad during the preparation: placing cards, and moving, swapping or removing
+/// units. After each change, the room receives the whole squad.
 /// </summary>
+/// <remarks>It needs no display. <c>SquadGestures</c> handles the player's input.</remarks>
 public sealed class SquadPlacementController(
     BattleManager battleManager, PlayerManager playerManager, Teams teams, SharedState state, SlotManager slotManager, Storage storage)
     : IInitializable, IDisposable
@@ -23,25 +24,30 @@ public sealed class SquadPlacementController(
     private bool _movingDisabledByTutorial;
     private PlacementConstraints? _constraints;
 
-    /// <summary>A bought unit came to the field.</summary>
+    /// <summary>Raised when a card has become a unit on the field.</summary>
     public event Action<SquadUnit>? Bought;
 
-    /// <summary>What was held went back: the fight begins, the turn is over, or the player is gone.</summary>
+    /// <summary>
+    /// Raised when a held unit has returned because the fight begins, the turn is over or the player leaves the game's
+    /// window.
+    /// </summary>
     public event Action<SquadUnit>? Cancelled;
 
-    /// <summary>The room will hear of a change.</summary>
+    /// <summary>Raised when the squad has changed, before the room receives it.</summary>
     public event Action? Changed;
 
-    /// <summary>The local player may change his squad now.</summary>
+    /// <summary>Whether the local player may change their squad.</summary>
     public bool IsEnabled { get; private set; }
 
-    /// <summary>Units that are dropped beside the player's half go back to their cells.</summary>
+    /// <summary>
+    /// Whether units that are dropped outside the player's half return to their cells instead of the hand.
+    /// </summary>
     public bool IsSellingDisabled { get; private set; }
 
-    /// <summary>The unit at the player's finger.</summary>
+    /// <summary>Unit that the player is dragging; null if there is none.</summary>
     public SquadUnit? Held { get; private set; }
 
-    /// <summary>The round's fight has its units already.</summary>
+    /// <summary>Whether the round's fight has started. Its units can't change any more.</summary>
     private bool IsTooLate => state.Phase is RoundPhase.Fighting or RoundPhase.Decided;
 
     public void Initialize() => Streams.AddRange(
@@ -68,7 +74,7 @@ public sealed class SquadPlacementController(
 
     public bool CanMove(SquadUnit unit) => IsEnabled && !_movingDisabledByTutorial && !unit.IsStationary && !unit.IsTeammateUnit;
 
-    /// <summary>A card of the hand is dragged: gives the unit that shows where it would stand.</summary>
+    /// <summary>Starts dragging a card from the hand. Returns a unit that shows where it would be placed.</summary>
     public SquadUnit Take(ScreenCardInfo card)
     {
         Cancel();
@@ -77,7 +83,7 @@ public sealed class SquadPlacementController(
         return Held;
     }
 
-    /// <summary>A placed unit is dragged.</summary>
+    /// <summary>Starts dragging a unit that is already on the field.</summary>
     public void Take(SquadUnit unit)
     {
         Cancel();
@@ -86,7 +92,7 @@ public sealed class SquadPlacementController(
         slotManager.UpdateSlots();
     }
 
-    /// <summary>The held unit is over another cell, or over none.</summary>
+    /// <summary>Moves the held unit over another cell, or off the field.</summary>
     public void HoldOver(Coords cell)
     {
         if (Held is { } unit && unit.Coords != cell)
@@ -96,7 +102,7 @@ public sealed class SquadPlacementController(
         }
     }
 
-    /// <summary>The player lets the held unit go where it is.</summary>
+    /// <summary>Drops the held unit where it is.</summary>
     public DropResult Drop()
     {
         if (Held is not { } unit)
@@ -108,7 +114,7 @@ public sealed class SquadPlacementController(
         return unit.IsPreview ? DropCard(unit) : DropUnit(unit);
     }
 
-    /// <summary>Everything is as it was before the drag.</summary>
+    /// <summary>Ends the drag and returns the held unit to where it was.</summary>
     public void Cancel()
     {
         if (Held is not { } unit)
@@ -191,7 +197,8 @@ public sealed class SquadPlacementController(
     {
         if (info.SquadUnit is not { } unit)
         {
-            // Somebody may have been moved to the cell while the card flew there: the card is paid for.
+            // Another unit may have moved to the cell while the card was flying there. The card still gets a cell,
+            // because it has been paid for.
             var isFree = info.Coords.HasValue && slotManager.FindUnit(info.Coords) == null;
             var cell = isFree ? info.Coords : slotManager.GetNewUnitCoords(info.Card);
             if (!slotManager.IsInsideSquadArea(cell) || IsPlaced(info.ShopCard))
@@ -215,10 +222,12 @@ public sealed class SquadPlacementController(
         }
     }
 
-    /// <summary>All fight with what the room had heard in time. The player would look for his unit in vain.</summary>
+    /// <summary>
+    /// Tells the player that a card came too late for the fight. Otherwise, they would look for its unit in vain.
+    /// </summary>
     private void TellOfLateCard() => Streams.Raise(UiEvent.ShowNotification, storage.GetPhrase("battle_late_card"));
 
-    /// <summary>Whether the room hasn't heard of a unit of this player.</summary>
+    /// <summary>Whether the unit belongs to this player, but the room hasn't delivered it yet.</summary>
     private bool IsUnknown(SquadUnit unit) =>
         !unit.IsTeammateUnit && state.GetState(playerManager.PlayerId)?.SquadInfo.Exists(known => known.UniqId == unit.UniqId) != true;
 
@@ -233,8 +242,9 @@ public sealed class SquadPlacementController(
 
         IsEnabled = true;
 
-        // On a broken line the room may hear of a card only now, and nobody admits it any more: the last round's cards are gone.
-        // It was told together with where the others stand, so they are told again.
+        // On a broken line, a card may reach the room only now. No client accepts it any more, because the cards of the
+        // previous round are gone. The rejected message also contained new positions of other units, so the squad is
+        // sent again.
         if (battleManager.Squad.RemoveAll(IsUnknown) > 0)
         {
             Announce();
@@ -275,7 +285,9 @@ public sealed class SquadPlacementController(
         }
     }
 
-    /// <summary>What the old room was told last may never have come back from there.</summary>
+    /// <summary>
+    /// Sends the squad again, because the last message may have been lost together with the old room.
+    /// </summary>
     private void OnRestartOffline()
     {
         if (!IsTooLate && battleManager.Squad.Count > 0)
@@ -286,7 +298,7 @@ public sealed class SquadPlacementController(
 
     private void Disable()
     {
-        // Also when the player is ready with a unit in his hand: it would hang in the air.
+        // A unit may still be held if the player has just reported that they are ready.
         Cancel();
         IsEnabled = false;
     }

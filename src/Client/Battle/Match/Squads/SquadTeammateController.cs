@@ -9,24 +9,24 @@ using R3;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>
-/// In co-op fights the partner places on the same half: his units stand among the player's, who can't move them. What he
-/// has left in his hand is known as well. Without a partner nothing happens here.
+/// Adds the partner's units to the player's half of the field in co-op battles, and keeps track of the partner's hand.
+/// The player can't move these units.
 /// </summary>
 public sealed class SquadTeammateController(
     BattleManager battleManager, SlotManager slotManager, Teams teams, SharedState state, Storage storage) : IInitializable, IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
 
-    /// <summary>He placed a unit.</summary>
+    /// <summary>Raised when the partner has placed a unit.</summary>
     public event Action<SquadUnit>? Added;
 
-    /// <summary>One of his units stands elsewhere.</summary>
+    /// <summary>Raised when the partner has moved a unit to another cell.</summary>
     public event Action<SquadUnit>? Moved;
 
-    /// <summary>He took a unit back into his hand.</summary>
+    /// <summary>Raised when the partner has taken a unit back into their hand.</summary>
     public event Action<SquadUnit>? Removed;
 
-    /// <summary>The partner's hand.</summary>
+    /// <summary>Cards in the partner's hand.</summary>
     public ShopData Shop { get; } = new();
 
     public void Initialize() => Streams.AddRange(
@@ -80,7 +80,7 @@ public sealed class SquadTeammateController(
 
     private void Add(SquadUnitInfo info)
     {
-        // The hand may have missed the offer.
+        // The cards that the partner was dealt may have been missed.
         var offer = Shop.Cards.Find(card => card.UniqId == info.UniqId)
             ?? new ShopCard { UniqId = info.UniqId, CardId = info.CardUnitId, LevelIndex = info.LevelIndex };
         Shop.Cards.Remove(offer);

@@ -5,17 +5,16 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>A placed unit of the local side, between the fights.</summary>
-/// <param name="card">The card of the hand that it came from.</param>
-/// <param name="ownerId">Whose it is.</param>
-/// <param name="summonRoundIndex">The round in which it was placed.</param>
+/// <summary>A unit that the local player or their partner has placed, as it is between the fights.</summary>
+/// <param name="card">Card in the hand that the unit was placed from.</param>
+/// <param name="summonRoundIndex">Round in which the unit was placed.</param>
 public sealed class SquadUnit(ScreenCardInfo card, int ownerId, int summonRoundIndex)
 {
     public ScreenCardInfo ScreenCardInfo => card;
 
     public Cards Card => card.Card;
 
-    /// <summary>That of its shop card.</summary>
+    /// <summary>Same as the id of its card.</summary>
     public int UniqId => card.ShopCard.UniqId;
 
     public int LevelIndex => card.ShopCard.LevelIndex;
@@ -24,35 +23,35 @@ public sealed class SquadUnit(ScreenCardInfo card, int ownerId, int summonRoundI
 
     public int SummonRoundIndex => summonRoundIndex;
 
-    /// <summary>In the local player's orientation.</summary>
+    /// <summary>Cell as the local player sees it.</summary>
     public Coords Coords { get; set; }
 
-    /// <summary>Where the present drag began.</summary>
+    /// <summary>Cell where the current drag started.</summary>
     public Coords DraggingStartCoords { get; private set; }
 
-    /// <summary>Placed in an earlier round: it can't be moved.</summary>
+    /// <summary>Whether the unit can't be moved. This is usually the case after its first round.</summary>
     public bool IsStationary { get; set; }
 
     public bool IsTeammateUnit { get; init; }
 
-    /// <summary>Only shows where a card of the hand would go.</summary>
+    /// <summary>Whether the unit only shows where a card from the hand would be placed.</summary>
     public bool IsPreview { get; set; }
 
     public bool IsDragging { get; private set; }
 
-    /// <summary>It follows the finger: as a preview, or from its cell to another.</summary>
+    /// <summary>Whether the player is dragging the unit, either as a preview or to another cell.</summary>
     public bool IsHeld => IsPreview || IsDragging;
 
-    /// <summary>Neighbours that strengthen it.</summary>
+    /// <summary>Number of neighbours that strengthen the unit.</summary>
     public int BuffCount { get; set; }
 
-    /// <summary>What its hit points and its damage are multiplied with.</summary>
+    /// <summary>Factor for the unit's hit points and damage.</summary>
     public float BuffFactor { get; set; } = 1f;
 
-    /// <summary>None while a fight runs, and without a display.</summary>
+    /// <summary>Null during a fight, and without a display.</summary>
     public UnitView? View { get; set; }
 
-    /// <summary>As others know it: until it is dropped it stands where it was.</summary>
+    /// <summary>The unit as other clients know it. While it is being dragged, it stays on its previous cell.</summary>
     public SquadUnitInfo Info => new()
     {
         UniqId = UniqId, CardUnitId = Card.Id, LevelIndex = LevelIndex, OwnerId = ownerId, IsStationary = IsStationary,

@@ -12,8 +12,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>
-/// Shows the player's squad while he places it, and on the cells what its units give each other. In a fight nothing of it
-/// is seen: then the fighters stand there.
+/// Shows the player's squad during the preparation, and on its cells how units strengthen each other. It shows nothing
+/// during a fight, because the fight has its own views.
 /// </summary>
 public sealed class SquadView(
     BattleManager battleManager, SlotManager slotManager, SquadPlacementController placement, Teams teams, MobsManager mobsManager,
@@ -51,7 +51,7 @@ public sealed class SquadView(
         placement.Changed -= ShowBehaviour;
         _subscriptions.Dispose();
 
-        // A card that still flies comes down where there is no field any more.
+        // Otherwise, a card that is still flying would appear on a field that no longer exists.
         _isPreparation = false;
     }
 
@@ -86,10 +86,10 @@ public sealed class SquadView(
         }
     }
 
-    /// <summary>A card has become a unit.</summary>
+    /// <summary>Shows that a card has become a unit.</summary>
     public void Appear(SquadUnit unit)
     {
-        // It may still come when the fight has begun: then the unit shows itself in the next round.
+        // The card may arrive after the fight has begun. Then the unit is shown in the next round.
         if (_isPreparation)
         {
             (unit.View ?? Show(unit)).Appear(0f, settings.FxEnemyAppearNew);
@@ -98,7 +98,7 @@ public sealed class SquadView(
         }
     }
 
-    /// <summary>To the middle of its cell.</summary>
+    /// <summary>Moves the unit to the centre of its cell.</summary>
     public void Settle(SquadUnit unit, bool atOnce = false)
     {
         if (unit.View is not { } view)
@@ -112,15 +112,17 @@ public sealed class SquadView(
         AddPlacementFx(unit);
     }
 
-    /// <summary>Some special cells shine on whoever stands there.</summary>
+    /// <summary>Removes the effect that some special cells add to a unit on them.</summary>
     public void RemovePlacementFx(SquadUnit unit) => unit.View?.RemoveFx(this);
 
-    /// <summary>The numbers of the cells that a held unit strengthens wait for its drop.</summary>
+    /// <summary>Keeps the old numbers on the cells that a held unit would strengthen, until it is dropped.</summary>
     public void PrepareBuffAreas(SquadUnit unit) => ForBuffAreas(unit, static indicator => indicator.PrepareAnimation());
 
     public void FinishBuffAreas(SquadUnit unit) => ForBuffAreas(unit, static indicator => indicator.FinishPrepareAnimation());
 
-    /// <summary>Everybody whom the unit strengthens from its cell, and itself if others strengthen it.</summary>
+    /// <summary>
+    /// Plays an animation on all units that this unit strengthens, and on the unit itself if others strengthen it.
+    /// </summary>
     public void PlayLevelUps(SquadUnit unit, bool itself = true)
     {
         if (itself && unit.BuffCount > 0)
@@ -153,14 +155,14 @@ public sealed class SquadView(
         OnUpdated();
         if (!storage.GameSettings.DisableTeammateField)
         {
-            // Until somebody moves, what the partner's cells give is no news.
+            // The numbers on the partner's cells are shown only when something changes.
             HideIndicators(indicator => slotManager.FindUnit(indicator.Coords) is { IsTeammateUnit: true });
         }
 
         ShowBehaviour();
     }
 
-    /// <summary>Who is held follows the finger.</summary>
+    /// <summary>Moves the units when the field's shape changes. A held unit follows the pointer anyway.</summary>
     private void OnReshaped()
     {
         foreach (var unit in _shown)
@@ -280,7 +282,7 @@ public sealed class SquadView(
         }
     }
 
-    /// <summary>Some cards behave otherwise when they have company in their column.</summary>
+    /// <summary>Changes the animation of units that behave differently if there are others in their column.</summary>
     private void ShowBehaviour()
     {
         foreach (var unit in battleManager.Squad)

@@ -8,7 +8,7 @@ using R3;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>Shows what the partner does in his turn: his cards fly to the field, and back again.</summary>
+/// <summary>Shows what the partner does in their turn: their cards fly to the field and back to their hand.</summary>
 public sealed class TeammateSquadView(
     SquadTeammateController teammate, SquadView squadView, BattleManager battleManager, UnitViewServices services, Camera camera,
     [KeyFilter(IDeckWidget.TeammateDeck)] IDeckWidget hand) : IInitializable, IDisposable
@@ -38,7 +38,7 @@ public sealed class TeammateSquadView(
         var card = hand.GetCardView(unit.ScreenCardInfo.ShopCard);
         await hand.AnimateCardViewFromDeckToCoords(unit.Coords, card, unit.Card);
 
-        // He may have taken it back meanwhile.
+        // The partner may have taken the unit back meanwhile.
         if (battleManager.Squad.Contains(unit))
         {
             hand.HideCardAndEmitNext(card);
