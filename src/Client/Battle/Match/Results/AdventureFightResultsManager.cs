@@ -64,7 +64,8 @@ public sealed class AdventureFightResultsManager(
         void AfterRewards()
         {
             // The window with a battle's rewards shows only money.
-            var things = info.Bonuses.FindAll(static bonus => bonus.BonusElementsType is not (Bonus.BonusElementsE.Money or Bonus.BonusElementsE.BattlePassPoints));
+            var things = info.Bonuses.FindAll(
+                static bonus => bonus.BonusElementsType is not (Bonus.BonusElementsE.Money or Bonus.BonusElementsE.BattlePassPoints));
             if (things.Count > 0)
             {
                 var context = new RewardContext(things, storage) { OnClose = GoOn };

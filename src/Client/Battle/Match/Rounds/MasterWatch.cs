@@ -112,7 +112,9 @@ public sealed class MasterWatch(
 
         var given = GetGivenCards(dealt, data.RoundIndex);
         var left = seat == null ? 0 : int.Max(seat.CardsLeft, seat.ShopCards.Count);
-        return hand.Count >= given && hand.Count <= given + left ? null : $"player {data.PlayerId} gets {hand.Count} cards, {given} and what he had left are his: {left}";
+        return hand.Count >= given && hand.Count <= given + left
+            ? null
+            : $"player {data.PlayerId} gets {hand.Count} cards, {given} and what he had left are his: {left}";
     }
 
     private int GetGivenCards(Player dealt, int round)
@@ -154,7 +156,8 @@ public sealed class MasterWatch(
         var (full, fullOfOther) = (player.FullCastleHp.Value, player.FullOpponentCastleHp.Value);
         var winner = LogicUtils.GetWinnerType(
             LogicUtils.GetPercent(fight.BlueCastleHp, isBlue ? full : fullOfOther), LogicUtils.GetPercent(fight.RedCastleHp, isBlue ? fullOfOther : full));
-        if (data.RoundHistory.Count != state.RoundHistory.Count + 1 || data.RoundHistory[^1] != winner || data.RoundResult != LogicUtils.ToBattleResultType(winner, teams.Self.Team))
+        if (data.RoundHistory.Count != state.RoundHistory.Count + 1 || data.RoundHistory[^1] != winner
+            || data.RoundResult != LogicUtils.ToBattleResultType(winner, teams.Self.Team))
         {
             return $"{winner} has won by frame {fight.Frame}, not {data.RoundHistory[^1]}";
         }

@@ -16,8 +16,8 @@ namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>Shows a mob's details after a long press during the preparation.</summary>
 public sealed class MobPlacementController(
-    BattleManager battleManager, Storage storage, MobsManager mobsManager, SlotManager slotManager, BattleContext battleContext, SharedState state, BattlegroundView ground,
-    Camera camera, Stage stage) : IInitializable, ITickable, IDisposable
+    BattleManager battleManager, Storage storage, MobsManager mobsManager, SlotManager slotManager,
+    BattleContext battleContext, SharedState state, BattlegroundView ground, Camera camera, Stage stage) : IInitializable, ITickable, IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CardInfoPress _press = new(storage);
