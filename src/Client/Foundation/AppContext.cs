@@ -3,27 +3,27 @@ using R3;
 
 namespace Kesh.Client.Foundation;
 
-/// <summary>What the whole program knows about itself. A new observer hears the present value at once.</summary>
+/// <summary>The state of the running game, such as the current phase and the window on top.</summary>
 public sealed class AppContext
 {
     public const int FpsSamples = 60;
 
-    /// <summary>Screens are being built under the splash.</summary>
+    /// <summary>Whether a window is being built in advance, before it is opened.</summary>
     public ReactiveProperty<bool> IsUiPreloading { get; } = new(false);
 
     public ReactiveProperty<bool> IsRegionPinging { get; } = new(false);
 
-    /// <summary>A rewarded video can be shown now.</summary>
+    /// <summary>Whether a rewarded video can be shown now.</summary>
     public ReactiveProperty<bool> IsAdAvail { get; } = new(false);
 
     public ReactiveProperty<AppPhase> AppPhase { get; } = new(Foundation.AppPhase.Unknown);
 
     public ReactiveProperty<ScreenType> TopScreen { get; } = new(ScreenType.Undefined);
 
-    /// <summary>The last second's frames.</summary>
+    /// <summary>Frame rates after the last <see cref="FpsSamples"/> frames, in frames per second.</summary>
     public FixedQueue<float> Fps { get; } = new(FpsSamples);
 
-    /// <summary>Of the last second; 0 before the first frame.</summary>
+    /// <summary>Average of <see cref="Fps"/>; 0 before the first frame.</summary>
     public float AverageFps
     {
         get
@@ -38,6 +38,6 @@ public sealed class AppContext
         }
     }
 
-    /// <summary>Until the home screen was shown once.</summary>
+    /// <summary>Whether the home screen hasn't been shown yet.</summary>
     public ReactiveProperty<bool> IsFirstLoading { get; } = new(true);
 }

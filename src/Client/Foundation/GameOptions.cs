@@ -3,52 +3,56 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Foundation;
 
-/// <summary>What the program that starts the game decides.</summary>
+/// <summary>Settings that the program passes to the game when it starts it.</summary>
 public sealed record GameOptions
 {
-    /// <summary>The content that comes with the program.</summary>
+    /// <summary>Folder with the content that is shipped with the program.</summary>
     public required string ContentFolder { get; init; }
 
-    /// <summary>Belongs to one player on this device: preferences and downloaded content.</summary>
+    /// <summary>Folder with this player's preferences and downloaded content.</summary>
     public required string DataFolder { get; init; }
 
-    /// <summary>Gives the address at which the game logs in, as soon as there is a server. Asked before every login.</summary>
+    /// <summary>Returns the address for the login once there is a server. Called before every login.</summary>
     public required Func<Task<string>> FindAuthUrl { get; init; }
 
-    /// <summary>Shows a page of the web.</summary>
+    /// <summary>Opens a web page in the player's browser.</summary>
     public Action<Uri> OpenPage { get; init; } = static _ => { };
 
-    /// <summary>Where the player's system says it is: two letters, or none.</summary>
+    /// <summary>The country that is set in the player's system, in two letters; empty if it is unknown.</summary>
     public string Country { get; init; } = "";
 
-    /// <summary>Servers compare what follows the last point.</summary>
+    /// <summary>Version of the game. Servers compare the number after the last dot.</summary>
     public string Version { get; init; } = "1.0.1";
 
-    /// <summary>Web requests wait at least that long for their answers, on a machine that is known to be busy.</summary>
+    /// <summary>Minimum time-out of web requests. It is raised if the machine is known to be busy.</summary>
     public TimeSpan LeastPatience { get; init; }
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
-    /// <summary>Puts something between the game and the rooms, to see what goes through.</summary>
+    /// <summary>Wraps the connection to the rooms' server, so that messages can be recorded or changed.</summary>
     public Func<IRoomClient, IRoomClient> WatchRooms { get; init; } = static rooms => rooms;
 
-    /// <summary>Nobody looks: battles show nothing and wait for nobody to close a screen.</summary>
+    /// <summary>
+    /// Whether the game runs without anybody watching. Battles then show nothing and don't wait until a window is
+    /// closed.
+    /// </summary>
     public bool IsUnwatched { get; init; }
 
     /// <summary>
-    /// Brings the developers' tools. Without them no server can run a command on the player's machine, and no log leaves it.
+    /// Whether the developers' tools exist. Without them, no server can run commands on the player's machine, and the
+    /// log never leaves it.
     /// </summary>
     public bool IsDev { get; init; }
 
-    /// <summary>Its name, for developers.</summary>
+    /// <summary>Name of the graphics device, for developers.</summary>
     public string GraphicsDevice { get; init; } = "";
 
-    /// <summary>Of the interface to it, for developers.</summary>
+    /// <summary>Version of the graphics interface, for developers.</summary>
     public string GraphicsVersion { get; init; } = "";
 
-    /// <summary>The file of <see cref="PersistentSettings"/>.</summary>
+    /// <summary>File in which <see cref="PersistentSettings"/> are stored.</summary>
     public string SettingsFile => Path.Combine(DataFolder, "settings.json");
 
-    /// <summary>What the phone remembers of its own accord.</summary>
+    /// <summary>File in which the in-process phone stores its own data.</summary>
     public string PhoneFile => Path.Combine(DataFolder, "phone.json");
 }

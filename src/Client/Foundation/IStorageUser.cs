@@ -3,11 +3,11 @@ using Kesh.Content;
 namespace Kesh.Client.Foundation;
 
 /// <summary>
-/// An object of the process that keeps a reference to the content. Whoever lives shorter takes the content through the
-/// constructor.
+/// A service of the process that needs the content. Services of a login or a scene get it through the constructor
+/// instead.
 /// </summary>
 public interface IStorageUser
 {
-    /// <summary>After every load of the content.</summary>
+    /// <summary>Called after each load of the content.</summary>
     void SetStorage(Storage storage);
 }

@@ -2,7 +2,7 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.Foundation.Assets;
 
-/// <summary>What every link has: the path of its asset, which may be empty.</summary>
+/// <summary>Base class of links to assets. The path may be empty.</summary>
 public abstract class AbstractAssetLink
 {
     public string Path { get; protected init; } = "";
@@ -10,7 +10,7 @@ public abstract class AbstractAssetLink
     public static bool IsNullOrEmpty(AbstractAssetLink? link) => link is null || link.Path.IsEmpty();
 }
 
-/// <summary>An asset by its path, loaded when it is first asked for. A link that leads nowhere equals null.</summary>
+/// <summary>A link to an asset, which is loaded on first use. A link whose asset doesn't exist equals null.</summary>
 public sealed class AssetLink<T> : AbstractAssetLink, IEquatable<AssetLink<T>>
     where T : class
 {
@@ -22,7 +22,7 @@ public sealed class AssetLink<T> : AbstractAssetLink, IEquatable<AssetLink<T>>
 
     public AssetLink(T asset) => DirtyAsset = asset;
 
-    /// <summary>None when it can't be loaded; then the next read tries again.</summary>
+    /// <summary>The asset; null if it can't be loaded. In that case the next access tries again.</summary>
     public T? Asset
     {
         get
@@ -36,7 +36,7 @@ public sealed class AssetLink<T> : AbstractAssetLink, IEquatable<AssetLink<T>>
         }
     }
 
-    /// <summary>What is loaded already.</summary>
+    /// <summary>The asset if it is already loaded; otherwise null.</summary>
     public T? DirtyAsset { get; private set; }
 
     public static implicit operator T?(AssetLink<T>? link) => link?.Asset;

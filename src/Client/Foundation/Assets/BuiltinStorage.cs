@@ -3,7 +3,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Foundation.Assets;
 
-/// <summary>The texts that come with the program, for all that shows before the content is loaded.</summary>
+/// <summary>
+/// The texts that are shipped with the program, for everything that is shown before the content is loaded.
+/// </summary>
 public static class BuiltinStorage
 {
     private const string PhrasesTemplate = "phrases";
@@ -11,7 +13,9 @@ public static class BuiltinStorage
     private static Dictionary<string, string>? _phrases;
     private static string? _phrasesLanguage;
 
-    /// <summary>Gives the player's language; English until somebody knows better.</summary>
+    /// <summary>
+    /// Returns the code of the player's language. It is English until the player model replaces this function.
+    /// </summary>
     public static Func<string> GetLanguageCode
     {
         get;
@@ -41,7 +45,7 @@ public static class BuiltinStorage
         return ["ru", "en"];
     }
 
-    /// <summary>A missing phrase shows its code.</summary>
+    /// <summary>Returns the text, or the code itself if there is no such text.</summary>
     public static string GetPhrase(string code)
     {
         var language = GetLanguageCode();
@@ -53,7 +57,7 @@ public static class BuiltinStorage
         return _phrases.GetValueOrDefault(code, code);
     }
 
-    /// <summary>For tests, each of which may have texts of its own.</summary>
+    /// <summary>Drops the loaded texts, because each test may have its own.</summary>
     internal static void Forget() => _phrases = null;
 
     private static Dictionary<string, string> ReadPhrases(string language)

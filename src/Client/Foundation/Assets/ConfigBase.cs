@@ -1,6 +1,6 @@
 namespace Kesh.Client.Foundation.Assets;
 
-/// <summary>An authored piece of configuration that knows where it lies.</summary>
+/// <summary>Base class of configuration files that remember their own path.</summary>
 public abstract class ConfigBase
 {
     public string ConfigPath { get; set; } = "";

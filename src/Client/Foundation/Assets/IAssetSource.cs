@@ -1,9 +1,9 @@
 namespace Kesh.Client.Foundation.Assets;
 
-/// <summary>Loads authored things, such as a picture, a template or a file's bytes, by kind and path.</summary>
+/// <summary>Loads assets by type and path, such as pictures, templates or the bytes of a file.</summary>
 public interface IAssetSource
 {
-    /// <summary>None when there is no such thing.</summary>
+    /// <summary>Returns null if there is no such asset.</summary>
     T? Load<T>(string path)
         where T : class;
 }

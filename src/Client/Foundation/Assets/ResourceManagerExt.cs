@@ -6,14 +6,14 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Foundation.Assets;
 
-/// <summary>Loads authored things by path. What can't be loaded costs a log line and gives none.</summary>
+/// <summary>Loads assets by path. If one can't be loaded, this is logged and the result is null.</summary>
 public static class ResourceManagerExt
 {
     public const float SINGLE_LOAD_TIMEOUT_WARNING = 0.5f;
 
     private static IAssetSource? _source;
 
-    /// <summary>Set once at the start, before the first link is read.</summary>
+    /// <summary>Where assets are loaded from. It must be set before the first asset is used.</summary>
     public static IAssetSource Source
     {
         get => _source ?? throw new InvalidOperationException("Nothing says yet where assets come from.");
@@ -22,8 +22,7 @@ public static class ResourceManagerExt
 
     public static void Reset() => _source = null;
 
-    /// <param name="path">Where it lies.</param>
-    /// <param name="nullable">That there is none is no error.</param>
+    /// <param name="nullable">Whether the asset may be missing. If not, a missing asset is logged as an error.</param>
     public static T? LoadResource<T>(string path, bool nullable = true)
         where T : class
     {
@@ -46,7 +45,7 @@ public static class ResourceManagerExt
         }
     }
 
-    /// <summary>A part of a drawing: "ui/icons/coin" is the part "coin" of "ui/icons".</summary>
+    /// <summary>Loads a part of a drawing: "ui/icons/coin" is the part "coin" of the drawing "ui/icons".</summary>
     public static Sprite? LoadAtlasSprite(string path)
     {
         try
@@ -62,14 +61,16 @@ public static class ResourceManagerExt
         }
     }
 
-    /// <summary>A drawing of its own, or else a part of one.</summary>
+    /// <summary>Loads a whole drawing or, if there is none, a part of one.</summary>
     public static bool TryLoadSprite(string path, out Sprite? sprite)
     {
         sprite = LoadResource<Sprite>(path) ?? LoadAtlasSprite(path);
         return sprite != null;
     }
 
-    /// <summary>Also takes paths as authoring tools write them, with the folder of all resources and an ending.</summary>
+    /// <summary>
+    /// Loads a template. The path may start with "Assets/Resources/" and end with ".prefab", as some tools write it.
+    /// </summary>
     public static Template? LoadPrefab(string? fullPath)
     {
         if (fullPath.IsEmpty())

@@ -7,9 +7,9 @@ using Kesh.Runtime;
 namespace Kesh.Client.Foundation.Container;
 
 /// <summary>
-/// What a level consists of. Classes ask for each other in their constructors: for a class, one of its bases or
-/// interfaces, all of them (<c>IEnumerable&lt;T&gt;</c>, in the order of the bindings) or a factory (<c>Func&lt;…, T&gt;</c>).
-/// With an id, a binding is only for those who name it: <c>[KeyFilter("PlayerDeck")]</c>.
+/// Declares the objects of a <see cref="Level"/>. Constructors can ask for a class, one of its bases or interfaces, all
+/// objects of a type (<c>IEnumerable&lt;T&gt;</c>, in the order of the bindings) or a factory
+/// (<c>Func&lt;…, T&gt;</c>). Objects with an id are only found by that id: <c>[KeyFilter("PlayerDeck")]</c>.
 /// </summary>
 public sealed class Bindings
 {
@@ -17,22 +17,22 @@ public sealed class Bindings
 
     internal Bindings(ContainerBuilder builder) => _builder = builder;
 
-    /// <summary>In the order of the bindings: what the level itself may have to call.</summary>
+    /// <summary>Objects that the level initializes, ticks and disposes, in the order of the bindings.</summary>
     internal List<Bound> Singles { get; } = [];
 
-    /// <param name="id">Tells several of one class apart.</param>
-    /// <param name="atOnce">Is made when the level starts, not when somebody first asks.</param>
+    /// <param name="id">Distinguishes several objects of the same class; null if there is only one.</param>
+    /// <param name="atOnce">Whether to create the object when the level starts, instead of on first use.</param>
     public void Single<T>(string? id = null, bool atOnce = false)
         where T : class => AddSingle(_builder.RegisterType<T>().WithAttributeFiltering(), id, atOnce);
 
     public void Single<T>(Func<Level, T> make, string? id = null, bool atOnce = false)
         where T : class => AddSingle(_builder.Register(context => make(context.Resolve<Level>())), id, atOnce);
 
-    /// <summary>A new one for everybody who asks.</summary>
+    /// <summary>Creates a new object for each constructor that asks for one.</summary>
     public void Each<T>()
         where T : class => _builder.RegisterType<T>().AsSelf().AsImplementedInterfaces().WithAttributeFiltering().ExternallyOwned();
 
-    /// <summary>Made elsewhere: the level never calls it.</summary>
+    /// <summary>Adds an object that was created elsewhere. The level never initializes, ticks or disposes it.</summary>
     public void Instance<T>(T instance, string? id = null)
         where T : class
     {
@@ -48,7 +48,10 @@ public sealed class Bindings
             .ExternallyOwned();
     }
 
-    /// <summary>Another face of something that the level has: the level itself never calls it.</summary>
+    /// <summary>
+    /// Makes an object of the level available under another type. The level never initializes, ticks or disposes it a
+    /// second time.
+    /// </summary>
     public void Face<T>(Func<Level, T> get)
         where T : class => _builder.Register(context => get(context.Resolve<Level>())).ExternallyOwned();
 

@@ -8,8 +8,8 @@ using R3;
 namespace Kesh.Client.Foundation.Container;
 
 /// <summary>
-/// A set of objects that live and end together: those of the process, of a login, or of a scene. What a level doesn't
-/// have comes from the one above.
+/// A container of objects that are created and disposed together: those of the process, of a login or of a scene. What
+/// a level doesn't contain comes from the level above.
 /// </summary>
 public sealed class Level : IDisposable
 {
@@ -18,9 +18,9 @@ public sealed class Level : IDisposable
     private readonly CompositeDisposable _ticks = [];
     private bool _isDisposed;
 
-    /// <param name="above">None for the process.</param>
-    /// <param name="loop">Gives the ticks.</param>
-    /// <param name="install">Binds what the level consists of.</param>
+    /// <param name="above">The level above; null for the process.</param>
+    /// <param name="loop">The loop that calls the level's ticks.</param>
+    /// <param name="install">Declares the level's objects.</param>
     public Level(Level? above, FrameLoop loop, Action<Bindings> install)
     {
         List<Bindings.Bound>? singles = null;
@@ -71,8 +71,8 @@ public sealed class Level : IDisposable
     }
 
     /// <summary>
-    /// Makes a level for nobody. The first one of a process takes much longer than any other: this one can be made on
-    /// another thread while the window opens.
+    /// Creates and drops an example level, because the first level of a process takes much longer than any other. Can
+    /// be called on another thread while the window opens.
     /// </summary>
     public static void WarmUp()
     {
@@ -90,7 +90,7 @@ public sealed class Level : IDisposable
     public T Get<T>()
         where T : notnull => _scope.Resolve<T>();
 
-    /// <summary>A new component with the services that its constructor asks for.</summary>
+    /// <summary>Creates a component with the services that its constructor asks for.</summary>
     public Component Create(Type component)
     {
         // The container would compile code for each type, which takes longer than most windows need to open.

@@ -1,8 +1,8 @@
 namespace Kesh.Client.Foundation.Container;
 
 /// <summary>
-/// Holds what changes while its level lives on, such as the content. Whoever asks for the value itself gets the one of
-/// now; whoever must follow changes asks for the slot.
+/// Holds an object that is replaced while its level lives on, such as the content. Ask for the object itself to get the
+/// current one, or for the slot to follow changes.
 /// </summary>
 public sealed class Slot<T>
     where T : class

@@ -5,8 +5,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Foundation.Debugging;
 
 /// <summary>
-/// Lines in the world for whoever looks for a fault. They stay for some real seconds, or for one frame, and are always
-/// two pixels wide.
+/// Draws lines in the world, for debugging. A line is two pixels wide. Its duration is in real seconds; 0 shows it for
+/// one frame.
 /// </summary>
 public sealed class DebugLines : Renderer, IUpdated
 {
@@ -25,7 +25,7 @@ public sealed class DebugLines : Renderer, IUpdated
         MarkChanged();
     }
 
-    /// <summary>Through the corners left bottom, right bottom, right top and left top.</summary>
+    /// <summary>Draws a quadrilateral. The corners are bottom left, bottom right, top left and top right.</summary>
     public void DrawDebugRect(Vector2 lb, Vector2 rb, Vector2 lt, Vector2 rt, Rgba color, float duration = 0f)
     {
         DrawLine(lb, rb, color, duration);
@@ -34,10 +34,8 @@ public sealed class DebugLines : Renderer, IUpdated
         DrawLine(lt, lb, color, duration);
     }
 
-    /// <param name="pos">The middle.</param>
-    /// <param name="size">Half an edge.</param>
-    /// <param name="color">Of its lines.</param>
-    /// <param name="duration">Seconds.</param>
+    /// <param name="pos">Centre of the square.</param>
+    /// <param name="size">Half the length of an edge.</param>
     public void DrawDebugBox(Vector2 pos, float size, Rgba color, float duration = 0f) => DrawDebugRect(
         pos + new Vector2(-size, -size),
         pos + new Vector2(size, -size),
@@ -58,7 +56,7 @@ public sealed class DebugLines : Renderer, IUpdated
         }
     }
 
-    /// <summary>Marks a point with an upright line, in magenta unless a colour is given.</summary>
+    /// <summary>Marks a point with a vertical line. The default colour is magenta.</summary>
     public void DrawPillar(Vector2 point, float time = 0f, Rgba color = default) =>
         DrawLine(point, point + new Vector2(0f, PillarHeight), color == default ? Magenta : color, time);
 

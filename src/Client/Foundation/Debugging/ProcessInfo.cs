@@ -3,24 +3,24 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Foundation.Debugging;
 
-/// <summary>A phase of the game that is being measured. What it took is computed when one asks.</summary>
-/// <param name="Process">Which phase.</param>
-/// <param name="Number">How many times it has started in this process, this one included.</param>
-/// <param name="RenderedFrameCount">The displayed frames when it started.</param>
-/// <param name="RealtimeStartProcessTime">The real seconds when it started.</param>
-/// <param name="Clock">What measures it.</param>
+/// <summary>
+/// Measures one phase of the game, such as loading a scene. Its results are up to date whenever they are read.
+/// </summary>
+/// <param name="Number">How often this phase has started since the program did, including this time.</param>
+/// <param name="RenderedFrameCount">Number of displayed frames when the phase started.</param>
+/// <param name="RealtimeStartProcessTime">Real time when the phase started, in seconds.</param>
 public readonly record struct ProcessInfo(
     Process Process, int Number, int RenderedFrameCount, double RealtimeStartProcessTime, FrameClock Clock)
 {
     private const int TargetFrameRate = 60;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>Duration so far, in seconds.</summary>
     public double RealtimeDuration => Clock.RealTime - RealtimeStartProcessTime;
 
     public int TotalRenderedFrames => Clock.FrameCount - RenderedFrameCount;
 
     public int TargetRenderedFrames => (int)(RealtimeDuration * TargetFrameRate);
 
-    /// <summary>Below zero when there were more than needed.</summary>
+    /// <summary>Number of frames that are missing for 60 frames per second; negative if there were more.</summary>
     public int MissedFrames => TargetRenderedFrames - TotalRenderedFrames;
 }

@@ -4,40 +4,40 @@ using R3;
 namespace Kesh.Client.Foundation.Debugging;
 
 /// <summary>
-/// Switches for testing, all off in a new process. Only the console sets them: some by commands of their own, any by
-/// <c>tweak NAME VALUE</c>. Readers that must react while a battle runs observe the reactive ones.
+/// Switches for testing, which are all off when the program starts. The developers' terminal sets them, some with
+/// commands of their own and any with <c>tweak NAME VALUE</c>.
 /// </summary>
 public sealed class Tweaks
 {
     public static Tweaks Instance { get; } = new();
 
-    /// <summary>Every damage in a battle is written to the log.</summary>
+    /// <summary>Whether all damage in battles is logged.</summary>
     public bool EnableBattleHpLog { get; set; }
 
-    /// <summary>A label on each unit names it.</summary>
+    /// <summary>Whether a label above each unit shows its name and id.</summary>
     public bool ShowBattleUnitIds { get; set; }
 
     public ReactiveProperty<bool> EnableUnitViewLogs { get; } = new(false);
 
-    /// <summary>The labels also show the units' cells.</summary>
+    /// <summary>Whether units' actions are logged and their labels show their cells.</summary>
     public ReactiveProperty<bool> EnableBattleUnitLogs { get; } = new(false);
 
-    /// <summary>Numbers over units and castles, and for each damage.</summary>
+    /// <summary>Whether hit points are shown above units and castles, and the damage of each hit.</summary>
     public ReactiveProperty<bool> VisualizeHpInBattle { get; } = new(false);
 
     public ReactiveProperty<bool> VisualizeTalentCooldownInBattle { get; } = new(false);
 
     public ReactiveProperty<bool> VisualizeIdsInBattle { get; } = new(false);
 
-    /// <summary>Bots say why they place what where.</summary>
+    /// <summary>Whether bots log each unit that they place.</summary>
     public bool EnableAdvansedBotLogs { get; set; }
 
-    /// <summary>The two values below hold in place of the game's settings.</summary>
+    /// <summary>Whether the next two values replace those of the game's settings.</summary>
     public bool OverrideBattleBoost { get; set; }
 
     public float OverrideBattleBoostFactor { get; set; }
 
-    /// <summary>In seconds.</summary>
+    /// <summary>Time until fights speed up, in seconds.</summary>
     public float OverrideBattleBoostTimer { get; set; }
 
     public bool OverrideBattleFinalBoost { get; set; }
@@ -46,47 +46,49 @@ public sealed class Tweaks
 
     public float OverrideBattleFinalBoostTimer { get; set; }
 
-    /// <summary>Only counts where nobody else plays.</summary>
+    /// <summary>Speed of fights, where 1 is normal. Applies only to battles without other players.</summary>
     public float FightSpeedFactor { get; set; } = 1f;
 
-    /// <summary>The master tells only its own player that a round starts.</summary>
+    /// <summary>
+    /// Whether the master starts rounds only for its own player. Used to test what the other games do then.
+    /// </summary>
     public bool BreakOpponentStartRound { get; set; }
 
-    /// <summary>One's own units can't be hurt.</summary>
+    /// <summary>Whether the player's own units take no damage. Applies only to battles without other players.</summary>
     public ReactiveProperty<bool> SkipDamage { get; } = new(false);
 
     public bool InfinitePreparation { get; set; }
 
-    /// <summary>A bot places the player's own cards.</summary>
+    /// <summary>Whether a bot places the player's cards.</summary>
     public bool AutoPlay { get; set; }
 
-    /// <summary>Also while the shop still has cards.</summary>
+    /// <summary>Whether the button that starts the fight is shown even while the player can still buy cards.</summary>
     public bool ForceShowFightButton { get; set; }
 
     public bool ForceSkipBlueMobs { get; set; }
 
     public bool ForceSkipRedMobs { get; set; }
 
-    /// <summary>Never a bot that passes for a player.</summary>
+    /// <summary>Whether the game always searches for a real opponent, even if the settings ask for a bot.</summary>
     public bool ForceMatchRealPlayer { get; set; }
 
-    /// <summary>Read once, when the room service starts.</summary>
+    /// <summary>Whether the pings of the regions aren't measured. Read only when a login starts.</summary>
     public ReactiveProperty<bool> DisableRegionPinger { get; } = new(false);
 
-    /// <summary>Rewarded videos fail.</summary>
+    /// <summary>Whether rewarded videos fail.</summary>
     public ReactiveProperty<bool> EmulateDisconnect { get; } = new(false);
 
-    /// <summary>Nothing opens by itself above the home screen.</summary>
+    /// <summary>Whether no windows open by themselves on the home screen.</summary>
     public bool SkipPopupsOnStart { get; set; }
 
     public bool SkipRateUsPopup { get; set; }
 
     public bool DisableDebugInfo { get; set; }
 
-    /// <summary>Whom the commands "bot_fight" and "bot_fight_coop" fight.</summary>
+    /// <summary>Id of the bot that the player fights with the commands "bot_fight" and "bot_fight_coop".</summary>
     public int BotId { get; set; }
 
-    /// <summary>Numbers keep their values.</summary>
+    /// <summary>Switches everything off. Numbers keep their values.</summary>
     public void DisableAll()
     {
         foreach (var property in typeof(Tweaks).GetProperties(BindingFlags.Public | BindingFlags.Instance))
@@ -108,7 +110,7 @@ public sealed class Tweaks
         SetBattleLogs(true);
     }
 
-    /// <summary>All that "battle_logs" switches.</summary>
+    /// <summary>Sets all switches that the command "battle_logs" controls.</summary>
     public void SetBattleLogs(bool isOn)
     {
         EnableBattleHpLog = EnableAdvansedBotLogs = isOn;

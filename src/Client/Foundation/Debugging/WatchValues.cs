@@ -5,8 +5,8 @@ using R3;
 namespace Kesh.Client.Foundation.Debugging;
 
 /// <summary>
-/// Named values for developers, such as the screen on top. They travel through the log, so that everybody who reads it
-/// knows them too: the name and the value, and in a line behind them what makes it a watched value.
+/// Named values for developers, such as the window on top. They are sent through the log, so that everything that reads
+/// the log gets them too. A second line marks such an entry as a watched value.
 /// </summary>
 public static class WatchValues
 {
@@ -14,13 +14,13 @@ public static class WatchValues
 
     private static IDisposable? _listening;
 
-    /// <summary>By their names; they are never removed.</summary>
+    /// <summary>All values by name. They are never removed.</summary>
     public static Dictionary<string, ReactiveProperty<string>> All { get; } = [];
 
     public static void Watch(string name, object? value) =>
         Log.Info($"{name} : {value}\n{Mark}{JsonSerializer.Serialize(new Dictionary<string, string> { ["cmd"] = "Watch", ["name"] = name })}");
 
-    /// <summary>Follows the log.</summary>
+    /// <summary>Starts to read the values from the log.</summary>
     internal static void Start(MainThread main)
     {
         _listening?.Dispose();
@@ -54,7 +54,7 @@ public static class WatchValues
         }
     }
 
-    /// <summary>Null when the text is something else.</summary>
+    /// <summary>Returns the name of the watched value, or null if the text isn't one.</summary>
     private static string? ReadName(string json)
     {
         try

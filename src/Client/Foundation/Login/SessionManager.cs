@@ -3,13 +3,13 @@ using Kesh.Net.Login;
 
 namespace Kesh.Client.Foundation.Login;
 
-/// <summary>Keeps the answer to the last login and hands out what others need of it.</summary>
+/// <summary>Keeps the response to the last login and passes its contents on.</summary>
 public sealed class SessionManager(Auth auth, ServerTime serverTime)
 {
-    /// <summary>None before the first login.</summary>
+    /// <summary>The response to the last login; null before the first one.</summary>
     public Session? Session { get; private set; }
 
-    /// <summary>Throws on damaged text and on an answer without addresses, such as a refusal.</summary>
+    /// <summary>Reads the response to a login. Throws if the text is damaged or the login was refused.</summary>
     public void Parse(string json)
     {
         var session = Session.FromJson(json);

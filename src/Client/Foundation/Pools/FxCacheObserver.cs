@@ -7,7 +7,7 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Foundation.Pools;
 
 /// <summary>
-/// Starts a pooled effect anew and switches it off when all that it shows is over, which gives it back to its pool.
+/// Restarts a pooled effect and switches it off when all its animations are over. This returns it to its pool.
 /// </summary>
 public sealed class FxCacheObserver : Component, ILateUpdated
 {
@@ -20,10 +20,13 @@ public sealed class FxCacheObserver : Component, ILateUpdated
     private Action<Node>? _onDisable;
     private bool _isHot;
 
-    /// <summary>Seconds until the effect ends by itself; -1 while it doesn't. May be changed while it plays.</summary>
+    /// <summary>
+    /// Time until the effect ends, in seconds; -1 if it doesn't end by itself. It may be changed while the effect is
+    /// running.
+    /// </summary>
     public float WaitTime { get; set; } = NotCounting;
 
-    /// <summary>Never ends by itself.</summary>
+    /// <summary>Whether the effect never ends by itself.</summary>
     public bool IsLoop { get; set; }
 
     public string AppearClip { get; set; } = "appear";
@@ -32,10 +35,10 @@ public sealed class FxCacheObserver : Component, ILateUpdated
 
     public string DisappearClip { get; set; } = "";
 
-    /// <summary>Called once, when the effect ends.</summary>
+    /// <summary>Sets a callback that is called once, when the effect ends.</summary>
     public void SetOnDisableAction(Action<Node>? callback) => _onDisable = callback;
 
-    /// <summary>Finds what there is to play, once.</summary>
+    /// <summary>Collects the effect's particles and animations. Only the first call does anything.</summary>
     public void Heat()
     {
         if (_isHot)
@@ -62,7 +65,7 @@ public sealed class FxCacheObserver : Component, ILateUpdated
 
         foreach (var skeleton in _skeletons)
         {
-            // The loop follows in LateUpdate.
+            // LateUpdate starts the loop afterwards.
             if (!skeleton.Play(AppearClip, loop: false))
             {
                 skeleton.PlayLoop(LoopClip);
@@ -114,7 +117,9 @@ public sealed class FxCacheObserver : Component, ILateUpdated
         Node.ActiveSelf = false;
     }
 
-    /// <summary>Ends after the effect's last clip, or at once without one.</summary>
+    /// <summary>
+    /// Plays the last animation and then ends the effect. Without such an animation, it ends at once.
+    /// </summary>
     public void Disappear()
     {
         var duration = 0f;

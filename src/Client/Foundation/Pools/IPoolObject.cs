@@ -1,6 +1,8 @@
 namespace Kesh.Client.Foundation.Pools;
 
-/// <summary>A component that wants to know when its pooled instance was made. It isn't told of later uses.</summary>
+/// <summary>
+/// A component of a pooled instance that is notified once, when the instance is created. Later uses aren't reported.
+/// </summary>
 public interface IPoolObject
 {
     void OnActivate();

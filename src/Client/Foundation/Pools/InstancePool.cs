@@ -4,16 +4,15 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Foundation.Pools;
 
 /// <summary>
-/// Keeps every instance that was made of a template. An inactive one is free and is taken again, in the state in which
+/// Keeps all instances of templates for reuse. An inactive instance counts as free. It is reused in the state in which
 /// it was left.
 /// </summary>
-/// <param name="home">New instances begin under this node.</param>
+/// <param name="home">Parent of new instances.</param>
 public sealed class InstancePool(Node home)
 {
     private readonly Dictionary<Template, List<Node>> _instances = [];
 
-    /// <param name="template">What to make if none is free.</param>
-    /// <param name="activator">Called with a new instance before it first becomes active.</param>
+    /// <param name="activator">Called with each new instance before it becomes active.</param>
     public Node Get(Template template, Action<Node>? activator = null)
     {
         var instance = FindFree(template);
@@ -31,7 +30,7 @@ public sealed class InstancePool(Node home)
         where T : class => Get(template, activator).Get<T>()
             ?? throw new InvalidOperationException($"{template} has no {typeof(T).Name}.");
 
-    /// <summary>A new inactive instance.</summary>
+    /// <summary>Creates an instance, which is inactive at first.</summary>
     public Node Create(Template template)
     {
         if (!_instances.TryGetValue(template, out var list))
@@ -39,14 +38,14 @@ public sealed class InstancePool(Node home)
             _instances[template] = list = [];
         }
 
-        // The scene that they stood in took some along.
+        // Instances that were moved to another scene are destroyed together with that scene.
         list.RemoveAll(static node => node.IsDestroyed);
         var instance = template.Create(home, active: false);
         list.Add(instance);
         return instance;
     }
 
-    /// <summary>How many are free, or how many there are.</summary>
+    /// <summary>Returns the number of free instances, or of all instances.</summary>
     public int Count(Template template, bool all = false) => _instances.TryGetValue(template, out var list)
         ? list.Count(node => !node.IsDestroyed && (all || !node.ActiveSelf))
         : 0;
@@ -69,7 +68,7 @@ public sealed class InstancePool(Node home)
         Clear();
     }
 
-    /// <summary>Forgets all instances, which live on where they are.</summary>
+    /// <summary>Removes all instances from the pool without destroying them.</summary>
     public void Clear() => _instances.Clear();
 
     private Node? FindFree(Template template)

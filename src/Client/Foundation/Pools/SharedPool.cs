@@ -4,7 +4,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Foundation.Pools;
 
-/// <summary>The pool of the battle's units, bullets and effects. See <see cref="UiSharedPool"/> for the UI's.</summary>
+/// <summary>
+/// The pool for the battle's units, bullets and effects. <see cref="UiSharedPool"/> is the one for the UI.
+/// </summary>
 public class SharedPool : Component
 {
     private static readonly Template Empty = new("Empty", static _ => { });
@@ -17,7 +19,7 @@ public class SharedPool : Component
 
     private InstancePool Pool => _pool ??= new InstancePool(Node);
 
-    /// <summary>Sets what hands new instances' components the services that they need.</summary>
+    /// <summary>Sets a callback that gives the components of new instances the services that they need.</summary>
     public void Init(Action<Node>? prepare) => _prepare = prepare;
 
     public Node Get(Template template) => Pool.Get(template, _activate);
@@ -25,7 +27,7 @@ public class SharedPool : Component
     public T Get<T>(Template template)
         where T : class => Pool.Get<T>(template, _activate);
 
-    /// <summary>Makes instances ahead of their use, even if some are free.</summary>
+    /// <summary>Creates instances in advance, even if some are free.</summary>
     public void Reserve(Template template, int count = 1)
     {
         for (; count > 0; count--)

@@ -5,15 +5,13 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Foundation.Pools;
 
-/// <summary>The pool of the UI's effects and widgets.</summary>
+/// <summary>The pool for the UI's effects and widgets.</summary>
 public sealed class UiSharedPool : SharedPool
 {
     private const int EffectOrder = 10;
 
-    /// <summary>Starts an effect in the middle of a canvas, over everything that stands there.</summary>
-    /// <param name="template">The effect.</param>
-    /// <param name="canvas">Its new parent.</param>
-    /// <param name="overrideSorting">Also over canvases that come later.</param>
+    /// <summary>Starts an effect in the middle of a canvas, above everything else on it.</summary>
+    /// <param name="overrideSorting">Whether the effect is also above canvases that are drawn later.</param>
     public Node GetEffect(Template template, Node canvas, bool overrideSorting = false)
     {
         var effect = this.GetFx(template);

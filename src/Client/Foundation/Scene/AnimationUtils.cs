@@ -5,14 +5,17 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Client.Foundation.Scene;
 
-/// <summary>Plays named animations and tells when they are over. What is missing is over at once.</summary>
+/// <summary>Plays animations by name. If an animation is missing, waiting for it ends at once.</summary>
 public static class AnimationUtils
 {
-    /// <summary>The animation's length in steps of a fight.</summary>
+    /// <summary>Returns the length of an animation, in logic frames.</summary>
     public static int GetFramesCount(this Skeleton animation, string name) =>
         LogicFrames.FromSeconds(animation.GetDuration(name));
 
-    /// <param name="stop">Of whoever shows the animation, so that nothing follows it into the next use.</param>
+    /// <param name="stop">
+    /// Cancel it when the animated object is hidden. Otherwise code that waits for the animation could run while the
+    /// object is already used for something else.
+    /// </param>
     public static Task PlayOnce(this Skeleton? animation, string name, CancellationToken stop = default)
     {
         var duration = animation?.GetDuration(name) ?? 0f;

@@ -2,7 +2,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Foundation.Scene;
 
-/// <summary>Set while at least one of those who asked for it is alive.</summary>
+/// <summary>
+/// A flag that several objects can set. It stays set until each of them has removed itself or is destroyed.
+/// </summary>
 public sealed class Flag
 {
     private readonly HashSet<object> _objects = new(ReferenceEqualityComparer.Instance);

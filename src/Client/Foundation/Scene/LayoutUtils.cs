@@ -4,10 +4,11 @@ using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Foundation.Scene;
 
-/// <summary>Showing, cropping and laying out pieces of UI.</summary>
 public static class LayoutUtils
 {
-    /// <summary>An invisible node keeps its place, but can't be used and lets touches through.</summary>
+    /// <summary>
+    /// Shows or hides a node. A hidden node keeps its place in the layout, can't be used and lets touches through.
+    /// </summary>
     public static void SetVisible(this Node node, bool visible)
     {
         var group = node.GetOrAdd<AlphaGroup>();
@@ -16,7 +17,7 @@ public static class LayoutUtils
         group.Alpha = visible ? 1f : 0f;
     }
 
-    /// <summary>Crops a bar from the right to the filled share of its width.</summary>
+    /// <summary>Crops a bar from the right, so that the given share of its width stays visible.</summary>
     public static void SetMaskSize(this RectMask mask, float originalWidth, float value) =>
         mask.Insets = mask.Insets with { Z = originalWidth - (originalWidth * value), W = 0f };
 

@@ -5,7 +5,6 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Foundation.Scene;
 
-/// <summary>What game code does with nodes beyond the engine's own members.</summary>
 public static class NodeUtils
 {
     public static Node AddChild(this Node node, string name) => new(name, node);
@@ -16,7 +15,7 @@ public static class NodeUtils
         node.LocalRotation = 0f;
     }
 
-    /// <summary>All nodes with the tag from this one down, parents first.</summary>
+    /// <summary>Returns the nodes that have the tag, from this node down. Parents come before their children.</summary>
     public static List<Node> FindChildrenByTag(this Node parent, string tag, bool includeInactive = true)
     {
         var found = new List<Node>();
@@ -37,7 +36,7 @@ public static class NodeUtils
         }
     }
 
-    /// <summary>The node's names from the root down, for error texts.</summary>
+    /// <summary>Returns the names of the nodes from the root down to this one, for error messages.</summary>
     public static string GetScenePath(this Node node) =>
         node is { Parent: null, Name: "" } ? "" : $"{node.Parent?.GetScenePath()}/{node.Name}";
 
@@ -49,7 +48,7 @@ public static class NodeUtils
         }
     }
 
-    /// <summary>They go when the frame ends; in a tree that no stage shows, at once.</summary>
+    /// <summary>Destroys all children at the end of the frame, or at once if the node isn't on a stage.</summary>
     public static void DestroyAllChildAtRuntime(this Node node)
     {
         foreach (var child in node.Children.ToArray())
@@ -58,7 +57,7 @@ public static class NodeUtils
         }
     }
 
-    /// <summary>Leaves what draws the node and its rectangle.</summary>
+    /// <summary>Removes all components except those that draw the node and its rectangle.</summary>
     public static void DestroyAllComponents(this Node node)
     {
         for (var i = node.Components.Count - 1; i >= 0; i--)
@@ -92,7 +91,7 @@ public static class NodeUtils
 
     public static float DistanceTo(this Vector2 a, Node b) => a.DistanceTo(b.WorldPosition);
 
-    /// <summary>The boundary counts as within.</summary>
+    /// <summary>Whether the distance is at most the given one.</summary>
     public static bool Within(this Node a, Node target, float distance) =>
         a.WorldPosition.Within(target.WorldPosition, distance);
 

@@ -5,18 +5,23 @@ using Kesh.Runtime;
 namespace Kesh.Client.Foundation.Scene;
 
 /// <summary>
-/// Changes scenes one after the other, each only when all work that asked for a delay before it is over. A scene comes
-/// at the start of a frame, when nobody is in the middle of the old one.
+/// Changes scenes one after the other. Each change waits for the work that was passed to <see cref="Delay"/> before it.
+/// Scenes change at the start of a frame, when no code of the old scene is running.
 /// </summary>
 public sealed class SceneChanges(SceneManager scenes, Stage stage)
 {
     private Task _whenAbleToChangeScene = Task.CompletedTask;
     private CancellationTokenSource _restarted = new();
 
-    /// <summary>Changes wait for this work. It must always end: after a failed one no scene comes any more.</summary>
+    /// <summary>
+    /// Makes later scene changes wait for this work. The work must always end without an error; otherwise no scene is
+    /// loaded any more.
+    /// </summary>
     public void Delay(Task work) => Append(_ => work);
 
-    /// <param name="prepare">Called when it is the scene's turn. The old one stays until its task ends.</param>
+    /// <param name="prepare">
+    /// Called when it is this scene's turn. The old scene stays until the returned task ends.
+    /// </param>
     public Task Load(string scene, Func<Task> prepare) => Append(async stop =>
     {
         await prepare();
@@ -24,7 +29,7 @@ public sealed class SceneChanges(SceneManager scenes, Stage stage)
         await scenes.LoadNextFrame(scene, stop);
     });
 
-    /// <summary>Forgets all changes that were asked for: this one comes next, after the preparation.</summary>
+    /// <summary>Cancels all scene changes that are waiting, and loads this scene next.</summary>
     public void Restart(string scene, Action prepare)
     {
         _restarted.Cancel();

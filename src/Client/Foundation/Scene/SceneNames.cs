@@ -1,6 +1,5 @@
 namespace Kesh.Client.Foundation.Scene;
 
-/// <summary>The scenes of the game.</summary>
 public static class SceneNames
 {
     public const string Loader = "Loader";

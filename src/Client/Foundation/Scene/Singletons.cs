@@ -5,13 +5,17 @@ using Kesh.Runtime;
 namespace Kesh.Client.Foundation.Scene;
 
 /// <summary>
-/// Components of which the game has one, on nodes that outlive every scene. One that was destroyed never comes back.
+/// Finds or creates components that exist only once and outlive every scene. After one was destroyed, it isn't created
+/// again.
 /// </summary>
 public sealed class Singletons(Stage stage, SceneManager scenes)
 {
     private readonly Dictionary<Type, Component> _known = [];
 
-    /// <summary>The one that a scene brought along, or a new one.</summary>
+    /// <summary>
+    /// Returns the component of this type. The first call takes it from the scene or creates it. Null if it was
+    /// destroyed.
+    /// </summary>
     public T? Get<T>()
         where T : Component, new()
     {

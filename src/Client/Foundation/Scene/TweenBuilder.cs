@@ -4,8 +4,8 @@ using Kesh.Engine.Tweens;
 namespace Kesh.Client.Foundation.Scene;
 
 /// <summary>
-/// Describes a tween as a value: one description gets its getter and setter once, and copies of it become the steps of
-/// a sequence, each with its own end and duration.
+/// Describes tweens as values. Set the getter and setter once, and use copies with different end values and durations
+/// as the steps of a sequence.
 /// </summary>
 public static class TweenBuilder
 {

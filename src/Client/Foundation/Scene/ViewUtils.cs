@@ -4,16 +4,15 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Foundation.Scene;
 
-/// <summary>What lies in a box, and what a camera sees.</summary>
 public static class ViewUtils
 {
     private static readonly DrawList Probe = new();
 
-    /// <summary>Strictly inside: a point on the edge isn't.</summary>
+    /// <summary>Whether the point is inside the box. A point on the edge isn't.</summary>
     public static bool ContainsWorldPoint(this Box bounds, Vector2 point) =>
         point.X > bounds.Min.X && point.Y > bounds.Min.Y && point.X < bounds.Max.X && point.Y < bounds.Max.Y;
 
-    /// <summary>Whether the upright box around what the renderer draws meets the camera's view.</summary>
+    /// <summary>Whether the renderer's bounding box overlaps the window.</summary>
     public static bool IsVisibleFrom(this Renderer? renderer, Camera? camera)
     {
         if (renderer is not { IsDestroyed: false } || camera is not { IsDestroyed: false })
@@ -21,7 +20,7 @@ public static class ViewUtils
             return false;
         }
 
-        // Only a renderer knows what it shows, so it draws once for nobody.
+        // Only the renderer knows its size, so let it draw into a list that is never shown.
         Probe.Clear();
         ((IDrawn)renderer).Draw(Probe, DrawScope.For(camera.View));
         if (Probe.QuadCount == 0)
