@@ -9,7 +9,7 @@ using Kesh.Net.Http;
 
 namespace Kesh.Client.App.Downloads;
 
-/// <summary>Shows authors what they have changed without a new start.</summary>
+/// <summary>Lets authors see their changes to the content without restarting the game.</summary>
 public sealed class ContentCommand(StorageDataManager content)
 {
     public void Register() => ConsoleCommands.Add(
@@ -22,7 +22,7 @@ public sealed class ContentCommand(StorageDataManager content)
             throw new CommandRefused($"There is no template \"{template}\"");
         }
 
-        // A battle keeps the content that it began with.
+        // A battle uses the same content from start to end, so only the home screen allows an update.
         ScreenCommands.Demand(ScreenType.Home);
         using var left = new CancellationTokenSource();
         using var leaving = Streams.Subscribe(SyncEvent.SceneUnloaded, left.Cancel);

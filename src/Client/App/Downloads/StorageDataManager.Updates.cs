@@ -2,17 +2,18 @@ using Kesh.Content.Store;
 
 namespace Kesh.Client.App.Downloads;
 
-/// <content>New content for a game that goes on.</content>
+/// <content>Updates of the content while the game is running.</content>
 public sealed partial class StorageDataManager
 {
     private (LoadedContent Content, string ManifestUrl, string Language)? _inUse;
 
     /// <summary>
-    /// Reads into the content that the game plays with what the server has anew: whoever holds a record sees its new values.
+    /// Downloads the templates that have changed on the server and reads them into the content in use. Existing records
+    /// get the new values.
     /// </summary>
-    /// <param name="name">Only this template; all if it is empty.</param>
-    /// <param name="stop">Leaves the content as it is.</param>
-    /// <returns>The templates that have changed.</returns>
+    /// <param name="name">The template to update; empty for all.</param>
+    /// <param name="stop">If it is cancelled, the content stays as it is.</param>
+    /// <returns>Names of the templates that have changed.</returns>
     public async Task<IReadOnlyList<string>> UpdateStoragePart(string name, CancellationToken stop)
     {
         if (IsLoading || _inUse is not var (content, manifestUrl, language))
@@ -40,11 +41,13 @@ public sealed partial class StorageDataManager
     }
 
     /// <summary>
-    /// Compares with what the game has read, not with what lies here: a server inside the game hands out the very files that came with it.
+    /// Downloads the templates that differ from those in use. It doesn't compare with the files on this device, because
+    /// an embedded server sends those same files.
     /// </summary>
     private async Task<List<Content.Store.FileInfo>> WhenStorageUpdated(LoadedContent content, string manifestUrl, string language, string name)
     {
-        // Nobody has said which build this is: the next start compares all with the server's, and takes no new file for a damaged one.
+        // The version of the new files is unknown here. Without a stored version, the next start compares all files
+        // with the server's and doesn't mistake a new file for a damaged one.
         ResetBuildTimestamp();
         await settings.Saved;
         return await Task.Run(async () =>

@@ -11,8 +11,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Downloads;
 
 /// <summary>
-/// Brings the content that the server has now: from the copies that come with the program, from earlier downloads and
-/// from the server, whichever is at hand. Damaged copies are fetched anew.
+/// Loads the server's current content. It uses the copies that are shipped with the program and earlier downloads, and
+/// downloads only what is missing or damaged.
 /// </summary>
 public sealed partial class StorageDataManager(GameOptions options, PersistentSettings settings, Auth auth, Request request, MainThread main)
 {
@@ -22,23 +22,27 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
     private readonly string _packaged = options.ContentFolder;
     private Task<LoadedContent?>? _prepared;
 
-    /// <summary>Where downloads are kept.</summary>
+    /// <summary>Folder for downloaded content.</summary>
     public string ExternalPath { get; } = Path.Combine(options.DataFolder, "Storage");
 
-    /// <summary>The game has been here before.</summary>
+    /// <summary>Whether content was loaded before and is still valid.</summary>
     public bool HasContent => settings.HasKey(BUILD_TIMESTAMP_KEY);
 
-    /// <summary>Somebody waits for the content.</summary>
+    /// <summary>Whether content is being loaded or updated.</summary>
     public bool IsLoading { get; private set; }
 
-    /// <summary>Makes the next load compare every file with the server's.</summary>
+    /// <summary>
+    /// Drops the version of the stored content, so that the next load compares every file with the server's.
+    /// </summary>
     public void ResetBuildTimestamp()
     {
         settings.DeleteKey(BUILD_TIMESTAMP_KEY);
         settings.Save();
     }
 
-    /// <summary>Begins to read what is on this device: most logins then find it to be the server's.</summary>
+    /// <summary>
+    /// Starts to read the content from this device while the game logs in. Usually it is still up to date.
+    /// </summary>
     public void Prepare(string language)
     {
         if (HasContent && settings.GetString(STORAGE_LANGUAGE) == language)
@@ -47,10 +51,10 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
         }
     }
 
-    /// <summary>A new store with everything in it. Tells the progress as it goes.</summary>
-    /// <param name="manifestUrl">Where the server's list of templates is.</param>
-    /// <param name="language">Of the texts.</param>
-    /// <param name="buildTimestamp">Of the server's content.</param>
+    /// <summary>Loads all content into a new store. Raises events with the progress.</summary>
+    /// <param name="manifestUrl">Address of the server's list of templates.</param>
+    /// <param name="language">Language of the texts.</param>
+    /// <param name="buildTimestamp">Version of the server's content.</param>
     public async Task<Storage> Load(string manifestUrl, string language, int buildTimestamp)
     {
         if (language.Length == 0 || !language.All(char.IsAsciiLetter))
@@ -79,7 +83,7 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
             return kept;
         }
 
-        // Until all of it is there, what lies on the device is neither the old content nor the new.
+        // Drop the version first, because an interrupted download leaves a mixture of old and new files.
         ResetBuildTimestamp();
         await settings.Saved;
         _prepared = null;
@@ -112,7 +116,10 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
 
     private static string GetConfigName(string language) => $"config_{language}.amf";
 
-    /// <summary>What the last update left, or none if its list is damaged or gone. A template that isn't as listed throws.</summary>
+    /// <summary>
+    /// Reads the content that the last update stored. Returns null if its manifest is missing or damaged. Throws if a
+    /// template doesn't match the manifest.
+    /// </summary>
     private ConfigFile? ReadKept(string language)
     {
         var local = ReadPackagedConfig(language);
@@ -129,7 +136,7 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
                 file.FileBinary = File.ReadAllBytes(GetPath(file));
                 if (Md5Utils.GetMd5(file.FileBinary) != file.Hash)
                 {
-                    // Half a template can be read like a whole one: its records would just be missing.
+                    // An incomplete template can still be readable; it would only lack some records.
                     throw new InvalidDataException($"{file.Path} isn't what was downloaded");
                 }
             }
@@ -165,7 +172,7 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
         return local;
     }
 
-    /// <summary>The list of what lies on this device, once all of it does.</summary>
+    /// <summary>Stores the manifest of the downloaded files. Call it when all of them are complete.</summary>
     private void Keep(ConfigFile remote, string language)
     {
         var config = Path.Combine(ExternalPath, GetConfigName(language));
@@ -229,7 +236,6 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
     private string GetPath(Content.Store.FileInfo file) =>
         file.GetFullPath(file.IsInternal ? _packaged : ExternalPath) ?? throw new FormatException($"{file.Path} lies outside the content's folder");
 
-    /// <param name="Storage">All templates.</param>
-    /// <param name="Hashes">Of the files that it was read from, by the templates' names.</param>
+    /// <param name="Hashes">Hashes of the files by name of the template.</param>
     private sealed record LoadedContent(Storage Storage, Dictionary<string, string> Hashes);
 }

@@ -12,8 +12,8 @@ using R3;
 namespace Kesh.Client.App.Login;
 
 /// <summary>
-/// Joins the bus to the connection with the game server: commands go out, messages come in, and after a lost connection
-/// the game logs in again.
+/// Connects the event bus with the game server. It sends commands, receives messages, and logs in again after the
+/// connection was lost.
 /// </summary>
 public sealed class EsrvController : IDisposable
 {
@@ -24,7 +24,10 @@ public sealed class EsrvController : IDisposable
     private readonly LoginRequest _login;
     private readonly GameOptions _options;
 
-    /// <summary>Counts reloads: what was begun before one must not go on after it.</summary>
+    /// <summary>
+    /// Changes whenever the game drops the connection on purpose. The result of a login that was started before is then
+    /// ignored.
+    /// </summary>
     private int _run;
 
     public EsrvController(EsrvManager esrvManager, UserInfo userInfo, SessionManager sessionManager, LoginRequest login, GameOptions options)
@@ -48,8 +51,8 @@ public sealed class EsrvController : IDisposable
     }
 
     /// <summary>
-    /// The server runs a console command in the game, as if it had been typed there. Any server that players join could send
-    /// one: only developers let it.
+    /// Runs a console command that the server has sent. Only allowed with the developers' tools; otherwise any server
+    /// that the player connects to could control the game.
     /// </summary>
     private void OnArbitraryRequest(Amf data)
     {
@@ -75,7 +78,7 @@ public sealed class EsrvController : IDisposable
         _esrvManager.Disconnect();
     }
 
-    /// <summary>Whoever plays elsewhere is left alone until this player asks for the game again.</summary>
+    /// <summary>Stops using the connection, because the player has logged in elsewhere.</summary>
     private void GiveWay()
     {
         _run++;
@@ -93,7 +96,7 @@ public sealed class EsrvController : IDisposable
                 _sessionManager.Parse(answer);
                 if (_userInfo.Id.Value > 0 && _userInfo.Id.Value != _sessionManager.Session!.Uid)
                 {
-                    // The device leads to somebody else now.
+                    // The device now belongs to another account.
                     Streams.Raise(SyncEvent.ReloadApp);
                     return;
                 }

@@ -7,14 +7,14 @@ using Kesh.Net.Login;
 
 namespace Kesh.Client.App.Login;
 
-/// <summary>Asks the JSON interface, first of all for a login.</summary>
+/// <summary>Sends requests to the server's JSON interface, mainly the login.</summary>
 public sealed class LoginRequest(Auth auth, SocialController social, Request request, Func<ClientIdentity> identity)
 {
     public const string Login = "Auth:auth";
 
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
 
-    /// <summary>The answer's text.</summary>
+    /// <summary>Sends a request and returns the text of the response.</summary>
     public async Task<string> MakeRequest(string action, string lang)
     {
         Runtime.Log.Info($"MakeRequest {action}, lang {lang}");

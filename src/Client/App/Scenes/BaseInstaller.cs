@@ -16,10 +16,10 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.App.Scenes;
 
-/// <summary>Home and everything between battles.</summary>
+/// <summary>Objects of the home scene, which contains everything between battles.</summary>
 public static class BaseInstaller
 {
-    // The order counts: it is that of all calls which the objects get.
+    // The order matters: objects are initialized, ticked and disposed in this order.
     public static void InstallBindings(Bindings bindings, Node scene)
     {
         bindings.AddScreens(scene, "BaseScreenInstaller");

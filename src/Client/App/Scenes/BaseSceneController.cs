@@ -7,14 +7,14 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.App.Scenes;
 
-/// <summary>Announces the base scene and reports every touch that begins in it.</summary>
+/// <summary>Reports that the home scene is loaded, and each touch that begins in it.</summary>
 public sealed class BaseSceneController(Stage stage, AppContext appContext) : IInitializable, ITickable
 {
     public void Initialize()
     {
         if (appContext.AppPhase.Value != AppPhase.Battle)
         {
-            // The loader's cover goes on until home stands.
+            // Keep the loader's splash screen until the home screen is open.
             ScreenType.MainLoadingSplashScreen.Open(1f);
         }
 

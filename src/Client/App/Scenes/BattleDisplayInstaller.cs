@@ -17,7 +17,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.App.Scenes;
 
-/// <summary>What a player sees and touches of a battle, beside its screens. Battles that nobody watches have none of it.</summary>
+/// <summary>
+/// Objects that show a battle and react to touches, except its windows. Battles that nobody watches don't have them.
+/// </summary>
 public static class BattleDisplayInstaller
 {
     public static void BindField(Bindings bindings, Node scene)
@@ -41,7 +43,10 @@ public static class BattleDisplayInstaller
         bindings.Single<DeckWidget>(IDeckWidget.TeammateDeck);
     }
 
-    /// <summary>Above whoever turns squads into fights: what is held goes back first.</summary>
+    /// <summary>
+    /// Adds the controllers of the preparation. They must be bound before those that turn squads into fights, so that a
+    /// unit that the player is still dragging returns to its cell first.
+    /// </summary>
     public static void BindControllers(Bindings bindings, bool isTutorial)
     {
         bindings.Single<FightPreparation>();

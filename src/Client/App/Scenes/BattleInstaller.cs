@@ -16,11 +16,12 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.App.Scenes;
 
-/// <summary>A battle, in whatever mode.</summary>
+/// <summary>Objects of the battle scene, for all modes.</summary>
 public static class BattleInstaller
 {
-    // The order counts: it is that of all calls which the objects get. What a message changes must be known to who stands
-    // below: first the battle's memory, then the player's figures, the fight, what the player sees, and the rounds last.
+    // The order matters: objects are initialized, ticked and disposed in this order, and each message reaches them in
+    // this order. First come those that store the battle's state, then the players' data, the fight, what the player
+    // sees, and finally the rounds.
     public static void InstallBindings(Bindings bindings, Node scene, BattleContext battle, bool isUnwatched)
     {
         Streams.Raise(ProfilerEvent.ProcessFinished, Process.CoreGameplayLoading);

@@ -4,7 +4,10 @@ using Kesh.Client.Meta.Home.FlyOuts;
 
 namespace Kesh.Client.App.Scenes;
 
-/// <summary>What rewards need to fly to the bars. Battles have no bars, but the same reward screens.</summary>
+/// <summary>
+/// Objects that let rewards fly to the counters at the top of the home screen. Battles have no such counters, but use
+/// the same reward windows.
+/// </summary>
 internal static class FlyOutBindings
 {
     public static void AddFlyOuts(this Bindings bindings)
@@ -15,7 +18,7 @@ internal static class FlyOutBindings
         bindings.Single<EmitterInPlace>();
         bindings.Single<EmitterToAnchor>();
 
-        // The amounts as the bars show them.
+        // The amounts that the counters show.
         bindings.Single<CastleExperienceWrapper>();
         bindings.Single<GoldWrapper>();
         bindings.Single<GemsWrapper>();

@@ -8,7 +8,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.App.Scenes;
 
-/// <summary>The game's scenes. Each has a level of its own, which its installer fills.</summary>
+/// <summary>Registers the game's scenes. Each has its own level, which an installer fills.</summary>
 public static class GameScenes
 {
     public static void Register(SceneManager scenes, ProjectInstaller project)

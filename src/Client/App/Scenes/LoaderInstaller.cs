@@ -5,7 +5,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.App.Scenes;
 
-/// <summary>The first scene, and the one to which every reload returns.</summary>
+/// <summary>Objects of the loader, the first scene. Every reload returns to it.</summary>
 public static class LoaderInstaller
 {
     public static void InstallBindings(Bindings bindings, Node scene)

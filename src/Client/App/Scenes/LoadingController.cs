@@ -25,8 +25,8 @@ using R3;
 namespace Kesh.Client.App.Scenes;
 
 /// <summary>
-/// Leads from the start, or a reload, to the base scene: agreement, device, login, content, gates, game server. Whatever
-/// fails on the way ends in a notice, and behind that in a new start.
+/// Leads from the start or a reload to the home scene: agreement, device, login, content and game server. If a step
+/// fails, the player sees a message, and then the game reloads.
 /// </summary>
 public sealed class LoadingController(
     TolvManager tolvManager,
@@ -48,13 +48,13 @@ public sealed class LoadingController(
     IAppLinks links,
     BuildUpdates updates) : IInitializable, IDisposable, ITOLVGDPRDelegate
 {
-    /// <summary>Seconds after which a failed login is repeated.</summary>
+    /// <summary>Time after which a failed login is repeated, in seconds.</summary>
     private const float PauseAfterFailure = 1f;
 
     private readonly CancellationTokenSource _gone = new();
     private readonly TaskCompletionSource _agreed = new();
 
-    /// <summary>Those of the next scene, as far as it is known: drawn or read while the game logs in.</summary>
+    /// <summary>Loads the pictures of the next scene while the game logs in.</summary>
     private Task _pictures = Task.CompletedTask;
 
     private string AppId => $"{Conf.TolvId}";
@@ -71,7 +71,7 @@ public sealed class LoadingController(
         ScreenType.MainLoadingSplashScreen.Open();
         updates.CheckAtStart();
         TOLVGDPR.getInstance().Delegate = this;
-        // Somebody new may be led to a fight first, and others to home.
+        // A new player may start with a fight, so load only the pictures that home and battles share.
         _pictures = storageDataManager.HasContent
             ? ScenePictures.Load(stage, SceneNames.Base)
             : ScenePictures.LoadShared(stage);
@@ -166,8 +166,8 @@ public sealed class LoadingController(
     }
 
     /// <summary>
-    /// Logs in, loads the content and connects. Returns false if the server lets nobody in now. After a failure it tries again once by
-    /// itself, because the server may have ended in between: that of another window does when the player closes it.
+    /// Logs in, loads the content and connects. Returns false if the server doesn't let the player in. After a failure
+    /// it tries once more, because the server may have just been closed together with another game's window.
     /// </summary>
     private async Task<bool> Enter()
     {
@@ -221,7 +221,8 @@ public sealed class LoadingController(
         }
         catch
         {
-            // What the device keeps may be damaged: the next start compares it with the server's.
+            // The stored content may be damaged. Drop its version, so that the next start compares it with the
+            // server's.
             storageDataManager.ResetBuildTimestamp();
             throw;
         }
@@ -229,7 +230,10 @@ public sealed class LoadingController(
         Finish(Process.StorageLoading);
     }
 
-    /// <summary>Whether the server lets nobody in now, or not this build of the game. Then a screen says so.</summary>
+    /// <summary>
+    /// Whether the player can't continue, because of maintenance or because their version is too old. Opens a window
+    /// that says so.
+    /// </summary>
     private bool IsStopped(Session session)
     {
         if (session.IsMaintenance && !session.TechWorksFinished(serverTime.UtcNow))
@@ -290,7 +294,7 @@ public sealed class LoadingController(
         }
     }
 
-    /// <summary>Nothing goes on when the scene has gone meanwhile.</summary>
+    /// <summary>Waits for a step and throws if the scene has been unloaded in the meantime.</summary>
     private async Task Here(Task step)
     {
         await step;

@@ -4,9 +4,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.App.Scenes;
 
-/// <summary>On a scene's root: keeps the scene's objects as long as the scene stands.</summary>
-/// <param name="project">Gives the level above.</param>
-/// <param name="install">Binds the scene's objects; gets the scene's root.</param>
+/// <summary>Creates and disposes the scene's level. It is on the scene's root.</summary>
+/// <param name="project">Provides the level above.</param>
+/// <param name="install">Declares the scene's objects. Its second argument is the scene's root.</param>
 public sealed class SceneLevel(ProjectInstaller project, Action<Bindings, Node> install) : Component
 {
     public Level? Level { get; private set; }

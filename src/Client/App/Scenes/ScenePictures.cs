@@ -6,8 +6,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.App.Scenes;
 
 /// <summary>
-/// The folders of pictures that a scene shows first. On a first start they have to be drawn: what is asked for first is
-/// there first.
+/// Loads the pictures that a scene shows first. When the game starts for the first time, they have to be drawn, in the
+/// order in which they were requested.
 /// </summary>
 public static class ScenePictures
 {
@@ -20,16 +20,18 @@ public static class ScenePictures
         [SceneNames.CoreGameplay] = ["battle", "ui", "icons", "portraits", "emoji", Figures],
     };
 
-    /// <summary>Ends when all of them can be seen.</summary>
+    /// <summary>Loads the scene's pictures. The task ends when all of them can be shown.</summary>
     public static Task Load(Stage stage, string scene) => Task.WhenAll(Folders[scene].Select(stage.Art.Load));
 
-    /// <summary>What home and battles both show, as long as nobody knows which of them comes next.</summary>
+    /// <summary>
+    /// Loads the pictures that home and battles share, while it isn't known yet which of them comes next.
+    /// </summary>
     public static Task LoadShared(Stage stage) =>
         Task.WhenAll(Folders[SceneNames.Base].Intersect(Folders[SceneNames.CoreGameplay]).Select(stage.Art.Load));
 
     /// <summary>
-    /// With the field on which it is fought. A guided fight begins with an empty one: the figures, which take longest, are
-    /// drawn while the player reads what to do.
+    /// Loads the pictures of a battle, including its battlefield. In the tutorial it doesn't wait for the units, which
+    /// take longest: the field is empty at first, and they are drawn while the player reads the instructions.
     /// </summary>
     public static Task LoadBattle(Stage stage, BattleContext battle)
     {

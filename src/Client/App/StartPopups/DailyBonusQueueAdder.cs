@@ -5,7 +5,7 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>The bonus of the day, until it was taken.</summary>
+/// <summary>Shows the daily bonus if the player hasn't taken it today.</summary>
 public sealed class DailyBonusQueueAdder(ScreenQueueController queue, UserInfo userInfo, ServerTime time, Tweaks tweaks)
     : IScreenQueueAdder
 {

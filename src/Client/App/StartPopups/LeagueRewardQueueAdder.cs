@@ -10,7 +10,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>The chest for the last season of the leagues, also when it ends while the player is at home.</summary>
+/// <summary>
+/// Shows the player's reward for the last season of the leagues. If a season ends while the player is on the home
+/// screen, the reward is shown at once.
+/// </summary>
 public sealed class LeagueRewardQueueAdder(ScreenQueueController queue, UserInfo userInfo, AppContext appContext, Storage storage)
     : IScreenQueueAdder, IInitializable, IDisposable
 {
@@ -42,7 +45,10 @@ public sealed class LeagueRewardQueueAdder(ScreenQueueController queue, UserInfo
             () => TryTake(rewards));
     }
 
-    /// <summary>The queue may be emptied before it gets here: the rewards are shown when they open, and only once.</summary>
+    /// <summary>
+    /// Marks the rewards as shown when their window opens. That isn't done earlier, because the queue may be cleared
+    /// before their turn.
+    /// </summary>
     private bool TryTake(List<BonusInfo> rewards)
     {
         if (userInfo.LastLeagueSeasonReward != rewards)

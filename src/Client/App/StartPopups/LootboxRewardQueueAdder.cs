@@ -5,7 +5,7 @@ using Kesh.Content;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>A bought chest that the player hasn't opened to its end.</summary>
+/// <summary>Shows a chest in which the player still has to choose or replace cards.</summary>
 public sealed class LootboxRewardQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
 {
     public bool TryEnqueue()

@@ -5,7 +5,10 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>Says what it cost that the game ended in the midst of a duel. That alone doesn't hold up the tutorial.</summary>
+/// <summary>
+/// Shows how many rating points the player lost because the game was closed during a duel. This popup doesn't delay the
+/// tutorial.
+/// </summary>
 public sealed class LostDuelQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
 {
     public bool TryEnqueue()

@@ -5,12 +5,12 @@ using Kesh.Content;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>The bank has a special chest that the player couldn't buy before.</summary>
+/// <summary>Points out a special chest in the bank that the player couldn't buy before.</summary>
 public sealed class NewChestQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
 {
     public bool TryEnqueue()
     {
-        // The popup leads into the bank.
+        // The popup has a button that leads to the bank.
         if (!ScreenType.Bank.Exists() || NewChestWindow.GetChestToShow(storage, userInfo) == null)
         {
             return false;

@@ -6,7 +6,9 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>Greets the player in each new league once, on whatever device.</summary>
+/// <summary>
+/// Shows each new league that the player reaches. This happens only once per league, even if they use several devices.
+/// </summary>
 public sealed class NewLeagueQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
 {
     public const string HIGHLIGHTED_LEAGUE_RATING = "HighlightedLeagueRating";

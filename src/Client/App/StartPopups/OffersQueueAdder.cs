@@ -7,7 +7,9 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>An offer opens by itself when the player comes home, each one only now and then.</summary>
+/// <summary>
+/// Opens an offer when the player comes to the home screen. The same offer isn't opened again for some time.
+/// </summary>
 public sealed class OffersQueueAdder(
     OffersController offers, UserInfo userInfo, Storage storage, ServerTime serverTime, Tweaks tweaks) : IScreenQueueAdder
 {
@@ -20,10 +22,11 @@ public sealed class OffersQueueAdder(
 
         var (prefs, now) = (userInfo.PrefsData, serverTime.UtcNow);
         var next = now.AddSeconds(Math.Abs(storage.OffersSettings.DisplayCooldown));
+        // A stored time that is later than the next one comes from a wrong clock and doesn't count.
         var due = userInfo.GetOrderedOffers(popupSorting: true).Find(offer => offer.GetOfferScreenType().Exists()
             && offers.CanShowOffer(offer, withEvent: false)
             && !(PrefsData.TryGet(prefs.OffersDisplayResetTimeId, prefs.OffersDisplayResetTime, offer.OfferId, out var rests)
-                && rests >= now.GetUnixTimeStamp() && rests <= next.GetUnixTimeStamp()));        // or the clock was ahead
+                && rests >= now.GetUnixTimeStamp() && rests <= next.GetUnixTimeStamp()));
         if (due == null)
         {
             return false;

@@ -5,7 +5,10 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>Tells of the adventure on coming home, or as soon as the card that opens it is there.</summary>
+/// <summary>
+/// Tells the player that adventures are open. It does so when they come to the home screen, or at once when they get
+/// the card that was missing.
+/// </summary>
 public sealed class PvEUnlockQueueAdder : IScreenQueueAdder, IDisposable
 {
     private readonly ScreenQueueController _queue;

@@ -3,7 +3,7 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>Asks now and then what the player thinks of the game.</summary>
+/// <summary>Asks the player from time to time whether they like the game.</summary>
 public sealed class RateUsQueueAdder(ScreenQueueController queue, RateUsController rateUs) : IScreenQueueAdder
 {
     public bool TryEnqueue()

@@ -2,13 +2,13 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>Asks what popups are due when the player has come home.</summary>
+/// <summary>Collects the popups that are due when the player comes to the home screen.</summary>
 public sealed class StartScreensController(IEnumerable<IScreenQueueAdder> installers, ScreenQueueController queueController)
 {
-    // Made now, not when they are first asked: some listen to what happens until then.
+    // Create them now instead of on first use, because some of them listen to events from the start.
     private readonly IScreenQueueAdder[] _installers = [.. installers];
 
-    /// <summary>Whether any was.</summary>
+    /// <summary>Queues the popups that are due. Returns whether one of them delays the tutorial.</summary>
     public bool TryToEnqueueScreens()
     {
         queueController.Clear();

@@ -3,7 +3,10 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>What came when the player wasn't home, such as a purchase that was paid before the game was closed.</summary>
+/// <summary>
+/// Shows rewards that came while the player wasn't on the home screen, for example for a purchase that was completed
+/// after the game had been closed.
+/// </summary>
 public sealed class UnseenRewardQueueAdder(RewardShower rewards) : IScreenQueueAdder
 {
     public bool TryEnqueue() => rewards.TryEnqueueUnseen();

@@ -8,12 +8,14 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Startup;
 
 /// <summary>
-/// Starts the game anew when the server's clock goes back, as when the device's own was ahead and is set right: all that
-/// waits for a time has reckoned with the wrong one. A battle is fought to its end first.
+/// Reloads the game if the server's clock jumps back, for example because the device's clock was ahead and has been
+/// corrected. Everything that waits for a time has calculated with the wrong one. A running battle is finished first.
 /// </summary>
 public sealed class ClockController(ServerTime serverTime) : ITickable
 {
-    /// <summary>Messages take their time, and clocks are put right by a little all day.</summary>
+    /// <summary>
+    /// Smaller differences are normal, because messages take time and clocks are often corrected a little.
+    /// </summary>
     private static readonly TimeSpan Tolerance = TimeSpan.FromMinutes(1);
 
     private DateTime _latest;
@@ -30,13 +32,13 @@ public sealed class ClockController(ServerTime serverTime) : ITickable
         }
         else if (!_isAsked)
         {
-            // Perhaps only a message was long on its way.
+            // A late message could be the reason, so ask the server for its time.
             (_isAsked, _isAnswered) = (true, false);
             new FastPingCommand { OnSuccess = _ => _isAnswered = true }.Send();
         }
         else if (_isAnswered && !ScreenType.LoadingSplashScreen.IsOpened())
         {
-            // Behind the splash a battle may be on its way, which would count as lost.
+            // A battle may be starting behind the splash screen. Reloading now would count as a defeat.
             _latest = now;
             Log.Info("#app# The clock was ahead: the game begins anew");
             Streams.Raise(SyncEvent.AppReset, Amf.NewArray());

@@ -15,8 +15,8 @@ using R3;
 namespace Kesh.Client.App.Startup;
 
 /// <summary>
-/// Follows the player from home into battles and back, shows home when it stands, and makes sure of the connection
-/// whenever he comes back.
+/// Follows the player between home and battles, opens the home screen, and checks the connection whenever the player
+/// returns.
 /// </summary>
 public sealed class MainController(
     UserInfo userInfo,
@@ -29,7 +29,9 @@ public sealed class MainController(
     Tweaks tweaks,
     FrameLoop loop) : IInitializable, ILateTickable, IDisposable
 {
-    /// <summary>Seconds for which a battle goes on without the player.</summary>
+    /// <summary>
+    /// Time for which the player can leave the window during a battle without the connection being checked, in seconds.
+    /// </summary>
     private const double MaxPhotonBackgroundTime = 10.0;
 
     private readonly CompositeDisposable _disposable = [];
@@ -53,7 +55,10 @@ public sealed class MainController(
         WatchValues.Watch("Esrv", sessionManager.Session?.Esrv?.Host);
     }
 
-    /// <summary>Home stands before the frame is drawn from which the splash has gone: there would be nothing to see in it.</summary>
+    /// <summary>
+    /// Opens the home screen in the same frame in which the splash screen has closed. Otherwise that frame would be
+    /// empty.
+    /// </summary>
     public void LateTick()
     {
         if (_isHomeNext && !ScreenType.LoadingSplashScreen.IsOpened())
@@ -68,13 +73,15 @@ public sealed class MainController(
 
     private static void Finish(Process process) => Streams.Raise(ProfilerEvent.ProcessFinished, process);
 
-    /// <summary>A lost connection shows when the game needs it, not only at the player's next deed.</summary>
+    /// <summary>
+    /// Checks the connection. Without this, the player would notice a lost connection only at their next action.
+    /// </summary>
     private static void SendFastPing() => new FastPingCommand
     {
         OnTransportError = static _ => Streams.Raise(UiEvent.NetworkError),
     }.Send();
 
-    /// <summary>The server wants the game to begin anew; a battle is fought to its end first.</summary>
+    /// <summary>Called when the server wants the game to reload. A running battle is finished first.</summary>
     private void OnAppReset()
     {
         if (appContext.AppPhase.Value == AppPhase.Battle)

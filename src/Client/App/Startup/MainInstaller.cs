@@ -20,11 +20,11 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Startup;
 
 /// <summary>
-/// What lives from one login to the next or to the reload: whatever follows the player through home and battles.
+/// Objects that exist from a login to the next login or reload. They are used at home and in battles.
 /// </summary>
 public static class MainInstaller
 {
-    // The order counts: it is that of all calls which the objects get.
+    // The order matters: objects are initialized, ticked and disposed in this order.
     public static void InstallBindings(Bindings bindings)
     {
         bindings.Single<StartScreensController>(atOnce: true);
@@ -45,7 +45,7 @@ public static class MainInstaller
         bindings.Single<MaintenanceController>(atOnce: true);
         bindings.Single<ClockController>(atOnce: true);
 
-        // In the order in which their popups come.
+        // The popups appear in this order.
         bindings.Single<UnseenRewardQueueAdder>();
         bindings.Single<LootboxRewardQueueAdder>();
         bindings.Single<BattleErrorQueueAdder>();
@@ -59,7 +59,7 @@ public static class MainInstaller
         bindings.Single<PvEUnlockQueueAdder>();
     }
 
-    /// <summary>What leads into battles, and what they have in common.</summary>
+    /// <summary>Adds the objects that start battles or that all battles share.</summary>
     private static void BindBattles(Bindings bindings)
     {
         bindings.Slot(new Slot<BattleContext>());

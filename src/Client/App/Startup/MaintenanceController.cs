@@ -8,8 +8,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Startup;
 
 /// <summary>
-/// Starts the game anew when an announced maintenance begins: the loader then says what goes on. It does so as if the server
-/// had asked for it, so that a battle is fought to its end first.
+/// Reloads the game when an announced maintenance begins, so that the loader shows the message about it. A running
+/// battle is finished first.
 /// </summary>
 public sealed class MaintenanceController(SessionManager sessionManager, ServerTime serverTime) : IInitializable, ITickable
 {
@@ -19,7 +19,7 @@ public sealed class MaintenanceController(SessionManager sessionManager, ServerT
 
     public void Tick()
     {
-        // Behind the splash a battle may be on its way, which would count as lost.
+        // A battle may be starting behind the splash screen. Reloading now would count as a defeat.
         if (_isWaiting && HasStarted() && !ScreenType.LoadingSplashScreen.IsOpened())
         {
             _isWaiting = false;
@@ -27,7 +27,7 @@ public sealed class MaintenanceController(SessionManager sessionManager, ServerT
         }
     }
 
-    /// <summary>None is announced, or it was called off: then it counts as over.</summary>
+    /// <summary>Whether a maintenance is running. One that was called off counts as finished.</summary>
     private bool HasStarted() => sessionManager.Session is { } session
         && session.TechWorksStarted(serverTime.UtcNow) && !session.TechWorksFinished(serverTime.UtcNow);
 }

@@ -18,8 +18,7 @@ using R3;
 namespace Kesh.Client.App.Startup;
 
 /// <summary>
-/// Changes scenes when the bus asks for it, starts the game anew when something demands that, and tells the player about
-/// a lost connection.
+/// Changes scenes and reloads the game when events ask for it, and tells the player about a lost connection.
 /// </summary>
 public sealed class ProjectController : ITickable, IDisposable
 {
@@ -36,7 +35,7 @@ public sealed class ProjectController : ITickable, IDisposable
     private float _deltaTime;
     private bool _isReloading;
 
-    /// <summary>To be done when the player has read about a lost connection.</summary>
+    /// <summary>Action for when the player closes the message about a lost connection.</summary>
     private Action? _retry;
 
     private bool _isAway;
@@ -148,7 +147,7 @@ public sealed class ProjectController : ITickable, IDisposable
         Log.Info($"#app# OnSceneLoaded {scene}, LoadSceneMode Single");
         if (scene != SceneNames.Loader)
         {
-            // Now the player has something to look at.
+            // The player has something to look at now, so there is time to draw the other pictures.
             _scenes.Stage.Art.PrepareRest();
         }
     }
@@ -157,7 +156,7 @@ public sealed class ProjectController : ITickable, IDisposable
     {
         _rooms.OnSceneUnloaded();
 
-        // The scene has taken the popup along, and nothing else would ask for the connection.
+        // The popup about the lost connection was destroyed with the scene, so continue as if the player had closed it.
         Retry();
         Log.Info($"#app# OnSceneUnloaded {scene}");
         Streams.Raise(SyncEvent.SceneUnloaded);

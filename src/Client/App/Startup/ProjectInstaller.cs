@@ -53,8 +53,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Startup;
 
 /// <summary>
-/// The whole game on a stage. Its objects live on three levels: those of the process, made here; those of a login, see
-/// <see cref="MainInstaller"/>; and those of a scene, see <see cref="GameScenes"/>.
+/// The whole game on a stage. Its objects are on three levels: those of the process are declared here, those of a login
+/// in <see cref="MainInstaller"/>, and those of a scene in <see cref="GameScenes"/>.
 /// </summary>
 public sealed class ProjectInstaller : IDisposable
 {
@@ -107,15 +107,17 @@ public sealed class ProjectInstaller : IDisposable
         }
     }
 
-    /// <summary>The content was loaded at least once since the program started.</summary>
+    /// <summary>Whether the content has been loaded since the program started.</summary>
     public bool HasStorageBinding => _storage.Value != null;
 
     public AppContext AppContext => _process.Get<AppContext>();
 
-    /// <summary>For scenes: what stands when they load. Without a login that is the process alone.</summary>
+    /// <summary>
+    /// The level above those of scenes: that of the login, or that of the process if the player isn't logged in.
+    /// </summary>
     public Level Level => _main ?? _process;
 
-    /// <summary>Shows the loader, which leads to everything else.</summary>
+    /// <summary>Loads the first scene, the loader.</summary>
     public void Start()
     {
         _scenes.Load(SceneNames.Loader);
@@ -125,7 +127,7 @@ public sealed class ProjectInstaller : IDisposable
         }
     }
 
-    /// <summary>Hands newly loaded content to everybody who keeps a reference to it.</summary>
+    /// <summary>Gives newly loaded content to all objects that keep a reference to it.</summary>
     public void BindStorage(Storage storage)
     {
         storage.PrepareSpecialContent();
@@ -141,7 +143,7 @@ public sealed class ProjectInstaller : IDisposable
         _cardUnitSettings.Value = storage.CardUnitSettings;
     }
 
-    /// <summary>Makes the level of a login anew.</summary>
+    /// <summary>Creates a new level for the login. The old one is disposed.</summary>
     public void BindUserInfoDependencies()
     {
         UnbindMainInstaller();
@@ -167,14 +169,14 @@ public sealed class ProjectInstaller : IDisposable
             settings.Flush();
         }
 
-        // All that static classes know of this game.
+        // Reset the static classes that still refer to this game.
         NetworkUtils.Client = new OfflineRoomClient();
         UIController.Reset();
         ResourceManagerExt.Reset();
         BuiltinStorage.GetLanguageCode = static () => "en";
     }
 
-    // The order counts: it is that of all calls which the objects get.
+    // The order matters: objects are initialized, ticked and disposed in this order.
     private void InstallBindings(Bindings bindings, PersistentSettings settings, DB facts)
     {
         BindGround(bindings, settings, facts);
@@ -226,7 +228,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Each<StatsContainer>();
     }
 
-    /// <summary>What everything else stands on.</summary>
+    /// <summary>Adds the objects that most others need.</summary>
     private void BindGround(Bindings bindings, PersistentSettings settings, DB facts)
     {
         bindings.Instance(_options);
@@ -254,7 +256,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Instance(facts);
         bindings.Instance(facts.GetFirst<BattleSettings>());
 
-        // Known once the phone has answered.
+        // These are set later: the identity by the phone, the others when the content is loaded.
         bindings.Slot(new Slot<ClientIdentity>());
         bindings.Slot(_storage);
         bindings.Slot(_settings);

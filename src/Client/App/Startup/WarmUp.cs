@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Startup;
 
 /// <summary>
-/// Does for nobody what takes much longer the first time than ever after. On other threads, while the window opens, that
-/// costs the player nothing.
+/// Runs code that takes much longer the first time than later. This happens on other threads while the window opens, so
+/// the player doesn't have to wait for it.
 /// </summary>
 public static class WarmUp
 {
@@ -20,7 +20,7 @@ public static class WarmUp
         }
     }
 
-    /// <summary>As settings and watched values do.</summary>
+    /// <summary>Uses JSON in the same way as settings and watched values do.</summary>
     private static void UseJson()
     {
         using var text = new MemoryStream();

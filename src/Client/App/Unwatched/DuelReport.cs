@@ -3,21 +3,23 @@ using Kesh.Content;
 
 namespace Kesh.Client.App.Unwatched;
 
-/// <summary>How a duel went for the player.</summary>
-/// <param name="Bot">Whom he fought.</param>
-/// <param name="Result">His own.</param>
-/// <param name="Rounds">Who won each; he is Blue.</param>
+/// <summary>The result of a duel that was played without a window.</summary>
+/// <param name="Bot">Name of the opponent.</param>
+/// <param name="Result">Result for the player.</param>
+/// <param name="Rounds">Winner of each round. The player is Blue.</param>
 public sealed record DuelReport(string Bot, FightResultType Result, IReadOnlyList<WinnerType> Rounds)
 {
-    /// <summary>Who played for him, if not he with his own cards.</summary>
+    /// <summary>Name of the bot whose cards the player used; null if they used their own.</summary>
     public string? Player { get; init; }
 
-    /// <summary>After it was booked.</summary>
+    /// <summary>The player's rating after the duel.</summary>
     public int Rating { get; init; }
 
-    /// <summary>Of play, from the wish to fight to home.</summary>
+    /// <summary>
+    /// Duration in game time, in seconds. It includes the search for an opponent and the way back to the home screen.
+    /// </summary>
     public float Seconds { get; init; }
 
-    /// <summary>That the computer needed for them.</summary>
+    /// <summary>Real time that the computer needed for the duel, in milliseconds.</summary>
     public int Milliseconds { get; init; }
 }

@@ -13,15 +13,17 @@ using Kesh.Net.Rooms;
 namespace Kesh.Client.App.Unwatched;
 
 /// <summary>
-/// The whole game without a window, one frame after the other. Its time stands still while an answer is due, however long
-/// that takes: a busy machine changes nothing in what happens.
+/// Runs the whole game without a window, frame by frame. Its time stands still while the game waits for an answer, so
+/// that the speed of the machine doesn't change what happens.
 /// </summary>
 public sealed class SteppedGame : IDisposable
 {
-    /// <summary>Seconds of the game's time after which it must have got where somebody waits for it.</summary>
+    /// <summary>Maximum game time that <see cref="Until"/> waits, in seconds.</summary>
     private const double Patience = 1800.0;
 
-    /// <summary>Real seconds after which an answer will never come: all connections have given up long before.</summary>
+    /// <summary>
+    /// Maximum real time to wait for an answer, in seconds. All connections give up long before that.
+    /// </summary>
     private const double LongestAnswer = 180.0;
 
     private readonly Func<double> _pass;
@@ -32,10 +34,10 @@ public sealed class SteppedGame : IDisposable
     private SpinWait _wait;
     private long _answerDue;
 
-    /// <param name="options">Where the game finds its files and its server.</param>
-    /// <param name="clock">Shared with the server.</param>
-    /// <param name="stage">Shows the game; it and its loop end with it.</param>
-    /// <param name="frameSeconds">How long a frame is.</param>
+    /// <param name="options">Settings of the game, such as its folders and the address of its server.</param>
+    /// <param name="clock">The clock, which the server uses too.</param>
+    /// <param name="stage">The stage that shows the game. It is disposed with the game, and so is its loop.</param>
+    /// <param name="frameSeconds">Length of a frame, in seconds.</param>
     public SteppedGame(GameOptions options, SimulatedClock clock, Stage stage, double frameSeconds)
         : this(options with { Clock = clock }, stage, () =>
         {
@@ -45,15 +47,15 @@ public sealed class SteppedGame : IDisposable
     {
     }
 
-    /// <param name="options">With a clock that others may set.</param>
-    /// <param name="stage">Shows the game; it and its loop end with it.</param>
-    /// <param name="pass">Lets the clock go on by a frame, and tells the seconds.</param>
+    /// <param name="options">Settings of the game. Their clock may be controlled by others.</param>
+    /// <param name="stage">The stage that shows the game. It is disposed with the game, and so is its loop.</param>
+    /// <param name="pass">Advances the clock by one frame and returns the length of the frame, in seconds.</param>
     public SteppedGame(GameOptions options, Stage stage, Func<double> pass)
     {
         (Stage, _pass) = (stage, pass);
         stage.Audio.IsUnheard = true;
 
-        // A busy machine is no lost server.
+        // A long time-out, because on a busy machine a late answer doesn't mean that the server is gone.
         Project = new ProjectInstaller(stage, options with
         {
             LeastPatience = TimeSpan.FromMinutes(2),
@@ -69,19 +71,22 @@ public sealed class SteppedGame : IDisposable
 
     public WatchedRoomClient Room { get; private set; } = null!;
 
-    /// <summary>Whatever may have opened above.</summary>
+    /// <summary>Whether the player is on the home screen. Popups may be open above it.</summary>
     public bool IsHome => _app.AppPhase.Value == AppPhase.Base && ScreenType.Home.IsOpened();
 
-    /// <summary>Messages that the game server has sent over this connection, if it can be asked: more than answers.</summary>
+    /// <summary>
+    /// Returns the number of messages that the server has sent to this game. The game's time waits until all of them
+    /// have arrived. Without this function, it waits only for answers.
+    /// </summary>
     public Func<int> CountTold { get; init; } = static () => 0;
 
-    /// <summary>The game has asked one of its servers or the disk for something, or hasn't heard all yet.</summary>
+    /// <summary>Whether the game is still waiting for a server or for the disk.</summary>
     public bool IsAnswerDue =>
         _server.IsAnswerDue || _requests.IsUnderWay || _content.IsLoading || Room.IsAnswerDue || (_server.IsConnected && CountTold() > _server.Heard);
 
     /// <summary>
-    /// The server is known to be gone. The room client goes on trying to reach it by the clock on the wall, for which the game's time
-    /// waits: so it is quicker about it.
+    /// Whether the server is known to be gone. If so, the room client tries to reconnect more often, because its pauses
+    /// are in real time and the game's time waits for them.
     /// </summary>
     public bool IsServerGone
     {
@@ -91,15 +96,15 @@ public sealed class SteppedGame : IDisposable
     public T Get<T>()
         where T : notnull => Project.Level.Get<T>();
 
-    /// <summary>With nothing in the way that greets a player at home.</summary>
+    /// <summary>Runs the game until the home screen is open. Popups don't open by themselves then.</summary>
     public void ComeHome()
     {
         Tweaks.Instance.SkipPopupsOnStart = true;
         Until(() => IsHome, "home");
     }
 
-    /// <param name="condition">Asked after every frame.</param>
-    /// <param name="what">For the message when it never comes true.</param>
+    /// <param name="condition">Checked after each frame.</param>
+    /// <param name="what">Name of the condition, for the error message if it never becomes true.</param>
     public void Until(Func<bool> condition, string what)
     {
         for (var end = Stage.Loop.Clock.RealTime + Patience; !condition();)
@@ -113,7 +118,7 @@ public sealed class SteppedGame : IDisposable
         }
     }
 
-    /// <summary>One frame. Whether time went on in it.</summary>
+    /// <summary>Runs one frame. Returns whether the game's time moved on.</summary>
     public bool Step()
     {
         if (IsAnswerDue)
@@ -129,7 +134,7 @@ public sealed class SteppedGame : IDisposable
         return true;
     }
 
-    /// <summary>Frames in which time stands still don't count.</summary>
+    /// <summary>Runs the game for some game time. Frames in which time stands still don't count.</summary>
     public void Step(double seconds)
     {
         for (var end = Stage.Loop.Clock.RealTime + seconds; Stage.Loop.Clock.RealTime < end;)
@@ -146,7 +151,9 @@ public sealed class SteppedGame : IDisposable
         Stage.Loop.Dispose();
     }
 
-    /// <summary>A frame of a very busy machine takes long: the answer may have come in it.</summary>
+    /// <summary>
+    /// Waits a little. Throws if the answer is overdue, but not if it arrived during a very long frame.
+    /// </summary>
     private void WaitForAnswer()
     {
         var now = Stopwatch.GetTimestamp();

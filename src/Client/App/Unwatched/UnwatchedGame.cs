@@ -12,15 +12,15 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.App.Unwatched;
 
-/// <summary>The whole game without a window and without a player: bots play on both sides.</summary>
+/// <summary>Runs the whole game without a window or a player. Bots play on both sides.</summary>
 public sealed class UnwatchedGame : IDisposable
 {
     private const float FrameSeconds = 1f / 20f;
 
     private readonly SteppedGame _game;
 
-    /// <param name="options">Where the game finds its files and its server.</param>
-    /// <param name="clock">Shared with the server.</param>
+    /// <param name="options">Settings of the game, such as its folders and the address of its server.</param>
+    /// <param name="clock">The clock, which the server uses too.</param>
     public UnwatchedGame(GameOptions options, SimulatedClock clock)
     {
         Tweaks.Instance.AutoPlay = true;
@@ -32,8 +32,8 @@ public sealed class UnwatchedGame : IDisposable
 
     private UserInfo User => _game.Get<UserInfo>();
 
-    /// <param name="opponent">Plays Red.</param>
-    /// <param name="player">Lends the player his cards and his castle; none leaves him his own.</param>
+    /// <param name="opponent">The bot that plays Red.</param>
+    /// <param name="player">A bot whose cards and castle the player uses; null for their own.</param>
     public DuelReport PlayDuel(Bot opponent, Bot? player = null)
     {
         if (player != null)
@@ -62,13 +62,13 @@ public sealed class UnwatchedGame : IDisposable
         _game.Dispose();
     }
 
-    /// <summary>Only here: the server keeps the player as he is.</summary>
+    /// <summary>Gives the player a bot's cards, castle and rating. The server doesn't know about this.</summary>
     private void Borrow(Bot bot)
     {
         User.BotId.Value = bot.Id;
         User.CastleLevel.Value = bot.CastleLevel;
 
-        // As strong as others see him: castles and rounds go by it.
+        // The rating of the bot's league, because castles and rounds depend on it.
         if (Storage.SortedLeagues.FirstOrDefault(league => league.Bots.Exists(entry => entry.Bot == bot)) is { } league)
         {
             User.Rating.Value = User.RatingMax.Value = league.Rating + 1;

@@ -3,8 +3,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.App.Unwatched;
 
 /// <summary>
-/// The game's own room client, and whether something is on its way to the room service or back. What other people's games
-/// are about to say isn't known here.
+/// Wraps the game's room client and knows whether messages to or from the rooms' server are on their way. It doesn't
+/// know about messages that other players' games are about to send.
 /// </summary>
 public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
 {
@@ -19,10 +19,15 @@ public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
         client.AddCallbackTarget(this);
     }
 
-    /// <summary>The service or a room is being entered; or, without company, what was said there hasn't come back yet.</summary>
+    /// <summary>
+    /// Whether the game is joining the server or a room. If it is alone in a room, also whether one of its own messages
+    /// hasn't come back yet.
+    /// </summary>
     public bool IsAnswerDue => IsConnected && (_isEntering || (IsAlone && _sent > 0 && !_isSceneLoading));
 
-    /// <summary>The game believes that another client is the master. It still gets the master's messages.</summary>
+    /// <summary>
+    /// Whether the game believes that another client is the master. It still receives the master's messages.
+    /// </summary>
     public bool ActsAsGuest { get; set; }
 
     public string AppId { get => _client.AppId; set => _client.AppId = value; }
@@ -139,7 +144,7 @@ public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
         _isSceneLoading = true;
     }
 
-    // What comes while a scene is loading is held back until it stands.
+    // While a scene is loading, messages are held back until it is ready.
     void IRoomEvents.OnEvent(RoomMessage message)
     {
         Hear();
@@ -148,6 +153,8 @@ public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
 
     private void Count() => _sent += IsAlone ? 1 : 0;
 
-    /// <summary>Also what was said in company, and wasn't counted.</summary>
+    /// <summary>
+    /// Called for each message, including those that weren't counted because other players were in the room.
+    /// </summary>
     private void Hear() => _sent = Math.Max(0, _sent - 1);
 }
