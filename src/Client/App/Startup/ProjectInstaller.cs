@@ -84,7 +84,8 @@ public sealed class ProjectInstaller : IDisposable
         _request = new Request(_http) { LeastPatience = options.LeastPatience };
         var (settings, phone) = (new PersistentSettings(options.SettingsFile), new PersistentSettings(options.PhoneFile));
         _kept = [settings, phone];
-        var facts = DB.Load(AssetFolder.Path("facts"), options.IsDev ? [typeof(RoomInfoConfig), typeof(Testify), typeof(UiToolsConfig)] : [typeof(RoomInfoConfig)]);
+        var facts = DB.Load(
+            AssetFolder.Path("facts"), options.IsDev ? [typeof(RoomInfoConfig), typeof(Testify), typeof(UiToolsConfig)] : [typeof(RoomInfoConfig)]);
         var device = new InProcessPhone(
             phone, settings, options.Country, facts.GetFirst<PhoneShop>(), options.Clock, new PhoneNetwork(_request, options.FindAuthUrl));
         JavaBridge.Use(device, stage.Loop.Main);
