@@ -6,7 +6,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Input;
 
-/// <summary>A finger that stays where it is opens the popup of what lies under it; letting go closes the popup.</summary>
+/// <summary>
+/// Opens a window with the details of a unit or a mob after a long press, and closes it when the player lets go.
+/// </summary>
 public sealed class CardInfoPress(Storage storage)
 {
     private float _timer = -1f;
@@ -14,8 +16,8 @@ public sealed class CardInfoPress(Storage storage)
 
     public void Begin(BattleCardInfoContext context) => (_context, _timer) = (context, storage.GameSettings.CardInfoLongTapDelay);
 
-    /// <summary>Once a frame.</summary>
-    /// <returns>Whether the popup opens now.</returns>
+    /// <summary>Called once per frame.</summary>
+    /// <returns>Whether the window opens in this frame.</returns>
     public bool Tick()
     {
         if (!_timer.IsTimerComplete() || _context is not { } context)
@@ -28,7 +30,7 @@ public sealed class CardInfoPress(Storage storage)
         return true;
     }
 
-    /// <summary>Also closes what was opened for a card of the hand.</summary>
+    /// <summary>Ends the press and closes the window, even if it was opened for a card in the hand.</summary>
     public void End()
     {
         Forget();

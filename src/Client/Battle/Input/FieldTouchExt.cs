@@ -3,10 +3,10 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Battle.Input;
 
-/// <summary>Tells touches of the battlefield from those of what lies over it.</summary>
+/// <summary>Separates touches of the battlefield from those of buttons and windows above it.</summary>
 public static class FieldTouchExt
 {
-    /// <summary>This frame's touch. One that begins on a button or a popup never reaches the field.</summary>
+    /// <summary>Returns this frame's touch; null if there is none, or if it begins on a button or a window.</summary>
     public static Touch? GetFieldTouch(this Stage stage) =>
         stage.Pointers.Touch is { } touch && (touch.Phase != TouchPhase.Began || stage.Pointers.Top(touch.Position) == null) ? touch : null;
 }

@@ -5,10 +5,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Input;
 
-/// <summary>Scripts touch the game with this. What they press gets the same as from a finger.</summary>
+/// <summary>Lets scripts touch the game. It reacts to them as to a finger.</summary>
 public sealed class InputController : ITickable, IDisposable
 {
-    /// <summary>No finger has it.</summary>
+    /// <summary>Id that no finger or mouse has.</summary>
     private const int VirtualPointer = 1000;
 
     private readonly Stage _stage;

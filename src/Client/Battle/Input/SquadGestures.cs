@@ -19,8 +19,8 @@ using R3;
 namespace Kesh.Client.Battle.Input;
 
 /// <summary>
-/// The player's finger on his half of the field: it drags cards of the hand and placed units, and tells about a unit on
-/// which it rests. What is allowed, <see cref="SquadPlacementController"/> decides.
+/// Handles the player's touches on their half of the field: it drags cards and units, and shows a unit's details after
+/// a long press. <see cref="SquadPlacementController"/> decides what is allowed.
 /// </summary>
 public sealed class SquadGestures(
     Stage stage, Camera camera, BattlegroundView ground, BattleContext battleContext, BattleManager battleManager, SlotManager slotManager,
@@ -33,7 +33,7 @@ public sealed class SquadGestures(
     private readonly CardInfoPress _press = new(storage);
     private SquadUnit? _touched;
 
-    /// <summary>The finger is on a unit that has to stay where it is.</summary>
+    /// <summary>Unit that the player has touched but can't move; null if there is none.</summary>
     private SquadUnit? _fixed;
     private Vector2 _startTouch;
     private Vector2 _touch;
@@ -91,7 +91,9 @@ public sealed class SquadGestures(
         }
     }
 
-    /// <summary>The cell under a point of the picture; none where a mob stands.</summary>
+    /// <summary>
+    /// Returns the cell at a position in the world. The result has no value outside the field and where a mob is.
+    /// </summary>
     private Coords GetCoords(Vector2 world) => ground.GetCoords(world) is { HasValue: true } cell && !slotManager.IsBusyByMob(cell) ? cell : default;
 
     private void OnTouchBegan(Vector2 world)
@@ -212,7 +214,7 @@ public sealed class SquadGestures(
         squadView.FinishBuffAreas(unit);
     }
 
-    /// <summary>Who stood on the cell stands now where the dragged unit came from.</summary>
+    /// <summary>Moves the unit that was on the cell to where the dragged unit came from.</summary>
     private void SettleOther(SquadUnit unit, Coords start)
     {
         if (slotManager.FindUnit(start, except: unit) is { } other)
@@ -277,7 +279,7 @@ public sealed class SquadGestures(
         }
     }
 
-    /// <summary>Over the own half it is a unit, elsewhere a card.</summary>
+    /// <summary>Shows what is being dragged as a unit over the player's half, and as a card elsewhere.</summary>
     private void ShowAsUnit(SquadUnit unit, bool isUnit)
     {
         if (isUnit != _showsUnit)
@@ -288,7 +290,10 @@ public sealed class SquadGestures(
         }
     }
 
-    /// <summary>The fight begins, the player is ready, or he looks elsewhere.</summary>
+    /// <summary>
+    /// Called when the drag was cancelled, because the fight begins, the player is ready or they leave the game's
+    /// window.
+    /// </summary>
     private void OnCancelled(SquadUnit unit)
     {
         if (unit.IsPreview)

@@ -19,7 +19,10 @@ using R3;
 
 namespace Kesh.Client.Battle.Input;
 
-/// <summary>While the partner places his cards, a touch points him at a cell, a few times in each round.</summary>
+/// <summary>
+/// Lets the player point out cells to their partner by touching them, while the partner places cards. This is possible
+/// only a few times per round.
+/// </summary>
 public sealed class TeammatePings(
     Stage stage, Camera camera, SlotManager slots, Teams teams, SharedState state, BattleContext battleContext, UnitViewServices services,
     BattleSettings settings, Storage storage) : IInitializable, ITickable, IDisposable
@@ -30,10 +33,10 @@ public sealed class TeammatePings(
     private bool _isDisabled;
     private bool _isTouched;
 
-    /// <summary>How often the player may still point in this round.</summary>
+    /// <summary>Number of times that the player may still point out a cell in this round.</summary>
     public ReactiveProperty<int> Left { get; } = new(0);
 
-    /// <summary>Who places cards himself points at nothing.</summary>
+    /// <summary>Whether the player may point out cells. They can't do so during their own turn.</summary>
     private bool MayPoint => state.IsPreparation && teams.Self != null && state.GetState(teams.Self) is { IsPicked: false };
 
     public void Initialize()
@@ -72,7 +75,7 @@ public sealed class TeammatePings(
 
     private void Point(Coords cell)
     {
-        // Beside the field nobody points at anything.
+        // Touches outside the field are ignored.
         if (!MayPoint || !cell.HasValue)
         {
             return;
@@ -89,7 +92,9 @@ public sealed class TeammatePings(
         Show(cell);
     }
 
-    /// <summary>The first thing that speaks against it, for the log.</summary>
+    /// <summary>
+    /// Returns the first reason why the player can't point out the cell, as text for the log; null if they can.
+    /// </summary>
     private string? FindRefusal(Coords cell)
     {
         var (own, teammate) = (state.GetState(teams.Self), state.GetState(teams.Teammate));
@@ -124,14 +129,14 @@ public sealed class TeammatePings(
             return $"_pingsCount.Value={Left.Value}";
         }
 
-        // Mobs stand on cells that can't be pointed at.
+        // Cells with mobs can't be pointed out.
         var (isFree, isInside) = (cell.HasValue && !slots.IsBusyByMob(cell), slots.IsInsideSquadArea(cell));
         return isFree && isInside && !_isDisabled
             ? null
             : $"coords.HasValue={isFree}\n_slotManager.IsInsideSquadArea(coords)={isInside}\n(!_pingsDisabled)={!_isDisabled}";
     }
 
-    /// <summary>After whatever the player touches now.</summary>
+    /// <summary>Takes effect in the next frame, so that the current touch is handled as before.</summary>
     private async Task Disable(bool isDisabled)
     {
         await Waits.WaitOneFrame();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Kesh.Client.Battle.Input;
 
-/// <summary>A finger that only a script moves.</summary>
-/// <param name="ScreenPosition">Window pixels.</param>
-/// <param name="Duration">Displayed frames until it is lifted.</param>
+/// <summary>A touch by a script.</summary>
+/// <param name="ScreenPosition">Position in the window, in pixels.</param>
+/// <param name="Duration">Number of displayed frames until the touch ends.</param>
 public sealed record VirtualTouchInfo(Vector2 ScreenPosition, int Duration);

@@ -13,10 +13,10 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Battle.Tutorial;
 
-/// <summary>Finds what the dialogs of a scripted fight point at, on the field and on the screen.</summary>
+/// <summary>Finds what the dialogs of a tutorial battle point at, on the field and in the window.</summary>
 public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget hand, BattlegroundView ground, Camera camera, GameSettings settings)
 {
-    /// <summary>In cells, above its own.</summary>
+    /// <summary>Height by which a unit extends above its cell, in cells.</summary>
     private const float UnitHeight = 0.5f;
 
     public TutorialWindowContext Describe(BattleDialogInfo dialog)
@@ -37,7 +37,7 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
             {
                 HandType.AnimateFromDeckToCell => () => CenterOf(properties.AnimateFromDeckToCellCoords),
 
-                // A unit that is dragged floats above the finger.
+                // A dragged unit floats above the pointer.
                 HandType.AnimateFromCellToCell => () => CenterOf(properties.To) - new Vector2(0f, settings.DragOffset * camera.PixelsPerUnit),
                 _ => () => CenterOf(properties.To),
             },
@@ -65,7 +65,7 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
         _ => [],
     };
 
-    /// <summary>The last one in the hand; none while they are dealt.</summary>
+    /// <summary>Returns the area of the last card in the hand; null if the hand shows no cards.</summary>
     private Box? Card() => hand.View?.GetContainer(ContainerRole.Cards)?.Instances is [.., var card] ? card.Rect!.WorldBox : null;
 
     private static Box? Heart() =>

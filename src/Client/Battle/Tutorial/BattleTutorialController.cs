@@ -19,14 +19,16 @@ using ShowType = Kesh.Content.Facts.BattleShowTriggerInfo.TriggerType;
 namespace Kesh.Client.Battle.Tutorial;
 
 /// <summary>
-/// Leads through the dialogs of a scripted fight, one after the other: each opens with the event that it names and closes
-/// with another, or with the one that opens the next.
+/// Shows the dialogs of a tutorial battle, one after the other. Each opens with the event that it names. It closes with
+/// another event, or with the one that opens the next dialog.
 /// </summary>
 public sealed class BattleTutorialController(
     BattleContext battleContext, PlayerManager player, BattleManager battle, Teams teams, Storage storage, UserInfo user,
     BattleMarks marks, FrameLoop loop) : IInitializable, IDisposable
 {
-    /// <summary>Seconds in which taps don't close a dialog: nobody has read it yet.</summary>
+    /// <summary>
+    /// Time for which taps don't close a new dialog, in seconds, because the player can't have read it yet.
+    /// </summary>
     private const double MinTapDelay = 0.5;
 
     private readonly CompositeDisposable _subscriptions = [];
@@ -91,7 +93,7 @@ public sealed class BattleTutorialController(
 
     private BattleTriggerQuery Now() => new(Round: _roundIndex);
 
-    /// <summary>Who leaves his first fight needs no lessons.</summary>
+    /// <summary>Skips the first part of the tutorial, because the player has left one of its battles.</summary>
     private void SkipTutorial()
     {
         var end = storage.BattlePassSettings.MinTutorialPhaseIndex;
@@ -102,7 +104,7 @@ public sealed class BattleTutorialController(
         }
     }
 
-    /// <summary>Two cards in one frame count once.</summary>
+    /// <summary>Reports how many cards the player can still place. Several changes in one frame count as one.</summary>
     private async Task OnSummonsChanged()
     {
         var change = ++_summonsChanges;
@@ -153,7 +155,7 @@ public sealed class BattleTutorialController(
         }
         else if (_appearing >= 0 && Dialogs[_appearing].HideTrigger.Match(type, query))
         {
-            // It was still to come, and the player has done already what it asks for.
+            // The dialog hasn't appeared yet, but the player has already done what it asks for.
             Pass();
         }
     }
@@ -188,7 +190,8 @@ public sealed class BattleTutorialController(
             return;
         }
 
-        // What it switches off is off from now on: cards that are placed in haste would be in the way of the next steps.
+        // The dialog's restrictions apply before it appears. Otherwise, cards that the player places in a hurry would
+        // be in the way of the next steps.
         var dialog = Dialogs[index];
         _appearing = index;
         Apply(dialog, isOn: true);
@@ -242,7 +245,9 @@ public sealed class BattleTutorialController(
         }
     }
 
-    /// <summary>The dialog whose turn it is needn't show any more.</summary>
+    /// <summary>
+    /// Goes on to the next dialog, even if the current one hasn't appeared, and lifts the current one's restrictions.
+    /// </summary>
     private void Pass()
     {
         var dialog = Dialogs[_nextOpenableIndex++];
@@ -254,7 +259,7 @@ public sealed class BattleTutorialController(
         }
     }
 
-    /// <summary>What the dialog switches off, and where the next unit may go.</summary>
+    /// <summary>Applies or lifts the dialog's restrictions, including where the next unit must be placed.</summary>
     private void Apply(BattleDialogInfo dialog, bool isOn)
     {
         var switches = dialog.Properties;
