@@ -9,7 +9,7 @@ namespace Kesh.Runtime;
 public sealed class LogFile : IDisposable
 {
     /// <summary>Maximum number of games that can run side by side and have a log file each.</summary>
-    private const int MostGames = 9;
+    private const int MaxGames = 9;
 
     /// <summary>
     /// Keeps other games from writing the file. On Windows, None would keep readers out too; elsewhere, only None
@@ -55,7 +55,7 @@ public sealed class LogFile : IDisposable
     /// <param name="mostBytes">Maximum size in bytes. A longer file is moved aside, and a new one begins.</param>
     public static LogFile? Open(string folder, TimeProvider clock, long mostBytes = 10_000_000)
     {
-        for (var game = 1; game <= MostGames; game++)
+        for (var game = 1; game <= MaxGames; game++)
         {
             var path = game == 1 ? PathIn(folder) : System.IO.Path.Combine(folder, $"log-{game}.txt");
             try

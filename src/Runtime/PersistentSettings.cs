@@ -16,7 +16,7 @@ public sealed class PersistentSettings
     /// Maximum number of attempts, which take at least five seconds. Attempts are counted instead of time, so that the
     /// time in which the machine sleeps doesn't count.
     /// </summary>
-    private const int MostLooks = 1000;
+    private const int MaxAttempts = 1000;
 
     private readonly string? _file;
     private readonly Lock _gate = new();
@@ -217,7 +217,7 @@ public sealed class PersistentSettings
             {
                 return new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
             }
-            catch (IOException) when (look < MostLooks)
+            catch (IOException) when (look < MaxAttempts)
             {
                 // Another process is writing. This thread has nothing else to do.
 #pragma warning disable RS0030

@@ -15,7 +15,7 @@ namespace Kesh.Net;
 public sealed class GameClient : IDisposable, IWaitingScreen
 {
     /// <summary>Of a wait; each takes two milliseconds and more.</summary>
-    private const int MostSteps = 30_000;
+    private const int MaxSteps = 30_000;
 
     /// <summary>Seconds. What the machine stands still is none of the game's time: nothing could be answered in it.</summary>
     private const double LongestStep = 0.1;
@@ -114,7 +114,7 @@ public sealed class GameClient : IDisposable, IWaitingScreen
         var last = Stopwatch.GetTimestamp();
         for (var step = 0; !condition(); step++)
         {
-            Assert.True(step < MostSteps, "It took too long.");
+            Assert.True(step < MaxSteps, "It took too long.");
             Thread.Sleep(2);
             var now = Stopwatch.GetTimestamp();
             Loop.Step(Math.Min(LongestStep, Stopwatch.GetElapsedTime(last, now).TotalSeconds));

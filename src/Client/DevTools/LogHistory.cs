@@ -11,7 +11,7 @@ public readonly record struct LogLine(LogLevel Level, string Text, bool IsOfCons
 public static class LogHistory
 {
     /// <summary>Servers take texts of up to a megabyte, and a letter may need two bytes.</summary>
-    private const int MostLetters = 500_000;
+    private const int MaxCharacters = 500_000;
 
     private static readonly Queue<LogLine> Lines = [];
     private static readonly Lock Gate = new();
@@ -67,13 +67,13 @@ public static class LogHistory
 
     private static void Keep(LogLevel level, string line)
     {
-        line = line.Length > MostLetters ? line[..MostLetters] : line;
+        line = line.Length > MaxCharacters ? line[..MaxCharacters] : line;
         lock (Gate)
         {
             Count++;
             Lines.Enqueue(new LogLine(level, line, _isConsoleTelling));
             _letters += line.Length + 1;
-            while (_letters > MostLetters && Lines.Count > 1)
+            while (_letters > MaxCharacters && Lines.Count > 1)
             {
                 _letters -= Lines.Dequeue().Text.Length + 1;
             }

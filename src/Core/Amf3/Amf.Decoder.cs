@@ -16,18 +16,18 @@ public sealed partial class Amf
         /// <summary>
         /// Maximum number of values in a message. References can make a message larger than its bytes.
         /// </summary>
-        private const int MostValues = 1 << 24;
+        private const int MaxValues = 1 << 24;
 
         /// <summary>
         /// Maximum number of places that are allocated for a list in advance. Longer lists grow while they are read.
         /// </summary>
-        private const int MostReserved = 1024;
+        private const int MaxReserved = 1024;
 
         /// <summary>Maximum number of places that are allocated for keyed children in advance.</summary>
-        private const int MostExpected = 64;
+        private const int MaxExpected = 64;
 
         /// <summary>Maximum length of texts that are decoded in a buffer, in bytes.</summary>
-        private const int MostLetters = 512;
+        private const int MaxCharacters = 512;
 
         /// <summary>Returned instead of a number if the bytes end too early.</summary>
         private const uint NoNumber = uint.MaxValue;
@@ -37,10 +37,10 @@ public sealed partial class Amf
         private const int NoText = -2;
 
         /// <summary>Maximum number of errors that are logged. Each enclosing array would add another line.</summary>
-        private const int MostErrors = 2;
+        private const int MaxErrors = 2;
 
         private readonly ReadOnlySpan<byte> _bytes = bytes;
-        private KnownText[] _strings = new KnownText[Math.Clamp(bytes.Length / 32, 16, MostReserved)];
+        private KnownText[] _strings = new KnownText[Math.Clamp(bytes.Length / 32, 16, MaxReserved)];
         private int _stringsCount;
 
         /// <summary>
@@ -215,7 +215,7 @@ public sealed partial class Amf
                 {
                     // The records of a list usually begin with the same key and have about the same number of entries.
                     first = index;
-                    content.Reserve(Math.Clamp(key.Size, 2, MostExpected));
+                    content.Reserve(Math.Clamp(key.Size, 2, MaxExpected));
                 }
 
                 at = _at;
@@ -235,7 +235,7 @@ public sealed partial class Amf
                 return true;
             }
 
-            content.ReserveDense(Math.Min(count, MostReserved));
+            content.ReserveDense(Math.Min(count, MaxReserved));
             for (var i = 0; i < count; i++)
             {
                 var at = _at;
@@ -261,7 +261,7 @@ public sealed partial class Amf
 
             var (other, size) = _objects[(int)index];
             _values += size;
-            if (_values > MostValues)
+            if (_values > MaxValues)
             {
                 return false;
             }
@@ -314,12 +314,12 @@ public sealed partial class Amf
         /// </summary>
         private string MakeText(ReadOnlySpan<byte> utf8)
         {
-            if (utf8.Length is <= 32 or > MostLetters)
+            if (utf8.Length is <= 32 or > MaxCharacters)
             {
                 return Encoding.UTF8.GetString(utf8);
             }
 
-            _letters ??= new char[MostLetters];
+            _letters ??= new char[MaxCharacters];
             return new string(_letters, 0, Encoding.UTF8.GetChars(utf8, _letters));
         }
 
@@ -383,7 +383,7 @@ public sealed partial class Amf
 
         private bool Fail(string line)
         {
-            if (!_needsObjects && _errors++ < MostErrors)
+            if (!_needsObjects && _errors++ < MaxErrors)
             {
                 Log.Error(line);
             }

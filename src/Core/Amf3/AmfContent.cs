@@ -17,7 +17,7 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
     /// <summary>
     /// Up to this number of entries, new keys are compared with each other instead of using a hash table.
     /// </summary>
-    private const int MostCompared = 32;
+    private const int MaxCompared = 32;
 
     private Entry[] _entries = [];
     private int[]? _buckets;
@@ -142,7 +142,7 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
         }
 
         var entries = Entries;
-        if (entries.Length > MostCompared || !AreKeysDifferent(entries))
+        if (entries.Length > MaxCompared || !AreKeysDifferent(entries))
         {
             _entries = new Entry[entries.Length];
             Count = 0;

@@ -9,20 +9,20 @@ public sealed class AudioEngine : IDisposable
     /// <summary>
     /// Maximum number of voices that are heard at the same time. The least important ones continue silently.
     /// </summary>
-    public const int MostAudible = 32;
+    public const int MaxAudible = 32;
 
     /// <summary>Maximum level of a mixed sample that the limiter leaves unchanged. 1 is the loudest possible.</summary>
     internal const float FreeLevel = 0.8f;
 
     private const int BlockFrames = 512;
-    private const int MostFading = 16;
+    private const int MaxFading = 16;
     private const int FadeFrames = 256;
 
     private static readonly short[] Unheard = new short[44100];
 
     private readonly float[] _block = new float[BlockFrames * 2];
     private readonly List<Voice> _playing = [];
-    private readonly (AudioClip Clip, Playback Playback)[] _fading = new (AudioClip, Playback)[MostFading];
+    private readonly (AudioClip Clip, Playback Playback)[] _fading = new (AudioClip, Playback)[MaxFading];
     private readonly SoundWorkshop _workshop = new();
     private readonly FrameClock _clock;
     private readonly IDisposable _pump;
@@ -130,7 +130,7 @@ public sealed class AudioEngine : IDisposable
 
     internal void FadeAway(AudioClip clip, in Playback playback)
     {
-        if (_fadingCount < MostFading && playback.Gain != Vector2.Zero)
+        if (_fadingCount < MaxFading && playback.Gain != Vector2.Zero)
         {
             _fading[_fadingCount++] = (clip, playback);
         }
@@ -167,7 +167,7 @@ public sealed class AudioEngine : IDisposable
         // Go backwards, because a voice that ends is removed from the list.
         for (var i = _playing.Count - 1; i >= 0; i--)
         {
-            _playing[i].Mix(block, i < MostAudible);
+            _playing[i].Mix(block, i < MaxAudible);
         }
 
         var fade = block[..Math.Min(block.Length, FadeFrames * 2)];

@@ -159,7 +159,7 @@ public sealed class PointerInput
     {
         // If this pointer is still pressed, the window has missed its release.
         Cancel(happened.Pointer);
-        var isMeant = _taps.IsMeant(happened.Position, _hits.Top(happened.Position));
+        var isAccepted = _taps.IsAccepted(happened.Position, _hits.Top(happened.Position));
         var hit = TopUsable(happened.Position);
         if (_stage.Keyboard.Focused is Component focused && (hit == null || !hit.IsUnder(focused.Node)))
         {
@@ -173,7 +173,7 @@ public sealed class PointerInput
                 DragDistance = DragDistance * _stage.PixelsPerPoint,
             };
             _presses.Add(press);
-            press.Begin(isMeant);
+            press.Begin(isAccepted);
         }
     }
 

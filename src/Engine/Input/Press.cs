@@ -40,12 +40,12 @@ internal sealed class Press
     /// </summary>
     public bool CanClick => _clicked != null && !IsDrag && !_canOnlyDrag;
 
-    /// <param name="isMeant">
+    /// <param name="isAccepted">
     /// Whether the player could see what they pressed. If not, the press can start a drag but does nothing else.
     /// </param>
-    public void Begin(bool isMeant)
+    public void Begin(bool isAccepted)
     {
-        _canOnlyDrag = !isMeant;
+        _canOnlyDrag = !isAccepted;
         Tell<IDragged>(FindDragged(Vector2.Zero), default, (IDragged r, in PointerEvent _) => _canOnlyDrag |= r.Grab());
         if (_canOnlyDrag)
         {

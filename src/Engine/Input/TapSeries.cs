@@ -44,7 +44,7 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// <summary>Returns whether a press may click. It counts as a tap of the series either way.</summary>
     /// <param name="place">Position of the press.</param>
     /// <param name="hit">The topmost node at that position, even if it is locked.</param>
-    public bool IsMeant(Vector2 place, Node? hit)
+    public bool IsAccepted(Vector2 place, Node? hit)
     {
         var pause = Now - _lastTime;
         var continues = pause < (_isTappedThrough ? PauseAfterTappedThrough : Pause) && IsNear(place, _lastPlace);

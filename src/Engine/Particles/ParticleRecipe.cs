@@ -20,7 +20,7 @@ namespace Kesh.Engine.Particles;
 /// </example>
 public sealed class ParticleRecipe
 {
-    private const int MostParticles = 2000;
+    private const int MaxParticles = 2000;
 
     private static readonly HashSet<string> Names =
     [
@@ -114,7 +114,7 @@ public sealed class ParticleRecipe
             Grow = Curve.Parse(json["grow"]?.GetValue<string>() ?? "0:1"),
             Alpha = Curve.Parse(json["alpha"]?.GetValue<string>() ?? "0:1"),
             IsFollowing = json["follow"]?.GetValue<bool>() ?? false,
-            Capacity = (int)Math.Clamp(most, 1f, MostParticles),
+            Capacity = (int)Math.Clamp(most, 1f, MaxParticles),
         };
     }
 

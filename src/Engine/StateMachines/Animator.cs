@@ -12,7 +12,7 @@ public sealed class Animator : Component, IUpdated
     private readonly BoundClip?[] _clips;
     private StateMachine.State? _state;
     private float _time;
-    private float _heardUntil;
+    private float _eventsSentUntil;
 
     public Animator(StateMachine machine)
     {
@@ -112,7 +112,7 @@ public sealed class Animator : Component, IUpdated
         _time = time;
 
         // Slightly before the start, so that an event exactly at that time is still sent.
-        _heardUntil = time - 1e-5f;
+        _eventsSentUntil = time - 1e-5f;
     }
 
     private void Show()
@@ -132,15 +132,15 @@ public sealed class Animator : Component, IUpdated
         if (isLooping && _time >= length && _state == state)
         {
             _time %= length;
-            _heardUntil = -1f;
+            _eventsSentUntil = -1f;
             TellEvents(state, _time);
         }
     }
 
     private void TellEvents(StateMachine.State state, float until)
     {
-        var from = _heardUntil;
-        _heardUntil = until;
+        var from = _eventsSentUntil;
+        _eventsSentUntil = until;
         var events = state.Clip.Events;
         for (var i = 0; i < events.Count; i++)
         {
@@ -158,12 +158,12 @@ public sealed class Animator : Component, IUpdated
 
     private void Follow()
     {
-        if ((Choose(_machine.Always) ?? Choose(_state!.Next)) is not { } way)
+        if ((Choose(_machine.Always) ?? Choose(_state!.Next)) is not { } transition)
         {
             return;
         }
 
-        foreach (var condition in way.Conditions)
+        foreach (var condition in transition.Conditions)
         {
             if (condition.Slot is { IsTrigger: true } trigger)
             {
@@ -171,29 +171,29 @@ public sealed class Animator : Component, IUpdated
             }
         }
 
-        Enter(way.To, 0f);
+        Enter(transition.To, 0f);
         Show();
     }
 
-    private StateMachine.Way? Choose(StateMachine.Way[] ways)
+    private StateMachine.Transition? Choose(StateMachine.Transition[] transitions)
     {
         var isAtEnd = !_state!.Clip.IsLoop && _time >= _state.Clip.Length;
-        foreach (var way in ways)
+        foreach (var transition in transitions)
         {
-            if (Holds(way, isAtEnd))
+            if (Holds(transition, isAtEnd))
             {
-                return way;
+                return transition;
             }
         }
 
         return null;
     }
 
-    private bool Holds(StateMachine.Way way, bool isAtEnd)
+    private bool Holds(StateMachine.Transition transition, bool isAtEnd)
     {
         // Without a trigger, a transition to the current state would restart that state in every frame.
-        var holds = way.To != _state;
-        foreach (var condition in way.Conditions)
+        var holds = transition.To != _state;
+        foreach (var condition in transition.Conditions)
         {
             if (!condition.Holds(_values, isAtEnd))
             {

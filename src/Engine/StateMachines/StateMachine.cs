@@ -42,10 +42,10 @@ public sealed class StateMachine
 
         foreach (var state in States)
         {
-            state.Next = ReadWays(states[state.Name]?["next"] as JsonObject);
+            state.Next = ReadTransitions(states[state.Name]?["next"] as JsonObject);
         }
 
-        Always = ReadWays(json["always"] as JsonObject);
+        Always = ReadTransitions(json["always"] as JsonObject);
         if (States.Count == 0)
         {
             throw new FormatException("has no \"states\"");
@@ -56,7 +56,7 @@ public sealed class StateMachine
 
     internal List<State> States { get; } = [];
 
-    internal Way[] Always { get; }
+    internal Transition[] Always { get; }
 
     /// <exception cref="FormatException">The text is invalid. The message says why.</exception>
     public static StateMachine Parse(string json) => AuthoredJson.Read(json, static root => new StateMachine(root));
@@ -76,9 +76,9 @@ public sealed class StateMachine
         };
     }
 
-    private Way[] ReadWays(JsonObject? json) => json == null ? [] : [.. json.Select(way => new Way(
-        Find(way.Key) ?? throw new FormatException($"no state is called \"{way.Key}\""),
-        [.. (way.Value?.GetValue<string>() ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(ReadCondition)]))];
+    private Transition[] ReadTransitions(JsonObject? json) => json == null ? [] : [.. json.Select(transition => new Transition(
+        Find(transition.Key) ?? throw new FormatException($"no state is called \"{transition.Key}\""),
+        [.. (transition.Value?.GetValue<string>() ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(ReadCondition)]))];
 
     private Condition ReadCondition(string text)
     {
@@ -114,10 +114,10 @@ public sealed class StateMachine
 
     internal sealed record State(string Name, Clip Clip, float Speed, int Index)
     {
-        public Way[] Next { get; set; } = [];
+        public Transition[] Next { get; set; } = [];
     }
 
-    internal sealed record Way(State To, Condition[] Conditions);
+    internal sealed record Transition(State To, Condition[] Conditions);
 
     internal sealed record Condition(ValueSlot? Slot, Comparison Comparison, float Number)
     {

@@ -10,7 +10,7 @@ namespace Kesh.Engine.Text;
 /// <remarks>Positions are in the node's units from the bottom left corner of the box, with y up.</remarks>
 public sealed class TextLayout(Typesetter typesetter)
 {
-    private const int MostBalanced = 6;
+    private const int MaxBalanced = 6;
     private const int BalancingSteps = 6;
 
     private readonly TextParser _parser = new(typesetter);
@@ -239,7 +239,7 @@ public sealed class TextLayout(Typesetter typesetter)
         _unplaced = false;
         _fontSize = _style.AutoSize ? FittingSize() : _style.Size;
         var height = SizeAt(_fontSize, _box.X, _lines).Y;
-        if (_style is { Align: TextAlign.Center, Wraps: true } && _lines.Count is > 1 and <= MostBalanced)
+        if (_style is { Align: TextAlign.Center, Wraps: true } && _lines.Count is > 1 and <= MaxBalanced)
         {
             Balance(_lines.Count);
         }

@@ -37,13 +37,13 @@ public enum FillShape : byte
 public sealed class Image : Graphic, ILayoutSource
 {
     /// <summary>Maximum number of tiles. A picture that would need more is stretched instead.</summary>
-    private const int MostTiles = 4096;
+    private const int MaxTiles = 4096;
 
     /// <summary>
     /// Maximum number of window pixels for one pixel of the picture. Beyond it, the larger copy is used if there is
     /// one.
     /// </summary>
-    private const float MostStretch = 1.2f;
+    private const float MaxStretch = 1.2f;
 
     private Sprite? _sprite;
     private ImageMode _mode;
@@ -147,7 +147,7 @@ public sealed class Image : Graphic, ILayoutSource
         {
             Add(list, scope, null, shown, default);
         }
-        else if (_mode == ImageMode.Tiled && Tiles(box) is <= MostTiles)
+        else if (_mode == ImageMode.Tiled && Tiles(box) is <= MaxTiles)
         {
             DrawTiles(list, scope, box);
         }
@@ -164,7 +164,7 @@ public sealed class Image : Graphic, ILayoutSource
 
     /// <summary>Returns the larger copy of the picture if the usual one has too few pixels.</summary>
     private Sprite CopyFor(in Box box, in Matrix3x2 view) =>
-        _sprite!.Large is { } large && StretchOf(_sprite, box, view) > MostStretch ? large : _sprite;
+        _sprite!.Large is { } large && StretchOf(_sprite, box, view) > MaxStretch ? large : _sprite;
 
     private float StretchOf(Sprite copy, in Box box, in Matrix3x2 view)
     {

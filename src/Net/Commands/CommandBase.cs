@@ -31,7 +31,7 @@ public abstract class CommandBase
     /// Number of the last player state that the game had received when this command was queued; 0 if there was none. It
     /// tells the server which later states the game didn't know yet.
     /// </summary>
-    public double HeardState { get; set; }
+    public double LastKnownState { get; set; }
 
     /// <summary>
     /// Id of the player who queued the command; 0 before any login. If another player logs in, the command is dropped.
@@ -82,9 +82,9 @@ public abstract class CommandBase
     {
         var body = Amf.NewArray();
         AddFields(body);
-        if (HeardState > 0)
+        if (LastKnownState > 0)
         {
-            body["state"] = HeardState;
+            body["state"] = LastKnownState;
         }
 
         body["sq"] = Sq;

@@ -99,7 +99,7 @@ public sealed partial class EsrvManager
         SendCommand(new AuthCommand(_session, _identity(), _commandsToSend.Exists(c => c.IsFightResult))
         {
             ReconnectUniqId = $"{lastHeard};{_uniqid++}",
-            HeardState = _heardState,
+            LastKnownState = _heardState,
             OnSuccess = _ => OnReconnectAuthSuccess(),
             OnError = OnReconnectAuthError,
             OnTransportError = OnReconnectTransportError,

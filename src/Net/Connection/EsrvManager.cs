@@ -12,7 +12,7 @@ namespace Kesh.Net.Connection;
 /// </summary>
 public sealed partial class EsrvManager : ITickable
 {
-    private const int MostKnownMessages = 100;
+    private const int MaxKnownMessages = 100;
 
     private readonly Func<EsrvConnection> _connectionFactory;
     private readonly CommandsCache _commandsCache;
@@ -121,7 +121,7 @@ public sealed partial class EsrvManager : ITickable
     public void SendWithoutCacheEsrvCommand(CommandBase command)
     {
         command.UniqId = _uniqid++;
-        command.HeardState = _heardState;
+        command.LastKnownState = _heardState;
         command.PlayerId = command.PlayerId == 0 ? _session.Uid : command.PlayerId;
         _commandsToSend.Add(command);
         if (command.ShowsWaitingScreen)
@@ -232,7 +232,7 @@ public sealed partial class EsrvManager : ITickable
         }
 
         _knownMessages.Enqueue(id);
-        if (_knownMessages.Count > MostKnownMessages)
+        if (_knownMessages.Count > MaxKnownMessages)
         {
             _knownMessages.Dequeue();
         }

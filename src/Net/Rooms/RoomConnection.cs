@@ -51,7 +51,7 @@ internal sealed class RoomConnection : INetEventListener
         _longestPause = longestPause;
         _net = new NetManager(this)
         {
-            UnsyncedEvents = true, AutoRecycle = true, MaxFragmentsCount = RoomProtocol.MostFragments,
+            UnsyncedEvents = true, AutoRecycle = true, MaxFragmentsCount = RoomProtocol.MaxFragments,
             DisconnectTimeout = timeout, PingInterval = RoomProtocol.GetPingInterval(timeout),
         };
         Task.Run(() => Open(door, hello)).Forget($"#{NetworkUtils.Tag}# Connecting");

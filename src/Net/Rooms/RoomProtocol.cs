@@ -25,15 +25,15 @@ public static class RoomProtocol
 
     public const int LongestName = 100;
 
-    public const int MostPlayers = 8;
+    public const int MaxSeats = 8;
 
-    public const int MostProperties = 16;
+    public const int MaxProperties = 16;
 
     /// <summary>Default time of silence after which the other side counts as gone, in milliseconds.</summary>
     private const int DisconnectTimeout = 10_000;
 
     /// <summary>Maximum number of packets for one frame. More would only fill the receiver's memory.</summary>
-    public const ushort MostFragments = 64;
+    public const ushort MaxFragments = 64;
 
     /// <param name="content">Time from the game's content, in milliseconds; 0 if it contains none.</param>
     public static int GetTimeout(int content) => content > 0 ? content : DisconnectTimeout;

@@ -16,7 +16,7 @@ public sealed class AccountStore : IDisposable
     /// Maximum number of answers for each player that are found by the command's content. No game saves that many
     /// commands.
     /// </summary>
-    private const int MostKnownByContent = 1000;
+    private const int MaxKnownByContent = 1000;
 
     private readonly string? _file;
     private readonly Database _database;
@@ -238,8 +238,8 @@ public sealed class AccountStore : IDisposable
     {
         _database.Run(
             "INSERT INTO answers (uid, sq, said, content, reply, state_within) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
-            uid, answer.Sq, answer.Said, answer.Content, answer.Reply.Encode(), answer.StateWithin ? 1L : 0L);
-        var (condition, most) = answer.Content == null ? ("IS NULL", RecentAnswers.Most) : ("IS NOT NULL", MostKnownByContent);
+            uid, answer.Sq, answer.Fingerprint, answer.Content, answer.Reply.Encode(), answer.StateWithin ? 1L : 0L);
+        var (condition, most) = answer.Content == null ? ("IS NULL", RecentAnswers.Most) : ("IS NOT NULL", MaxKnownByContent);
         _database.Run(
             $"""
             DELETE FROM answers WHERE uid = ?1 AND content {condition} AND id <=

@@ -4,16 +4,16 @@ namespace Kesh.Server.Accounts;
 
 /// <summary>The answer to a command, kept in case the command is repeated.</summary>
 /// <param name="Sq">The name and number that the game gave the command.</param>
-/// <param name="Said">
-/// Fingerprint of the command and of the state that the game knew, because two games of one player may give two
-/// commands the same number; null if unknown.
+/// <param name="Fingerprint">
+/// Fingerprint of the command and the state that the game knew; null if unknown. It is needed because two games of
+/// one player may give two commands the same number.
 /// </param>
 /// <param name="Content">
 /// Fingerprint of the command alone, if it may be repeated under another number; otherwise null.
 /// </param>
 /// <param name="Reply">The reply without the player's state, because a repeated command gets the current state.</param>
 /// <param name="StateWithin">Whether the state is sent within the reply instead of after it.</param>
-internal sealed record Answer(string Sq, string? Said, string? Content, Amf Reply, bool StateWithin)
+internal sealed record Answer(string Sq, string? Fingerprint, string? Content, Amf Reply, bool StateWithin)
 {
     public long Number { get; } = NumberOf(Sq);
 

@@ -27,7 +27,7 @@ internal sealed class RecentAnswers
         }
     }
 
-    public Answer? Find(string sq, string said) => _answers.Find(answer => answer.Sq == sq && (answer.Said ?? said) == said);
+    public Answer? Find(string sq, string said) => _answers.Find(answer => answer.Sq == sq && (answer.Fingerprint ?? said) == said);
 
     /// <summary>Called when the game has been loaded. Its next command shows whether it was also restarted.</summary>
     public void ExpectNewRun() => _mayBeNewRun = true;

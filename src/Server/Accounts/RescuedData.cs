@@ -11,7 +11,7 @@ internal static class RescuedData
     /// <summary>
     /// Maximum number of players that may have joined since the copy was made. Real servers have far fewer.
     /// </summary>
-    private const long MostSinceCopy = 100_000;
+    private const long MaxSinceCopy = 100_000;
 
     /// <summary>Puts all readable rows of a file into new tables, in the current format.</summary>
     /// <param name="file">A file that no process is using.</param>
@@ -105,9 +105,9 @@ internal static class RescuedData
             INSERT INTO deleted (uid) SELECT coalesce(max(uid), 0) + ?1 FROM (SELECT uid FROM players UNION ALL SELECT uid FROM deleted
                 UNION ALL SELECT uid FROM devices UNION ALL SELECT uid FROM codes UNION ALL SELECT uid FROM season_places)
             """,
-            MostSinceCopy);
+            MaxSinceCopy);
         data.Run("DELETE FROM sqlite_sequence WHERE name = 'codes'");
-        data.Run("INSERT INTO sqlite_sequence SELECT 'codes', coalesce(max(number), 0) + ?1 FROM codes", MostSinceCopy);
+        data.Run("INSERT INTO sqlite_sequence SELECT 'codes', coalesce(max(number), 0) + ?1 FROM codes", MaxSinceCopy);
     });
 
     private static HashSet<long> FindWhole(Database data) =>

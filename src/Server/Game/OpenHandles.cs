@@ -8,7 +8,7 @@ internal static class OpenHandles
     /// <summary>
     /// Upper limit. Also used on systems other than Linux, which allow more than we ever need.
     /// </summary>
-    private const int Usual = 8192;
+    private const int UpperLimit = 8192;
 
     private const string Limits = "/proc/self/limits";
     private const string Line = "Max open files";
@@ -19,11 +19,11 @@ internal static class OpenHandles
     {
         if (!File.Exists(Limits))
         {
-            return Usual;
+            return UpperLimit;
         }
 
         var words = File.ReadLines(Limits).FirstOrDefault(static line => line.StartsWith(Line, StringComparison.Ordinal))?[Line.Length..]
             .Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        return words is [var most, ..] && int.TryParse(most, CultureInfo.InvariantCulture, out var number) ? Math.Min(number, Usual) : Usual;
+        return words is [var most, ..] && int.TryParse(most, CultureInfo.InvariantCulture, out var number) ? Math.Min(number, UpperLimit) : UpperLimit;
     }
 }

@@ -86,7 +86,7 @@ public sealed class PollingDoor(GameServer server, TimeProvider clock)
 
     private sealed class PollingLink : ClientLink
     {
-        private const int MostWaiting = 1000;
+        private const int MaxWaiting = 1000;
 
         private readonly Lock _gate = new();
         private readonly Queue<byte[]> _frames = [];
@@ -121,7 +121,7 @@ public sealed class PollingDoor(GameServer server, TimeProvider clock)
                 }
 
                 _frames.Enqueue(frame);
-                if (_frames.Count > MostWaiting)
+                if (_frames.Count > MaxWaiting)
                 {
                     _frames.Dequeue();
                 }

@@ -15,12 +15,12 @@ public sealed class SocketDoor : IDisposable
     /// Maximum number of connections that haven't logged in. If there are more, an old one is closed, so that strangers
     /// can't keep players out.
     /// </summary>
-    private const int MostStrangers = 100;
+    private const int MaxStrangers = 100;
 
     /// <summary>
     /// Half of what the system lets this process open. The rest is for files and for the game that this server runs in.
     /// </summary>
-    private static readonly int MostConnections = OpenHandles.Most / 2;
+    private static readonly int MaxConnections = OpenHandles.Most / 2;
 
     private static readonly TimeSpan PauseAfterFailure = TimeSpan.FromMilliseconds(100);
 
@@ -88,7 +88,7 @@ public sealed class SocketDoor : IDisposable
         {
             _links.Add(newcomer);
             var strangers = _links.FindAll(static link => link.Account == null);
-            if (strangers.Count > MostStrangers || _links.Count > MostConnections)
+            if (strangers.Count > MaxStrangers || _links.Count > MaxConnections)
             {
                 // If all others are playing, this is the new connection itself.
                 var oldest = Crowd.FindOldest(strangers, static link => link.Address);
@@ -151,11 +151,11 @@ public sealed class SocketDoor : IDisposable
         /// <summary>
         /// Maximum number of messages that wait to be sent. A game that has stopped reading must not fill our memory.
         /// </summary>
-        private const int MostWaiting = 1000;
+        private const int MaxWaiting = 1000;
 
         private readonly Socket _socket;
         private readonly CancellationTokenSource _closing;
-        private readonly Channel<byte[]> _frames = Channel.CreateBounded<byte[]>(MostWaiting);
+        private readonly Channel<byte[]> _frames = Channel.CreateBounded<byte[]>(MaxWaiting);
         private readonly Task _writing;
 
         public SocketLink(Socket socket, CancellationToken closing)

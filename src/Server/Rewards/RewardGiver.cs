@@ -16,7 +16,7 @@ namespace Kesh.Server.Rewards;
 internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset now)
 {
     /// <summary>Maximum nesting depth of bundles and chests. Guards against a bundle that contains itself.</summary>
-    private const int MostWithin = 8;
+    private const int MaxNesting = 8;
 
     private int _depth;
 
@@ -92,7 +92,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
     public void Give(Bonuses? bundle)
     {
-        if (bundle == null || _depth >= MostWithin)
+        if (bundle == null || _depth >= MaxNesting)
         {
             return;
         }
@@ -285,7 +285,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     {
         var league = League;
         var drop = chest.DropCards.Find(drop => drop.LeagueId == league) ?? chest.DropCards.LastOrDefault();
-        if (drop == null || _depth >= MostWithin)
+        if (drop == null || _depth >= MaxNesting)
         {
             return;
         }

@@ -130,7 +130,7 @@ internal sealed class Room(string name, int maxPlayers, double startTime)
         }
     }
 
-    private static int Limit(int players) => Math.Clamp(players, 1, RoomProtocol.MostPlayers);
+    private static int Limit(int players) => Math.Clamp(players, 1, RoomProtocol.MaxSeats);
 
     private void Begin(RoomNotice notice)
     {

@@ -20,19 +20,19 @@ namespace Kesh.Server.Rooms;
 /// </remarks>
 public sealed class RoomServer : INetEventListener, IDisposable
 {
-    private const int MostConnections = 4096;
+    private const int MaxConnections = 4096;
 
     /// <summary>
     /// Maximum number of connections for one player. A game needs one for playing and one for measuring the ping, and
     /// some old ones may not have ended yet.
     /// </summary>
-    private const int MostConnectionsOfPlayer = 4;
+    private const int MaxConnectionsOfPlayer = 4;
 
     /// <summary>
     /// Maximum number of packets that a game may leave unconfirmed. A game that has stopped reading must not fill our
     /// memory.
     /// </summary>
-    private const int MostUnread = 2000;
+    private const int MaxUnread = 2000;
 
     /// <summary>Maximum number of frames that are handled before the network is told to send.</summary>
     private const int Batch = 64;
@@ -65,7 +65,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
         LibraryLog.Silence();
         _net = new NetManager(this)
         {
-            UnsyncedEvents = true, AutoRecycle = true, MaxFragmentsCount = RoomProtocol.MostFragments,
+            UnsyncedEvents = true, AutoRecycle = true, MaxFragmentsCount = RoomProtocol.MaxFragments,
             IPv6Enabled = false,
         };
         LongestSilence = timeout;
@@ -105,8 +105,8 @@ public sealed class RoomServer : INetEventListener, IDisposable
 
     void INetEventListener.OnConnectionRequest(ConnectionRequest request)
     {
-        if (ReadHello(request.Data) is not var (uid, userId, realm) || _net.ConnectedPeersCount >= MostConnections
-            || _connections.GetValueOrDefault(uid) >= MostConnectionsOfPlayer)
+        if (ReadHello(request.Data) is not var (uid, userId, realm) || _net.ConnectedPeersCount >= MaxConnections
+            || _connections.GetValueOrDefault(uid) >= MaxConnectionsOfPlayer)
         {
             request.RejectForce();
             return;
@@ -323,7 +323,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
         {
             Expel(member, "it enters no room");
         }
-        else if (member.Peer.GetPacketsCountInReliableQueue(0, ordered: true) > MostUnread)
+        else if (member.Peer.GetPacketsCountInReliableQueue(0, ordered: true) > MaxUnread)
         {
             Expel(member, "it reads no more");
         }
@@ -368,7 +368,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
     private void SetProperty(Member member, string key, object value)
     {
         if (!IsName(key) || value is string { Length: > RoomProtocol.LongestName }
-            || (member.Properties.Count >= RoomProtocol.MostProperties && !member.Properties.ContainsKey(key)))
+            || (member.Properties.Count >= RoomProtocol.MaxProperties && !member.Properties.ContainsKey(key)))
         {
             throw new FormatException("a property that is too much");
         }

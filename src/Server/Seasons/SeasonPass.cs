@@ -38,7 +38,7 @@ internal static class SeasonPass
         var collected = player.Map("battlePassRewardCollected");
         var left = reached.Count(stage => stage.Bonus != null && !IsCollected("free", stage.Points))
             + (player.HasPremium ? reached.Count(stage => stage.PremiumBonus != null && !IsCollected("premium", stage.Points)) : 0);
-        var money = (left * GoldForLeftover) + GetBonusLevels(season, player.GetSkill(Skill.BattlePassScores));
+        var money = (left * GoldForLeftover) + GetBonusLevelMoney(season, player.GetSkill(Skill.BattlePassScores));
         if (money > 0)
         {
             player.Map(Leftovers)[$"{start}"] = new Amf { ["money"] = money };
@@ -50,7 +50,7 @@ internal static class SeasonPass
     /// <summary>
     /// Returns the money for complete levels after the last stage. It doesn't depend on the premium part.
     /// </summary>
-    private static int GetBonusLevels(BattlePassSeason? season, int points) => season is { Stages: [.., var last], BonusLevelPoints: > 0 }
+    private static int GetBonusLevelMoney(BattlePassSeason? season, int points) => season is { Stages: [.., var last], BonusLevelPoints: > 0 }
         ? Math.Max(0, points - last.Points) / season.BonusLevelPoints * season.BonusLevelReward.Data.Money
         : 0;
 }

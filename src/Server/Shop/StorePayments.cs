@@ -17,7 +17,7 @@ internal sealed class StorePayments(Call call, Storage storage)
     private const string Paid = "paid";
 
     /// <summary>Maximum number of purchases that are remembered. A store never has as many open ones.</summary>
-    private const int MostPaid = 20;
+    private const int MaxPaid = 20;
 
     /// <summary>Maximum length of a purchase name, in characters. Real names are far shorter.</summary>
     private const int LongestName = 1000;
@@ -46,7 +46,7 @@ internal sealed class StorePayments(Call call, Storage storage)
         if (transaction.Length > 0)
         {
             paid[transaction] = goods;
-            while (paid.AssocSize() > MostPaid)
+            while (paid.AssocSize() > MaxPaid)
             {
                 paid.Unset(paid.Content.First().Key);
             }

@@ -8,7 +8,7 @@ namespace Kesh.Server.Web;
 /// <summary>The leaderboards, which anyone may read.</summary>
 internal sealed class LeadersApi(GameServer game, Leaderboard leaders, TimeProvider clock, Func<long, string> getLanguage)
 {
-    private const int MostShown = 100;
+    private const int MaxShown = 100;
 
     /// <summary>Returns null if the action isn't one of this interface.</summary>
     public WebAnswer? Answer(string action, NameValueCollection query)
@@ -34,7 +34,7 @@ internal sealed class LeadersApi(GameServer game, Leaderboard leaders, TimeProvi
             ["rs"] = 1,
             ["data"] = new JsonObject
             {
-                ["list"] = new JsonArray([.. list.Take(MostShown).Select(static player => new JsonObject
+                ["list"] = new JsonArray([.. list.Take(MaxShown).Select(static player => new JsonObject
                 {
                     ["uid"] = player.Uid, ["name"] = player.Name, ["rating"] = player.Rating, ["ratingMax"] = player.RatingMax,
                     ["avatarId"] = player.AvatarId, ["avatarFrameId"] = player.AvatarFrameId,

@@ -7,7 +7,7 @@ namespace Kesh.Server.Web;
 /// <summary>Keeps the newest logs that developers' games upload, in a folder beside the players' data.</summary>
 internal sealed partial class SentLogs(string? dataFile)
 {
-    private const int MostFiles = 100;
+    private const int MaxFiles = 100;
 
     private readonly string? _folder = dataFile == null ? null : Path.Combine(Path.GetDirectoryName(Path.GetFullPath(dataFile))!, "logs");
 
@@ -32,7 +32,7 @@ internal sealed partial class SentLogs(string? dataFile)
             name = Path.GetFileName(file.Name);
         }
 
-        foreach (var old in new DirectoryInfo(_folder).GetFiles().OrderByDescending(static file => file.LastWriteTimeUtc).Skip(MostFiles))
+        foreach (var old in new DirectoryInfo(_folder).GetFiles().OrderByDescending(static file => file.LastWriteTimeUtc).Skip(MaxFiles))
         {
             old.Delete();
         }

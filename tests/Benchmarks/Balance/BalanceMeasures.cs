@@ -12,7 +12,7 @@ namespace Kesh.Benchmarks.Balance;
 internal static class BalanceMeasures
 {
     private const double LeastShare = 0.43;
-    private const double MostShare = 0.58;
+    private const double MaxShare = 0.58;
     private const int TriosOfPair = 12;
     private const int SquadFights = 24000;
     private const int SquadSize = 7;
@@ -103,10 +103,10 @@ internal static class BalanceMeasures
         {
             var card = storage.Cards[id];
             Console.WriteLine($"{card.Title,-20}{card.Rarity!.Rarity,-8}{decks[id],7:P1}{trios.Share(id),7:P0}{squads.Share(id),8:P1}{(double)damage[id] * cards.Length / damage.Values.Sum(),8:0.00}"
-                + (decks[id] is >= LeastShare and <= MostShare ? "" : " (!)"));
+                + (decks[id] is >= LeastShare and <= MaxShare ? "" : " (!)"));
         }
 
-        Console.WriteLine($"Decks with a card should win {LeastShare:P0} to {MostShare:P0}");
+        Console.WriteLine($"Decks with a card should win {LeastShare:P0} to {MaxShare:P0}");
 
         Console.WriteLine("\nTogether better than the two alone:");
         foreach (var (one, other, gain) in squads.Pairs(cards).Take(12))

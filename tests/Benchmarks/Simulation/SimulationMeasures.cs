@@ -16,7 +16,7 @@ internal static class SimulationMeasures
     private const int FramesAStretch = 250;
 
     /// <summary>Of a fight that nobody wins.</summary>
-    private const int MostFrames = 1500;
+    private const int MaxFrames = 1500;
 
     public static void Run()
     {
@@ -72,7 +72,7 @@ internal static class SimulationMeasures
             for (var time = 0; time < 2; time++)
             {
                 var fight = new FightSim(FrozenFights.Get(name));
-                for (var goesOn = fight.Step(); goesOn && fight.Frame < MostFrames;)
+                for (var goesOn = fight.Step(); goesOn && fight.Frame < MaxFrames;)
                 {
                     var before = GC.GetAllocatedBytesForCurrentThread();
                     goesOn = fight.Step();

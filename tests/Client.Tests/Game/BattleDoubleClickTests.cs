@@ -11,7 +11,7 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>Double clicks in battles, on what follows them, and on the adventure's choices.</summary>
 public sealed class BattleDoubleClickTests : DoubleClickFixture
 {
-    private const int MostSteps = 300;
+    private const int MaxSteps = 300;
 
     /// <summary>One duel is played to its end, another one left.</summary>
     [Theory, MemberData(nameof(Pauses))]
@@ -92,7 +92,7 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
     {
         for (var step = 0; Project.AppContext.AppPhase.Value == AppPhase.Battle; step++)
         {
-            Assert.True(step < MostSteps, $"{place} doesn't end. On top: {Project.AppContext.TopScreen.Value}");
+            Assert.True(step < MaxSteps, $"{place} doesn't end. On top: {Project.AppContext.TopScreen.Value}");
             if (FindButtons().Find(found => !IsLeaving(found.Name) && IsNew(place, GetKind(found.Name))) is { Node: { } node } found)
             {
                 Try($"{place}: {found.Name}", node, pause);

@@ -15,7 +15,7 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>Whatever another player's game tells the master, and whenever, the battle goes on to its end.</summary>
 public sealed class UntimelyMessageTests : GameFixture
 {
-    private const int MostFrames = 60 * 60 * 15;
+    private const int MaxFrames = 60 * 60 * 15;
 
     public UntimelyMessageTests() => Tweaks.Instance.AutoPlay = true;
 
@@ -36,7 +36,7 @@ public sealed class UntimelyMessageTests : GameFixture
         var players = battle.Get<BattleManager>().Players;
         for (var frame = 0; results == 0; frame++)
         {
-            Assert.True(frame < MostFrames, $"It hangs in {Get<BattleContext>().BattlePhase.Value}");
+            Assert.True(frame < MaxFrames, $"It hangs in {Get<BattleContext>().BattlePhase.Value}");
             if (frame % 5 == 0 && players.Find(player => player.Team != battle.Get<Teams>().Self?.Team) is { } other)
             {
                 Say(other, chance.Next(7));

@@ -20,7 +20,7 @@ public abstract class RoomFixture : IDisposable
     protected const int ClockError = 100;
 
     /// <summary>Of a wait. They take a millisecond and more; time in which the machine stands still has none.</summary>
-    private const int MostSteps = 60_000;
+    private const int MaxSteps = 60_000;
 
     private readonly int _timeout;
     private readonly List<RoomGame> _games = [];
@@ -127,7 +127,7 @@ public abstract class RoomFixture : IDisposable
     protected void Until(Func<bool> condition)
     {
         // After some silences nothing more is to come, nor when the machine has missed what came.
-        for (var end = Steps + Math.Min(MostSteps, _timeout * 4); !condition();)
+        for (var end = Steps + Math.Min(MaxSteps, _timeout * 4); !condition();)
         {
             Assert.True(Steps < end && LongestStep.TotalMilliseconds < _timeout / 2, $"Waited in vain. {string.Join(" | ", _games.Select(static game => string.Join(", ", game.Heard)))}");
             Step();

@@ -10,7 +10,7 @@ namespace Kesh.Server.Rooms;
 public sealed class RoomSilenceTests : RoomFixture
 {
     private const int Silence = 1500;
-    private const int MostAttempts = 20;
+    private const int MaxAttempts = 20;
 
     /// <summary>Milliseconds; with less than that nobody is missed.</summary>
     private const int LongestStandstill = Silence / 10;
@@ -78,7 +78,7 @@ public sealed class RoomSilenceTests : RoomFixture
         {
             test(this);
         }
-        catch (Exception) when (_attempt < MostAttempts && LongestStep.TotalMilliseconds > LongestStandstill)
+        catch (Exception) when (_attempt < MaxAttempts && LongestStep.TotalMilliseconds > LongestStandstill)
         {
             using var anew = new RoomSilenceTests(_attempt + 1);
             anew.Try(test);

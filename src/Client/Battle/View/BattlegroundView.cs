@@ -26,7 +26,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     private const float ClothHalfWidth = 3.6f;
 
     /// <summary>Size of a unit at the far end relative to one at the near end.</summary>
-    private const float FarSize = 0.85f;
+    private const float FarScale = 0.85f;
 
     private static readonly Rgba LockedColor = new(0x3a, 0x25, 0x48, 90);
 
@@ -69,7 +69,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     public float FieldScale { get; private set; } = 1f;
 
     /// <summary>Size of a unit at the near end relative to its drawing.</summary>
-    public float FigureSize { get; init; } = 0.72f;
+    public float FigureScale { get; init; } = 0.72f;
 
     public float SlotHeight => Geometry.SlotHeight;
 
@@ -211,7 +211,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     /// <summary>Returns the size at which things are drawn at this height. It decreases towards the far end.</summary>
     public float GetDepthScale(float y) =>
-        FigureSize * float.Lerp(1f, FarSize, float.Clamp(y / SlotPositions[Geometry.Rows - 1, 0].Y, 0f, 1f));
+        FigureScale * float.Lerp(1f, FarScale, float.Clamp(y / SlotPositions[Geometry.Rows - 1, 0].Y, 0f, 1f));
 
     /// <summary>Returns the cell at a point in the world, as the viewer sees the field, or no cell.</summary>
     public Coords GetCoords(Vector2 viewPosition) => Projection.GetCoords(new LogicPoint(viewPosition.X, viewPosition.Y));

@@ -34,7 +34,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
     private const float MakeRoom = 0.2f;
 
     /// <summary>Maximum weight, so that a number never covers its neighbours.</summary>
-    private const float MostWeight = 1.45f;
+    private const float MaxWeight = 1.45f;
 
     private const float FontSize = 22f;
 
@@ -64,7 +64,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
 
         var view = Stage.Camera?.View ?? Matrix3x2.Identity;
         var pixels = FontSize * Unit * new Vector2(view.M21, view.M22).Length();
-        _numbers[0].Text!.PrepareGliding(pixels * 0.4f, pixels * MostWeight * 1.3f);
+        _numbers[0].Text!.PrepareGliding(pixels * 0.4f, pixels * MaxWeight * 1.3f);
     }
 
     /// <param name="owner">
@@ -83,7 +83,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
             if (known.Owner == owner && known.Color == color && known.Age < Together && known.SinceFirst < LongestTogether)
             {
                 known.Value += value;
-                known.Weight = MathF.Min(MostWeight, MathF.Max(known.Weight, weight) + 0.04f);
+                known.Weight = MathF.Min(MaxWeight, MathF.Max(known.Weight, weight) + 0.04f);
                 known.Age = MathF.Min(known.Age, 0.04f);
                 return;
             }
@@ -107,7 +107,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
         number.Owner = owner;
         number.Value = value;
         number.Color = color;
-        number.Weight = MathF.Min(MostWeight, weight);
+        number.Weight = MathF.Min(MaxWeight, weight);
         number.View = view;
         number.At = view == null ? at : PlaceOn(view);
         number.Lift = 0f;

@@ -17,7 +17,7 @@ namespace Kesh.Client.Battle.View;
 public sealed class FightFilm(FilmConf film, FilmFrame frame, Storage storage, BattleSettings settings, Func<FightContent> content) : Component, IUpdated
 {
     /// <summary>Units are smaller than in a battle, so that they don't hide each other's faces.</summary>
-    private const float FigureSize = 0.56f;
+    private const float FigureScale = 0.56f;
 
     private Task _pictures = Task.CompletedTask;
     private FightInput _input = null!;
@@ -59,7 +59,7 @@ public sealed class FightFilm(FilmConf film, FilmFrame frame, Storage storage, B
     private FightView Build()
     {
         _input = FightFilms.CreateFight(film, content(), settings.GetFightModeInfo(FightMode.Duel));
-        var ground = new Node("Battleground", Node).Add(new BattlegroundView { FigureSize = FigureSize });
+        var ground = new Node("Battleground", Node).Add(new BattlegroundView { FigureScale = FigureScale });
         ground.Construct(battleCamera: null, settings, FightMode.Duel, Skin);
         var middle = ground.GetNormalViewPosition(
             new LogicPoint(ground.Geometry.SlotWidth * frame.Column, ground.Geometry.GetLogicPosition(ground.Geometry.Rows / 2, 0).Y));

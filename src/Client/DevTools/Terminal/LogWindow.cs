@@ -10,10 +10,10 @@ namespace Kesh.Client.DevTools.Terminal;
 public sealed class LogWindow : Window
 {
     /// <summary>Each is measured; whoever looks further back saves the whole log.</summary>
-    private const int MostRows = 300;
+    private const int MaxRows = 300;
 
     /// <summary>Dumps are longer than anybody reads here.</summary>
-    private const int MostLetters = 1500;
+    private const int MaxCharacters = 1500;
 
     private long _shown;
 
@@ -41,7 +41,7 @@ public sealed class LogWindow : Window
     private static void Show(ScrollerRow<LogLine> row)
     {
         var (level, text, _) = row.Data;
-        row.View!.SetText(TextRole.Title, text.Length > MostLetters ? $"{text.AsSpan(0, MostLetters)} …" : text);
+        row.View!.SetText(TextRole.Title, text.Length > MaxCharacters ? $"{text.AsSpan(0, MaxCharacters)} …" : text);
         row.View.SetState(level switch
         {
             LogLevel.Error => StateRole.NotificationRed,
@@ -61,7 +61,7 @@ public sealed class LogWindow : Window
 
         _shown = LogHistory.Count;
         list.Clear();
-        foreach (var line in LogHistory.GetLast(MostRows, onlyOfConsole: !GetToggle(ToggleRole.All)!.IsOn))
+        foreach (var line in LogHistory.GetLast(MaxRows, onlyOfConsole: !GetToggle(ToggleRole.All)!.IsOn))
         {
             list.AddItem(ScrollerItemRole.Item, line, Show);
         }

@@ -13,7 +13,7 @@ namespace Kesh.Client.DevTools.TestFights;
 [UiScreen(ScreenType.FightConfigurator)]
 public sealed class FightConfiguratorWindow(Storage storage, UserInfo userInfo) : Window
 {
-    private const int MostCardsInRound = 5;
+    private const int MaxCardsInRound = 5;
     private const int Levels = 10;
 
     private List<Cards> _cards = [];
@@ -27,8 +27,8 @@ public sealed class FightConfiguratorWindow(Storage storage, UserInfo userInfo) 
         OnClick(ButtonRole.Ok, Fight);
         Show(ContainerRole.LeftItems, Setup.PlayerSummonSequence);
         Show(ContainerRole.RightItems, Setup.EnemySummonSequence);
-        Show(GetDropdown(DropdownRole.Player)!, Numbers(MostCardsInRound), Setup.NumCardsInRoundPlayer);
-        Show(GetDropdown(DropdownRole.Opponent)!, Numbers(MostCardsInRound), Setup.NumCardsInRoundEnemy);
+        Show(GetDropdown(DropdownRole.Player)!, Numbers(MaxCardsInRound), Setup.NumCardsInRoundPlayer);
+        Show(GetDropdown(DropdownRole.Opponent)!, Numbers(MaxCardsInRound), Setup.NumCardsInRoundEnemy);
         OnChange(DropdownRole.Player, _ => Keep());
         OnChange(DropdownRole.Opponent, _ => Keep());
         Keep();

@@ -12,7 +12,7 @@ public sealed class MarkupElement(
     MarkupElement? use = null)
 {
     /// <summary>Maximum number of members that an error message lists.</summary>
-    private const int MostNamed = 12;
+    private const int MaxNamed = 12;
 
     public string Name => name;
 
@@ -119,7 +119,7 @@ public sealed class MarkupElement(
     public MarkupException NoMember(Type kind, string text)
     {
         var known = Enum.GetNames(kind);
-        var hint = known.Length <= MostNamed ? $", only {string.Join(", ", known)}" : "";
+        var hint = known.Length <= MaxNamed ? $", only {string.Join(", ", known)}" : "";
         return Fault($"{kind.Name} has no {text}{hint}");
     }
 

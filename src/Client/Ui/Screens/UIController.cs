@@ -25,7 +25,7 @@ public sealed partial class UIController : IInitializable, IDisposable
     /// <summary>
     /// Maximum number of screens to close at once. Guards against screens that open others endlessly while they close.
     /// </summary>
-    private const int MostClosings = 1000;
+    private const int MaxClosings = 1000;
 
     private static UIController? _instance;
 
@@ -302,7 +302,7 @@ public sealed partial class UIController : IInitializable, IDisposable
 
     private void GoBack(ScreenType type)
     {
-        for (var i = 0; i < MostClosings && _uiStack.Count > 1 && _uiStack[^1].Screen != type; i++)
+        for (var i = 0; i < MaxClosings && _uiStack.Count > 1 && _uiStack[^1].Screen != type; i++)
         {
             Close(_uiStack[^1].Screen);
         }
@@ -314,7 +314,7 @@ public sealed partial class UIController : IInitializable, IDisposable
         _closedWhileOpening.UnionWith(_opening);
         for (var i = 0; _uiStack.Count > 0; i++)
         {
-            if (i == MostClosings)
+            if (i == MaxClosings)
             {
                 Log.Error($"#ui# Closing {_uiStack[0].Screen} opens screens again and again");
                 break;

@@ -7,7 +7,7 @@ namespace Kesh.Client.Ui.Tools;
 public static class PictureCheck
 {
     /// <summary>Maximum number of window pixels for each pixel of a picture.</summary>
-    private const float MostStretch = 1.5f;
+    private const float MaxStretch = 1.5f;
 
     /// <param name="shown">
     /// Node to check, with everything that is visible inside it except battlefields. Its pictures must be loaded.
@@ -18,7 +18,7 @@ public static class PictureCheck
         shown.GetAllInChildren(images);
         foreach (var image in images.Where(static image => Canvas.Of(image.Node) is { Camera: null }))
         {
-            if (image.PixelStretch > MostStretch)
+            if (image.PixelStretch > MaxStretch)
             {
                 yield return $"{image.Sprite} is shown {image.PixelStretch:0.0} times as large as it is drawn ({image.Node})";
             }

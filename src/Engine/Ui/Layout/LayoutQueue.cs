@@ -12,7 +12,7 @@ public sealed class LayoutQueue
     /// Maximum number of rounds per frame, because callbacks may change sizes again. Groups that still change continue
     /// in the next frame.
     /// </summary>
-    private const int MostRounds = 8;
+    private const int MaxRounds = 8;
 
     private readonly List<UiRect> _marked = [];
     private readonly List<UiRect> _running = [];
@@ -59,7 +59,7 @@ public sealed class LayoutQueue
 
     internal void Run()
     {
-        for (var round = 0; _marked.Count > 0 && round < MostRounds; round++)
+        for (var round = 0; _marked.Count > 0 && round < MaxRounds; round++)
         {
             _running.AddRange(_marked);
             _marked.Clear();

@@ -13,10 +13,10 @@ namespace Kesh.Client.Tests.Game.Online;
 /// <remarks>KESH_CROWD=20000 names how many connect to each port.</remarks>
 public sealed class CrowdTrial() : OnlineFixture(TimeSpan.FromHours(1))
 {
-    private const int MostHandles = 1024;
+    private const int MaxHandles = 1024;
 
     /// <summary>Connections of one process, which may not have many more files open either.</summary>
-    private const int MostOfProcess = 10_000;
+    private const int MaxOfProcess = 10_000;
 
     private static readonly int Crowd = int.Parse(Environment.GetEnvironmentVariable("KESH_CROWD") ?? "20000", CultureInfo.InvariantCulture);
 
@@ -69,8 +69,8 @@ public sealed class CrowdTrial() : OnlineFixture(TimeSpan.FromHours(1))
     {
         var start = TestProcess.Describe(typeof(IdleCrowd), nameof(IdleCrowd.Stand));
         start.Environment[IdleCrowd.Mark] = "1";
-        var parts = Enumerable.Range(0, 2 * ((Crowd + MostOfProcess - 1) / MostOfProcess)).Select(_ => Process.Start(start)!).ToArray();
-        using var limit = Process.Start("prlimit", ["--pid", $"{Environment.ProcessId}", $"--nofile={MostHandles}:{MostHandles}"]);
+        var parts = Enumerable.Range(0, 2 * ((Crowd + MaxOfProcess - 1) / MaxOfProcess)).Select(_ => Process.Start(start)!).ToArray();
+        using var limit = Process.Start("prlimit", ["--pid", $"{Environment.ProcessId}", $"--nofile={MaxHandles}:{MaxHandles}"]);
         limit.WaitForExit();
         Assert.Equal(0, limit.ExitCode);
         return parts;

@@ -10,11 +10,11 @@ namespace Kesh.Client.Tests.Game.Online;
 public sealed class MasterCrashTrial()
     : OnlineFixture(
         TimeSpan.FromHours(1), PlaySpeed,
-        ("winRoundsCount", Lives), ("maxRoundsCount", MostRounds), ("disconnectTimeout", 2000), ("roomWaitingTime", 60))
+        ("winRoundsCount", Lives), ("maxRoundsCount", MaxRounds), ("disconnectTimeout", 2000), ("roomWaitingTime", 60))
 {
     private const double PlaySpeed = 6;
     private const int Lives = 2;
-    private const int MostRounds = 3;
+    private const int MaxRounds = 3;
 
     /// <summary>Here anna dies, whether she is the master or not.</summary>
     private const string ResultOnDisk = "with the result on its disk";
@@ -87,7 +87,7 @@ public sealed class MasterCrashTrial()
     {
         var lines = master.Lines.Skip(from).ToArray();
         var ends = lines.Where(static line => line.StartsWith("end", StringComparison.Ordinal)).ToArray();
-        var isOver = ends.Length == MostRounds || ends.Count(static end => end != "end Victory") == Lives || ends.Count(static end => end != "end Defeat") == Lives;
+        var isOver = ends.Length == MaxRounds || ends.Count(static end => end != "end Victory") == Lives || ends.Count(static end => end != "end Defeat") == Lives;
         return moment switch
         {
             ResultOnDisk => master.HasExited,

@@ -7,7 +7,7 @@ namespace Kesh.Client.Tests.Game.Online;
 /// </summary>
 public sealed class SharedClock : TimeProvider, IDisposable
 {
-    private const int MostGames = 32;
+    private const int MaxGames = 32;
 
     /// <summary>Of a game that time needn't wait for.</summary>
     private const long Away = long.MaxValue;
@@ -21,9 +21,9 @@ public sealed class SharedClock : TimeProvider, IDisposable
     public SharedClock(string path)
     {
         var isFirst = !File.Exists(path);
-        _file = MemoryMappedFile.CreateFromFile(path, FileMode.OpenOrCreate, null, (MostGames + 1) * sizeof(long));
+        _file = MemoryMappedFile.CreateFromFile(path, FileMode.OpenOrCreate, null, (MaxGames + 1) * sizeof(long));
         _view = _file.CreateViewAccessor();
-        for (var game = 0; isFirst && game < MostGames; game++)
+        for (var game = 0; isFirst && game < MaxGames; game++)
         {
             Leave(game);
         }

@@ -27,7 +27,7 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
     /// Maximum number of pings per second that the master answers for one player. Otherwise, a player could make it
     /// flood the room.
     /// </summary>
-    private const int MostAnswers = 10;
+    private const int MaxAnswers = 10;
 
     private readonly Dictionary<int, (double Since, int Count)> _answers = [];
     private readonly CompositeDisposable _disposable = [];
@@ -119,7 +119,7 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
         var (since, count) = _answers.GetValueOrDefault(data.PlayerId);
         (since, count) = now - since < 1.0 ? (since, count + 1) : (now, 1);
         _answers[data.PlayerId] = (since, count);
-        if (count <= MostAnswers)
+        if (count <= MaxAnswers)
         {
             teams.GetPlayer(data.PlayerId)?.Send(PlayerPingAcceptData.Create(data.PingId));
         }
