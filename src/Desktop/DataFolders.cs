@@ -2,30 +2,31 @@ using System.Text.RegularExpressions;
 
 namespace Kesh.Desktop;
 
-/// <summary>Where the game keeps its files: in the system's place for them, apart for each player.</summary>
+/// <summary>The folders in which the game keeps its files. Each player has their own.</summary>
 internal static partial class DataFolders
 {
     private const string UsualProfile = "main";
 
-    /// <summary>Bytes without which no player's data could grow.</summary>
+    /// <summary>Disk space that must be free, in bytes. Otherwise the player's data couldn't grow.</summary>
     private const int LeastRoom = 1024 * 1024;
 
-    /// <summary>What all players share, such as pictures drawn once.</summary>
+    /// <summary>Folder for files that all players share, such as drawn pictures.</summary>
     public static string Shared { get; } = Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Kesh");
 
-    /// <summary>Of what all games have done last.</summary>
     public static string Logs { get; } = Path.Combine(Shared, "logs");
 
-    /// <summary>Pictures as they were drawn for this window's size; made anew when they are gone.</summary>
+    /// <summary>
+    /// Folder for pictures that were drawn for this window's size. They are drawn again if they are missing.
+    /// </summary>
     public static string Art { get; } = Path.Combine(Shared, "art");
 
-    /// <summary>Also made anew.</summary>
+    /// <summary>Folder for sounds, which are also created again if they are missing.</summary>
     public static string Sounds { get; } = Path.Combine(Shared, "sounds");
 
     /// <summary>
-    /// Why the game can't keep anything there, or none: without its files every start would make a new player. On a full disk what the
-    /// game can make again gives way to them.
+    /// Returns why the game can't write the player's files, or null if it can. If it can't, every start would create a
+    /// new player. Makes room on a full disk by deleting drawn pictures and sounds.
     /// </summary>
     public static string? FindProblem(Options options)
     {
@@ -42,19 +43,19 @@ internal static partial class DataFolders
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                // It isn't there, or it's the same trouble.
+                // The folder doesn't exist, or it can't be deleted for the same reason.
             }
         }
 
         return TryWrite(options);
     }
 
-    /// <summary>A folder of the player's own, or an empty one for this time alone.</summary>
+    /// <summary>Returns the player's folder. With --fresh, each call creates an empty temporary folder.</summary>
     public static string Find(Options options) => options.IsFresh
         ? Directory.CreateTempSubdirectory("kesh-").FullName
         : Directory.CreateDirectory(Path.Combine(Shared, "players", options.Profile ?? UsualProfile)).FullName;
 
-    /// <summary>At the end: removes what was for this time alone.</summary>
+    /// <summary>Call it at the end of the game. Deletes a temporary folder.</summary>
     public static void Leave(Options options, string folder)
     {
         if (options.IsFresh)
@@ -63,11 +64,14 @@ internal static partial class DataFolders
         }
     }
 
-    /// <summary>Whether a folder can bear the name on every system.</summary>
+    /// <summary>Whether the name can be used for a folder on every system.</summary>
     public static bool IsProfile(string name) => name.Length is > 0 and <= 40 && char.IsAsciiLetterOrDigit(name[0])
         && name.All(static c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_') && !DeviceName().IsMatch(name);
 
-    /// <summary>A folder that is there may still take nothing.</summary>
+    /// <summary>
+    /// Writes a file to test the player's folder, because an existing folder may be full or locked. Returns the error
+    /// message, or null if it worked.
+    /// </summary>
     private static string? TryWrite(Options options)
     {
         var probe = "";
@@ -90,7 +94,7 @@ internal static partial class DataFolders
         }
     }
 
-    /// <summary>Windows keeps these for itself.</summary>
+    /// <summary>Names that Windows reserves for devices.</summary>
     [GeneratedRegex("^(con|prn|aux|nul|(com|lpt)[0-9])$", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex DeviceName();
 }

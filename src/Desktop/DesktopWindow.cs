@@ -12,8 +12,8 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// The window around a stage: steps the frame loop at most 60 times a second, feeds it what the player does and
-/// shows what it draws.
+/// The window that shows a stage. It runs the frame loop at most 60 times a second, passes on the player's input and
+/// draws the result.
 /// </summary>
 internal sealed class DesktopWindow : Game
 {
@@ -21,11 +21,14 @@ internal sealed class DesktopWindow : Game
 
     private static readonly System.Drawing.Size UsualSize = new(562, 1000);
 
-    /// <summary>Pictures are made anew only when the player has let go of the window's edge.</summary>
+    /// <summary>
+    /// Time without a change of the window's size after which pictures are drawn in the new size, in seconds.
+    /// </summary>
     private const double QuietAfterResize = 0.3;
 
     /// <summary>
-    /// They bring the login under way: its answer comes while the window gets its size and the graphics card its pictures.
+    /// Number of frames that run before the window shows anything. They start the login, so that its response arrives
+    /// while the window gets its size and the graphics card its pictures.
     /// </summary>
     private const int UnseenFrames = 4;
 
@@ -46,18 +49,18 @@ internal sealed class DesktopWindow : Game
     private bool _hasSize;
     private string? _notice;
 
-    /// <summary>For the log: who finds it without this line knows that the game was killed.</summary>
+    /// <summary>Why the game ends, for the log. A log without this line means that the game was killed.</summary>
     private string _end = "its window was closed";
 
-    /// <summary>Pictures are still missing in this frame: the window keeps the one before.</summary>
+    /// <summary>Whether the current frame lacks pictures. If so, the window keeps showing the previous one.</summary>
     private bool _isUnfinished;
 
-    /// <param name="options">Size, and when to end.</param>
-    /// <param name="loop">Gets the frames.</param>
-    /// <param name="placeFile">Keeps where the player has the window; without it, each one opens in the middle.</param>
-    /// <param name="start">
-    /// Fills the stage. Its task ends when everything stands that was asked for: seconds until the picture count from there.
+    /// <param name="options">Options such as the window's size and when to close it.</param>
+    /// <param name="loop">The loop that runs the frames.</param>
+    /// <param name="placeFile">
+    /// File in which the window's position and size are stored; null to open it in the middle of the screen.
     /// </param>
+    /// <param name="start">Fills the stage. The time until a screenshot starts when its task ends.</param>
     public DesktopWindow(Options options, FrameLoop loop, string? placeFile, Func<Stage, Task> start)
     {
         _options = options;
@@ -72,7 +75,8 @@ internal sealed class DesktopWindow : Game
             PreferredBackBufferHeight = size.Height,
             PreferredDepthStencilFormat = DepthFormat.None,
             GraphicsProfile = GraphicsProfile.HiDef,
-            // The cap below paces the frames; waiting for the screen too would halve them on some displays.
+            // TargetElapsedTime already limits the frame rate. Waiting for the display too would halve it on some
+            // displays.
             SynchronizeWithVerticalRetrace = false,
         };
         IsFixedTimeStep = true;
@@ -90,20 +94,20 @@ internal sealed class DesktopWindow : Game
         Exiting += (_, _) => Log.Info($"#app# The game ends: {_end}");
         _stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
         _input = new WindowInput(Window, _stage);
-        // Here and not when the window stands, so that the first pictures can be drawn while it opens.
+        // Create this here and not in LoadContent, so that the first pictures are drawn while the window opens.
         _art = new ArtLoader(_stage.Art, loop.Main, DataFolders.Art, ArtScale);
         _art.Changed += _stage.MarkChanged;
     }
 
     public Stage Stage => _stage;
 
-    /// <summary>Whether everything asked for on the command line was done.</summary>
+    /// <summary>Whether everything that the command line asked for has been done.</summary>
     public bool Succeeded { get; private set; }
 
-    /// <summary>Pictures are drawn for the reference canvas, which always fits into the window.</summary>
+    /// <summary>Scale at which pictures are drawn, so that they fit the reference canvas in this window.</summary>
     private float ArtScale => Canvas.ArtScaleIn(_stage.Size);
 
-    /// <param name="why">For the log.</param>
+    /// <param name="why">The reason, for the log.</param>
     public void End(string why)
     {
         _end = why;
@@ -127,15 +131,16 @@ internal sealed class DesktopWindow : Game
         _clock.Start();
     }
 
-    // One frame of ours is one drawn frame of the window. Its own updates may come several times in a row.
+    // Run the game's frames here and not in Update, because Update may be called several times in a row.
     protected override void Draw(GameTime gameTime)
     {
         if (!_hasSize)
         {
-            // The system gives the window its size with the first picture shown: one drawn now would be cut off.
+            // The window only gets its final size when the first picture is shown, so one drawn now would be cut off.
             _hasSize = true;
 
-            // Only now its frame is known: before, the system took the place for the frame's, and the window sank by its title.
+            // Move the window again now that it has a frame. The first time, the system put the frame at this position,
+            // so that the window was too low by the height of its title bar.
             _kept?.Place(Window.Handle);
             GraphicsDevice.Clear(new Color(24, 22, 37));
             return;
@@ -200,7 +205,7 @@ internal sealed class DesktopWindow : Game
         Startup.FirstFrameShown();
         if (!_hasLookedForSound)
         {
-            // Opening the device takes a while: the first picture shouldn't wait for it.
+            // Opening the device takes a while, so show the first picture before that.
             _hasLookedForSound = true;
             IAudioOutput? output = DeviceOutput.TryOpen();
             _stage.Audio.Output = _options.Record is { } file

@@ -3,7 +3,7 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Desktop;
 
-/// <summary>Joins neighbours of a draw list into as few draw calls as their pages and fill colours allow.</summary>
+/// <summary>Combines neighbouring items of a draw list, to get as few draw calls as possible.</summary>
 internal sealed class DrawBatches
 {
     private readonly List<Batch> _all = [];
@@ -12,7 +12,9 @@ internal sealed class DrawBatches
 
     public void Clear() => _all.Clear();
 
-    /// <summary>Plain colour goes with any page, and what isn't filled with any fill colour.</summary>
+    /// <summary>
+    /// Adds an item, if possible to the last draw call. Items without a page or without a fill colour fit to any other.
+    /// </summary>
     public void Add(in DrawItem item, int firstQuad)
     {
         if (_all.Count > 0)

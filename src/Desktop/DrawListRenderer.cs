@@ -5,9 +5,8 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// Puts a sorted draw list on the screen. The quads go to the graphics card as they lie in the list; an index brings
-/// them into order, and neighbours that share a page and a fill colour become one draw call. A list that didn't change
-/// is drawn again without copying anything.
+/// Draws a sorted draw list with the graphics card. Quads are copied in the list's order, and an index puts them into
+/// drawing order. A list that hasn't changed isn't copied again.
 /// </summary>
 internal sealed class DrawListRenderer : IDisposable
 {
@@ -23,7 +22,9 @@ internal sealed class DrawListRenderer : IDisposable
     private DynamicIndexBuffer? _indices;
     private int[] _order = [];
 
-    /// <summary>So many quads of the index stand as they lie in the list; a list that needs no sorting reuses them.</summary>
+    /// <summary>
+    /// Number of quads for which the index contains the list's own order. Lists that need no sorting reuse it.
+    /// </summary>
     private int _plainOrder;
     private DrawList? _shown;
     private int _shownVersion;
@@ -32,14 +33,14 @@ internal sealed class DrawListRenderer : IDisposable
     {
         _device = device;
 
-        // The fill colour of a quad is fog: the vertex's third coordinate says how thick it is.
+        // A quad's fill colour is drawn as fog. The vertex's z coordinate determines how strong it is.
         _effect = new BasicEffect(device)
         {
             TextureEnabled = true, VertexColorEnabled = true, FogStart = 0f, FogEnd = -1f,
         };
     }
 
-    /// <summary>Draw calls of the last frame.</summary>
+    /// <summary>Number of draw calls in the last frame.</summary>
     public int DrawCalls => _batches.All.Length;
 
     public void Draw(DrawList list)

@@ -11,7 +11,7 @@ using Kesh.Server;
 
 namespace Kesh.Desktop;
 
-/// <summary>Plays duels of the real game without a window and writes each as a line of JSON.</summary>
+/// <summary>Plays duels of the real game without a window, and writes the result of each as a line of JSON.</summary>
 internal static class Duels
 {
     public const string Usage = """

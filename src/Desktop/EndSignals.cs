@@ -3,19 +3,22 @@ using System.Runtime.InteropServices;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// The system, a key or a closed terminal wants the process gone, often with several signals in a row: it ends in order.
-/// Who still has to ask seconds later ends it at once.
+/// Ends the game properly when the system, a key or a closed terminal asks for it. Signals often come several times in
+/// a row, but one that comes more than three seconds after the first ends the process at once.
 /// </summary>
 internal static class EndSignals
 {
     private const long Patience = 3000;
 
-    /// <summary>Nobody takes them away: Windows would have that wait for a handler that waits for the process's end.</summary>
+    /// <summary>
+    /// These are never disposed. On Windows, disposing would wait for a handler that itself waits for the process to
+    /// end.
+    /// </summary>
     private static PosixSignalRegistration[] _registrations = [];
 
     private static long _asked;
 
-    /// <param name="end">Hears why, on any thread.</param>
+    /// <param name="end">Called with the reason, on any thread.</param>
     public static void Listen(Action<string> end) => _registrations = Array.ConvertAll(
         [PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP], signal => PosixSignalRegistration.Create(signal, context => Take(context, end)));
 
@@ -36,7 +39,7 @@ internal static class EndSignals
 
         if (OperatingSystem.IsWindows() && signal.Signal != PosixSignal.SIGINT)
         {
-            // There the process is gone as soon as this returns: so the thread waits for its own end.
+            // Windows ends the process as soon as this method returns, so block this thread until the game has ended.
             Thread.CurrentThread.Join();
         }
     }

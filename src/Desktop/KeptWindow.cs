@@ -4,10 +4,15 @@ using Kesh.Runtime;
 
 namespace Kesh.Desktop;
 
-/// <summary>Opens the game's window where the player left it, the first time where it fits the screen.</summary>
+/// <summary>
+/// Opens the game's window where the player left it. The first time, it opens in the middle of the screen.
+/// </summary>
 internal sealed class KeptWindow
 {
-    /// <summary>A window grows before the system says that it's maximised.</summary>
+    /// <summary>
+    /// Time after which a new position or size counts, in seconds. A window grows slightly before the system reports
+    /// that it is maximised.
+    /// </summary>
     private const double QuietTime = 0.3;
 
     private readonly string _file;
@@ -16,8 +21,8 @@ internal sealed class KeptWindow
     private Rectangle _settled;
     private double _changedAt;
 
-    /// <param name="file">Keeps the place until the next start.</param>
-    /// <param name="screens">At least one.</param>
+    /// <param name="file">File in which the window's place is stored.</param>
+    /// <param name="screens">All screens; at least one.</param>
     public KeptWindow(string file, IReadOnlyList<Rectangle> screens)
     {
         _file = file;
@@ -28,7 +33,7 @@ internal sealed class KeptWindow
 
     public void Place(nint window) => Sdl.SetWindowPosition(window, _first.X, _first.Y);
 
-    /// <summary>In each frame, since the window may be gone when the game ends.</summary>
+    /// <summary>Call this in each frame, because the window may already be gone when the game ends.</summary>
     public void Follow(nint window, double now)
     {
         if (!Sdl.HasOwnSize(window))

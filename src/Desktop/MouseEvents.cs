@@ -4,8 +4,8 @@ using Kesh.Engine.Input;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// What the mouse or the first finger did, one after the other. Asking once a frame where the mouse is would miss a tap
-/// that is shorter than the frame, and some systems don't tell it while the button is held.
+/// Collects the events of the mouse or the first finger in their order. Reading the mouse once per frame would miss
+/// short taps, and some systems don't report it while the button is held.
 /// </summary>
 internal sealed class MouseEvents
 {
@@ -16,7 +16,7 @@ internal sealed class MouseEvents
 
     private readonly Queue<MouseEvent> _events = new();
 
-    // The window's library holds no reference that the garbage collector sees.
+    // Keep a reference to the delegate, because the garbage collector doesn't see the one in the native library.
     private readonly Sdl.EventWatch _watch;
 
     public MouseEvents()
@@ -25,7 +25,7 @@ internal sealed class MouseEvents
         Sdl.AddEventWatch(_watch, 0);
     }
 
-    /// <summary>Of several moves in a row only the last counts.</summary>
+    /// <summary>Takes the next event. Moves in a row are combined.</summary>
     public bool TryTake(out MouseEvent happened)
     {
         while (_events.TryDequeue(out happened))
@@ -39,7 +39,7 @@ internal sealed class MouseEvents
         return false;
     }
 
-    /// <summary>Called on the window's own thread while it collects what happened.</summary>
+    /// <summary>Called by the native library on the window's thread.</summary>
     private int Note(nint data, in Data happened)
     {
         InputKind? kind = happened.Type switch
@@ -57,7 +57,7 @@ internal sealed class MouseEvents
         return 0;
     }
 
-    /// <summary>The library's own layout, as far as mouse events share it.</summary>
+    /// <summary>The part of the native event structure that all mouse events share.</summary>
     [StructLayout(LayoutKind.Explicit)]
     internal readonly struct Data
     {
@@ -75,7 +75,6 @@ internal sealed class MouseEvents
     }
 }
 
-/// <param name="Kind">A move, a press or a release.</param>
-/// <param name="X">From the window's left edge.</param>
-/// <param name="Y">From its upper edge.</param>
+/// <param name="X">Distance from the window's left edge, in pixels.</param>
+/// <param name="Y">Distance from the window's top edge, in pixels.</param>
 internal readonly record struct MouseEvent(InputKind Kind, int X, int Y);

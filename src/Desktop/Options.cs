@@ -9,7 +9,7 @@ using Kesh.Engine.Demos;
 
 namespace Kesh.Desktop;
 
-/// <summary>What the command line asks for.</summary>
+/// <summary>The options of the command line.</summary>
 internal sealed record Options
 {
     public const string Usage = """
@@ -39,13 +39,13 @@ internal sealed record Options
 
     public Demo? Scene { get; private init; }
 
-    /// <summary>Names of the cards that the nearer side has; none for all.</summary>
+    /// <summary>Names of the cards that the nearer side has in a fight; empty for all.</summary>
     public string[] Cards { get; private init; } = [];
 
-    /// <summary>Of a fight; none for another one each time.</summary>
+    /// <summary>Seed of a fight; null for a random one.</summary>
     public int? Seed { get; private init; }
 
-    /// <summary>Path of a screen's file.</summary>
+    /// <summary>Path of the screen's file to show instead of the game.</summary>
     public string? Screen { get; private init; }
 
     public bool IsServer { get; private init; }
@@ -54,22 +54,24 @@ internal sealed record Options
 
     public bool IsFresh { get; private init; }
 
-    /// <summary>Without a slash at its end; none for the game's own.</summary>
+    /// <summary>Address of another server, without a slash at the end; null for the game's own.</summary>
     public string? Server { get; private init; }
 
-    /// <summary>The server's port for the login, and over UDP for the rooms; 0 takes free ones.</summary>
+    /// <summary>TCP port for the login and UDP port of the rooms' server; 0 for any free ones.</summary>
     public int Port { get; private init; }
 
-    /// <summary>The port at which games send their commands; 0 takes one that is free.</summary>
+    /// <summary>TCP port for game commands; 0 for any free one.</summary>
     public int SocketPort => Port == 0 ? 0 : Port + 1;
 
-    /// <summary>Where the server listens.</summary>
+    /// <summary>Address at which the server listens.</summary>
     public IPAddress Address { get; private init; } = IPAddress.Loopback;
 
-    /// <summary>Of the server: in how long it lets nobody in, and for how long.</summary>
+    /// <summary>
+    /// Time until the server closes for maintenance, and how long that lasts; null for no maintenance.
+    /// </summary>
     public (TimeSpan Until, TimeSpan Length)? Maintenance { get; private init; }
 
-    /// <summary>Of the games that the server lets in.</summary>
+    /// <summary>Oldest build of the game that the server accepts.</summary>
     public int MinBuild { get; private init; }
 
     public string? Screenshot { get; private init; }
@@ -80,7 +82,7 @@ internal sealed record Options
 
     public bool IsDev { get; private init; }
 
-    /// <summary>Also developers who are new begin with the tutorial.</summary>
+    /// <summary>Whether new players also start with the tutorial if the developers' tools are on.</summary>
     public bool HasTutorial { get; private init; }
 
     public string[] Commands { get; private init; } = [];
@@ -88,10 +90,10 @@ internal sealed record Options
     /// <summary>Path of the WAV file into which the game's sound is written, or null.</summary>
     public string? Record { get; private init; }
 
-    /// <summary>Of the window; none for the usual one.</summary>
+    /// <summary>Size of the window; null for the usual one.</summary>
     public Size? Size { get; private init; }
 
-    /// <summary>Returns none and says why when the arguments can't be understood.</summary>
+    /// <summary>Reads the command line. Returns null and a message if it contains a mistake.</summary>
     public static Options? Read(string[] arguments, out string problem)
     {
         var options = new Options();
@@ -186,7 +188,7 @@ internal sealed record Options
         return options;
     }
 
-    /// <summary>No more than a year.</summary>
+    /// <summary>Reads a number of minutes, up to one year.</summary>
     private static bool TryReadMinutes(string text, out TimeSpan time)
     {
         var isNumber = int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var minutes);
@@ -194,7 +196,7 @@ internal sealed record Options
         return isNumber && time <= TimeSpan.FromDays(365);
     }
 
-    /// <summary>None if the word isn't one that stands alone.</summary>
+    /// <summary>Applies an option without a value. Returns null if the word isn't one.</summary>
     private static Options? ReadSwitch(Options options, string word) => word switch
     {
         "serve" => options with { IsServer = true, Port = options.Port == 0 ? UsualPort : options.Port },

@@ -12,7 +12,9 @@ namespace Kesh.Desktop;
 
 internal static class Program
 {
-    /// <summary>Command that starts this program, for messages to players. A script that starts it passes its own name.</summary>
+    /// <summary>
+    /// Command that starts this program, for messages to players. A script that starts it passes its own name.
+    /// </summary>
     private static readonly string Name = Environment.GetEnvironmentVariable("KESH_PROGRAM") ?? typeof(Program).Assembly.GetName().Name!;
 
     private static Timer? _lastWait;
@@ -54,7 +56,7 @@ internal static class Program
         var hasPlayer = options is { IsServer: false, Seconds: null };
         AppDomain.CurrentDomain.UnhandledException += (_, crash) => OnCrash(crash.ExceptionObject, hasPlayer, file?.Path);
 
-        // Reading all files that come with the game takes a while, so the window opens meanwhile.
+        // Checking all files that are shipped with the game takes a while, so do it while the window opens.
         var damage = options.IsServer || isGame ? Task.Run(StartProblem.FindDamage) : Task.FromResult<string?>(null);
         if ((options.IsServer || isGame) && DataFolders.FindProblem(options) is { } trouble)
         {
@@ -86,10 +88,12 @@ internal static class Program
         }
     }
 
-    /// <summary>Whatever is still taken down after this may wait for ever for what has broken: then the process ends without that.</summary>
-    /// <param name="error">An exception that nothing has caught.</param>
+    /// <summary>
+    /// Logs an error that nothing has caught, and shows it to the player if the window hasn't opened yet. Kills the
+    /// process after five seconds, because its clean-up may wait forever for something that is broken.
+    /// </summary>
     /// <param name="hasPlayer">Whether a player may be waiting for the window.</param>
-    /// <param name="log">The log's file, if there is one.</param>
+    /// <param name="log">Path of the log file; null if there is none.</param>
     private static void OnCrash(object error, bool hasPlayer, string? log)
     {
         Log.Error($"#app# The game ends by an error: {error}");
@@ -101,7 +105,7 @@ internal static class Program
         _lastWait = new Timer(static _ => Process.GetCurrentProcess().Kill(), null, TimeSpan.FromSeconds(5), Timeout.InfiniteTimeSpan);
     }
 
-    /// <summary>Until the window is closed, or the process is told to end.</summary>
+    /// <summary>Runs until the window is closed or the process is asked to end. Returns the exit code.</summary>
     private static int Show(Options options, bool isGame, Terminal terminal, Func<bool> isDamaged)
     {
         using var loop = new FrameLoop();
@@ -150,7 +154,7 @@ internal static class Program
         }
     }
 
-    /// <summary>Until the process is told to end.</summary>
+    /// <summary>Runs until the process is asked to end. Returns the exit code.</summary>
     private static int Serve(Options options, Func<bool> isDamaged)
     {
         if (isDamaged())

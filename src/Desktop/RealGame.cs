@@ -11,10 +11,12 @@ using R3;
 
 namespace Kesh.Desktop;
 
-/// <summary>The game with its own server, or as a guest of another one.</summary>
+/// <summary>The game itself, with its own server or as a guest on another one.</summary>
 internal sealed class RealGame : IDisposable
 {
-    /// <summary>Whoever counts errors looks for the game's own: that the machine is busy is none.</summary>
+    /// <summary>
+    /// Time-out with --strict, which counts errors. It is long, because a busy machine isn't an error of the game.
+    /// </summary>
     private static readonly TimeSpan StrictPatience = TimeSpan.FromMinutes(2);
 
     private readonly Options _options;
@@ -46,7 +48,7 @@ internal sealed class RealGame : IDisposable
         Maintenance = options.Maintenance is (var until, var length) ? (DateTimeOffset.UtcNow + until, DateTimeOffset.UtcNow + until + length) : null,
     };
 
-    /// <summary>The first scene's, while the window opens.</summary>
+    /// <summary>Loads the pictures of the first scene while the window opens.</summary>
     public static void LoadPictures(Stage stage) =>
         ScenePictures.Load(stage, SceneNames.Loader).Forget("#app# Loading the first pictures");
 

@@ -7,7 +7,9 @@ namespace Kesh.Desktop;
 
 internal static class Screenshot
 {
-    /// <summary>Saves what was drawn into the window so far. A path that can't be written is logged.</summary>
+    /// <summary>
+    /// Saves what the window shows as a PNG. Returns false if the file can't be written, which is also logged.
+    /// </summary>
     public static bool Save(GraphicsDevice device, string path)
     {
         var size = device.PresentationParameters;

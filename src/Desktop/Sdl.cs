@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Kesh.Desktop;
 
-/// <summary>The few calls of the library that opens the window which it doesn't offer itself.</summary>
+/// <summary>The functions of the SDL library that the game needs but MonoGame doesn't offer.</summary>
 internal static partial class Sdl
 {
     private const string Library = "SDL2";
@@ -14,7 +14,7 @@ internal static partial class Sdl
     private const uint GraphicsVersion = 0x1F02;
     private const uint ErrorBox = 0x10;
 
-    // The same library has another file name on every system.
+    // The library's file has a different name on each system.
     private static readonly string[] Files = ["libSDL2-2.0.so.0", "SDL2.dll", "libSDL2-2.0.0.dylib"];
 
     static Sdl() => NativeLibrary.SetDllImportResolver(
@@ -39,10 +39,15 @@ internal static partial class Sdl
 
     public static bool IsMinimized(nint window) => (GetWindowFlags(window) & Minimized) != 0;
 
-    /// <summary>Its size is the one that the player gave it, not one that the system chose.</summary>
+    /// <summary>
+    /// Whether the window has the size that the player gave it, because it is neither minimized, maximized nor in full
+    /// screen.
+    /// </summary>
     public static bool HasOwnSize(nint window) => (GetWindowFlags(window) & (Minimized | Maximized | FullScreen)) == 0;
 
-    /// <summary>Without the bars that the system keeps there, the main one first.</summary>
+    /// <summary>
+    /// Returns the usable area of each screen, without the system's bars. The main screen comes first.
+    /// </summary>
     public static List<Rectangle> GetScreens()
     {
         var screens = new List<Rectangle>();
@@ -57,7 +62,7 @@ internal static partial class Sdl
         return screens;
     }
 
-    /// <summary>Without its frame.</summary>
+    /// <summary>Returns the window's position and size without its frame.</summary>
     public static Rectangle GetPlace(nint window)
     {
         GetWindowPosition(window, out var x, out var y);
@@ -65,13 +70,13 @@ internal static partial class Sdl
         return new Rectangle(x, y, width, height);
     }
 
-    /// <summary>In the bar of windows, until the player comes back.</summary>
+    /// <summary>Highlights the window in the taskbar until the player returns to it.</summary>
     public static void AskForAttention(nint window) => _ = FlashWindow(window, UntilFocused);
 
-    /// <summary>Until the player has closed it. It needs no window of the game.</summary>
+    /// <summary>Shows a message box and waits until the player closes it. Works without a window.</summary>
     public static void ShowError(string title, string text) => _ = ShowSimpleMessageBox(ErrorBox, title, text, 0);
 
-    /// <summary>Only while the window can draw.</summary>
+    /// <summary>Returns the version of the graphics interface. Works only while the window can draw.</summary>
     public static unsafe string GetGraphicsVersion()
     {
         var getString = (delegate* unmanaged<uint, nint>)GetGraphicsFunction("glGetString");
@@ -84,7 +89,10 @@ internal static partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_SetClipboardText", StringMarshalling = StringMarshalling.Utf8)]
     public static partial int SetClipboardText(string text);
 
-    /// <summary>Pairs of pointers to a language's and a country's code, the best first; an empty pair ends them.</summary>
+    /// <summary>
+    /// Returns pairs of pointers, to the code of a language and that of a country. The preferred one comes first, and
+    /// an empty pair marks the end.
+    /// </summary>
     [LibraryImport(Library, EntryPoint = "SDL_GetPreferredLocales")]
     public static partial nint GetPreferredLocales();
 

@@ -4,10 +4,10 @@ using Kesh.Server;
 
 namespace Kesh.Desktop;
 
-/// <summary>The game's own server. It starts on a thread of its own while the window opens.</summary>
+/// <summary>The game's own server. It starts on another thread while the window opens.</summary>
 internal sealed class ServerHost(ServerOptions options) : IDisposable
 {
-    /// <summary>Time that another game's server has to start or to end.</summary>
+    /// <summary>Maximum time to wait for another game's server to start or to end.</summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
 
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(100);
@@ -16,7 +16,10 @@ internal sealed class ServerHost(ServerOptions options) : IDisposable
     private readonly CancellationTokenSource _closing = new();
     private Task<EmbeddedServer>? _server;
 
-    /// <summary>The login's address once the server stands. One that couldn't start tries again at the next call.</summary>
+    /// <summary>
+    /// Returns the address for the login once the server is running. If the server couldn't start, the next call tries
+    /// again.
+    /// </summary>
     public async Task<string> FindAuthUrl()
     {
         for (var start = Stopwatch.GetTimestamp(); ;)
@@ -32,7 +35,7 @@ internal sealed class ServerHost(ServerOptions options) : IDisposable
             }
             catch (DataInUseException) when (Stopwatch.GetElapsedTime(start) < Patience)
             {
-                // The player has opened two windows at once, or closes the other one.
+                // The player has opened two windows at once, or is closing the other one.
                 await Task.Delay(Pause, _closing.Token);
             }
         }
@@ -53,7 +56,7 @@ internal sealed class ServerHost(ServerOptions options) : IDisposable
         }
         catch (AggregateException)
         {
-            // It never stood, which was logged.
+            // The server never started. The reason has already been logged.
         }
     }
 

@@ -8,14 +8,15 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// Tells the player in a message box why the game can't open its window. Players who started it with the mouse see no terminal.
+/// Shows a message box if the game can't open its window. Players who start the game with the mouse don't see a
+/// terminal.
 /// </summary>
 internal static class StartProblem
 {
-    /// <summary>Folders of authored files without which no screen can be shown.</summary>
+    /// <summary>Folders of assets without which the game can't show anything.</summary>
     private static readonly string[] NeededAssets = ["art", "facts", "films", "phrases", "screens", "sounds"];
 
-    /// <summary>For when the texts themselves can't be read.</summary>
+    /// <summary>Texts to use if the files with the texts can't be read.</summary>
     private static readonly Dictionary<string, string> English = new()
     {
         ["FilesProblem_Title"] = "Can't save your game",
@@ -28,21 +29,21 @@ internal static class StartProblem
         ["StartProblem_Log"] = "Details are in {0}",
     };
 
-    /// <summary>Says which of the files that come with the game is missing or damaged. Null if all of them can be used.</summary>
+    /// <summary>Returns which of the shipped files is missing or damaged, or null if all of them can be used.</summary>
     public static string? FindDamage() =>
         Array.Find(NeededAssets, static folder => !Directory.Exists(AssetFolder.Path(folder))) is { } missing
             ? $"{AssetFolder.Path(missing)} is missing"
             : PackedContent.FindDamage(RealGame.ContentFolder);
 
-    /// <summary>The game can't keep its files.</summary>
+    /// <summary>Tells the player that the game can't write its files.</summary>
     public static void TellNoRoom() => Sdl.ShowError(Say("FilesProblem_Title"), Say("FilesProblem_Description").F(DataFolders.Shared));
 
-    /// <summary>Tells the player about damage that <see cref="FindDamage"/> has found.</summary>
-    /// <param name="log">The log's file, if there is one.</param>
+    /// <summary>Tells the player about the damage that <see cref="FindDamage"/> has found.</summary>
+    /// <param name="log">Path of the log file; null if there is none.</param>
     public static void TellDamage(string? log) => Tell("StartProblem_Damaged", log);
 
-    /// <param name="error">What ended the game before its first frame.</param>
-    /// <param name="log">The log's file, if there is one.</param>
+    /// <param name="error">The exception that ended the game before its first frame.</param>
+    /// <param name="log">Path of the log file; null if there is none.</param>
     public static void Tell(object error, string? log) =>
         Tell(error is NoSuitableGraphicsDeviceException ? "StartProblem_Graphics" : FindDamage() != null ? "StartProblem_Damaged" : "StartProblem_Other", log);
 

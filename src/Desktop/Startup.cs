@@ -4,17 +4,19 @@ using Kesh.Runtime;
 
 namespace Kesh.Desktop;
 
-/// <summary>Tells once where the time went: to the first frame, and to the screen that the player can use.</summary>
+/// <summary>
+/// Measures how long the start takes, up to the first frame and until the player can do something. Logs both.
+/// </summary>
 internal static class Startup
 {
     private static readonly StringBuilder Steps = new();
     private static double _last;
     private static bool _isOver;
 
-    /// <summary>Whether the window has shown anything yet.</summary>
+    /// <summary>Whether the window has shown its first frame.</summary>
     public static bool HasFrame { get; private set; }
 
-    /// <summary>The step before this call ends here.</summary>
+    /// <summary>Records how long a step took. Call it at the end of the step.</summary>
     public static void Mark(string step)
     {
         if (_isOver)
@@ -37,7 +39,9 @@ internal static class Startup
         }
     }
 
-    /// <summary>What the player can use stands there: home, or a newcomer's first fight.</summary>
+    /// <summary>
+    /// Called when the player can do something for the first time, on the home screen or in the tutorial.
+    /// </summary>
     public static void Shown(string screen)
     {
         if (!_isOver)

@@ -3,7 +3,6 @@ using Kesh.Engine.Input;
 
 namespace Kesh.Desktop;
 
-/// <summary>The clipboard that all programs share.</summary>
 internal sealed class SystemClipboard : IClipboard
 {
     public string Text

@@ -2,7 +2,10 @@ using System.Runtime.InteropServices;
 
 namespace Kesh.Desktop;
 
-/// <summary>The language that the player's system speaks, and its country. The runtime can't tell: it comes without culture data.</summary>
+/// <summary>
+/// Finds the language and country of the player's system. The .NET runtime can't do this here, because the game is
+/// built without culture data.
+/// </summary>
 internal static class SystemLanguage
 {
     private static readonly Dictionary<string, string> Names = new()
@@ -17,13 +20,13 @@ internal static class SystemLanguage
         ["sv"] = "Swedish", ["th"] = "Thai", ["tr"] = "Turkish", ["uk"] = "Ukrainian", ["vi"] = "Vietnamese", ["zh"] = "Chinese",
     };
 
-    /// <summary>In English; English too where the system doesn't say.</summary>
+    /// <summary>Returns the English name of the language, or "English" if it is unknown.</summary>
     public static string Find() => Names.GetValueOrDefault(FindLocale().Language, "English");
 
-    /// <summary>Two letters, or none where the system doesn't say.</summary>
+    /// <summary>Returns the country's two-letter code, or an empty string if it is unknown.</summary>
     public static string FindCountry() => FindLocale().Country;
 
-    /// <summary>The one that the player prefers: two texts, of which the second may be missing.</summary>
+    /// <summary>Returns the codes of the preferred language and its country; both can be empty.</summary>
     private static (string Language, string Country) FindLocale()
     {
         var locales = Sdl.GetPreferredLocales();

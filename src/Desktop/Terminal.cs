@@ -4,8 +4,8 @@ using Kesh.Runtime;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// What of the log is told where the game was started. Developers see all of it; who only plays hears that something went
-/// wrong, and where to read on.
+/// Writes log lines to the terminal from which the game was started. Developers see all of them. Players only see that
+/// something went wrong and where the log is.
 /// </summary>
 internal sealed partial class Terminal : IDisposable
 {
@@ -17,9 +17,8 @@ internal sealed partial class Terminal : IDisposable
     private readonly IDisposable _listening;
     private int _errors;
 
-    /// <param name="options">Those of the start.</param>
-    /// <param name="isPlayed">It is the game itself, not a tool or a server.</param>
-    /// <param name="file">Where the whole log is, if anywhere.</param>
+    /// <param name="isPlayed">Whether this is the game itself, not a tool or a server.</param>
+    /// <param name="file">Path of the log file; null if there is none.</param>
     public Terminal(Options options, bool isPlayed, string? file)
     {
         (_options, _isPlayed, _file) = (options, isPlayed, file);
@@ -28,12 +27,12 @@ internal sealed partial class Terminal : IDisposable
 
     public int Errors => _errors;
 
-    /// <summary>That everything is taken down at the end is no news.</summary>
+    /// <summary>Whether the game is closing. From then on, developers only see warnings and errors.</summary>
     public bool IsOver { get; set; }
 
     /// <summary>
-    /// On Windows the game has no terminal of its own, so that none opens behind it: it writes into the one that it was
-    /// started from. Call it before anything is written.
+    /// Connects the game with the terminal from which it was started. Needed on Windows, where the game has no terminal
+    /// of its own. Call it before anything is written.
     /// </summary>
     public static void Join()
     {
@@ -66,7 +65,7 @@ internal sealed partial class Terminal : IDisposable
         }
         catch (IOException)
         {
-            // The terminal was closed, and the game still has to end in order.
+            // The terminal was closed. The game must still end properly.
         }
     }
 

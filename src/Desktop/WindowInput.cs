@@ -6,7 +6,7 @@ using Point = System.Numerics.Vector2;
 
 namespace Kesh.Desktop;
 
-/// <summary>Hands what mouse and keyboard do to the stage, in its own coordinates.</summary>
+/// <summary>Passes mouse and keyboard input on to the stage, in the stage's coordinates.</summary>
 internal sealed class WindowInput
 {
     private const float WheelStep = 120f;
@@ -43,7 +43,7 @@ internal sealed class WindowInput
         {
             _position = new Point(happened.X, _stage.Size.Y - happened.Y);
 
-            // A press that the window didn't see begin, such as the one that gave it the focus elsewhere, is none.
+            // Ignore presses while another window has the focus, and releases without a press.
             if (happened.Kind == InputKind.PointerMove || (happened.Kind == InputKind.PointerDown ? hasFocus && !_isDown : _isDown))
             {
                 _isDown = happened.Kind == InputKind.PointerMove ? _isDown : happened.Kind == InputKind.PointerDown;

@@ -4,15 +4,18 @@ using Kesh.Runtime;
 namespace Kesh.Desktop.Audio;
 
 /// <summary>
-/// Streams the mix to the machine's sound device. Talks to the sound library itself: the window library's own stream
-/// makes a new object for every buffer.
+/// Streams the game's sound to the sound device. It uses the sound library directly, because MonoGame's own streams
+/// allocate an object for each buffer.
 /// </summary>
 internal sealed class DeviceOutput : IAudioOutput
 {
     private const int Rate = 44100;
     private const int BufferFrames = 512;
 
-    /// <summary>About 80 ms ahead: a frame may take that long without a gap in the sound.</summary>
+    /// <summary>
+    /// Number of buffers that are filled in advance. They last about 80 ms, so that a slow frame leaves no gap in the
+    /// sound.
+    /// </summary>
     private const int BuffersAhead = 7;
 
     private readonly short[] _samples = new short[BufferFrames * 2];
@@ -24,7 +27,9 @@ internal sealed class DeviceOutput : IAudioOutput
 
     public int SampleRate => Rate;
 
-    /// <summary>The device, or none with one line in the log. One can be open at a time.</summary>
+    /// <summary>
+    /// Opens the sound device. Returns null and logs a line if there is none. Only one can be open at a time.
+    /// </summary>
     public static DeviceOutput? TryOpen()
     {
         try
@@ -50,7 +55,8 @@ internal sealed class DeviceOutput : IAudioOutput
         OpenAl.GetDeviceValue(_device, OpenAl.IsConnected, 1, out var isConnected);
         if (isConnected == 0)
         {
-            // Unplugged headphones: the system has chosen another device by now, if there is one.
+            // The device is gone, for example because headphones were unplugged. Open the one that the system has
+            // chosen instead.
             Dispose();
             if (!Open())
             {
@@ -79,7 +85,7 @@ internal sealed class DeviceOutput : IAudioOutput
         OpenAl.FillBuffer(buffer, OpenAl.Stereo16, _samples, samples.Length * sizeof(short), Rate);
         OpenAl.Queue(_source, 1, buffer);
 
-        // It stops when it has run dry.
+        // The source stops when it runs out of buffers.
         OpenAl.GetSourceValue(_source, OpenAl.SourceState, out var state);
         if (state != OpenAl.Playing)
         {

@@ -2,7 +2,9 @@ using System.Runtime.InteropServices;
 
 namespace Kesh.Desktop.Audio;
 
-/// <summary>The few calls of the system's sound library that streaming needs. The window library brings it along.</summary>
+/// <summary>
+/// The functions of the OpenAL library that are needed for streaming. The library comes with MonoGame.
+/// </summary>
 internal static partial class OpenAl
 {
     public const int Stereo16 = 0x1103;
@@ -13,7 +15,9 @@ internal static partial class OpenAl
 
     private const string Library = "openal";
 
-    /// <summary>None for the device that the player chose in the system's settings; 0 when there is none.</summary>
+    /// <summary>
+    /// Opens a sound device by name; null stands for the system's default. Returns 0 if there is no such device.
+    /// </summary>
     [LibraryImport(Library, EntryPoint = "alcOpenDevice", StringMarshalling = StringMarshalling.Utf8)]
     public static partial nint OpenDevice(string? name);
 

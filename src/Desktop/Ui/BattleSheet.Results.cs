@@ -11,7 +11,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Desktop.Ui;
 
-/// <content>Runs, and what stands behind the battles.</content>
+/// <content>The adventure, and the windows after battles.</content>
 internal sealed partial class BattleSheet
 {
     private static readonly FightResultType[] Results = [FightResultType.Victory, FightResultType.Defeat, FightResultType.Nobody];
@@ -69,7 +69,7 @@ internal sealed partial class BattleSheet
         }
     }
 
-    /// <summary>With much, with little and with nothing.</summary>
+    /// <summary>Takes pictures of the window with many rewards, with few and with none.</summary>
     private void DrawRewards(ScreenType screen, int stage, int stages)
     {
         var user = User;
@@ -128,7 +128,9 @@ internal sealed partial class BattleSheet
         new(RewardType.Money, new MoneyInfo(MoneyId.Token, 40), 40), new(RewardType.Money, new MoneyInfo(MoneyId.Gems, 15), 15),
     ];
 
-    /// <summary>As the server tells it, with a map, a video's part and doubled points.</summary>
+    /// <summary>
+    /// A result as the server sends it, with a map, a reward for watching a video, and doubled points.
+    /// </summary>
     private FightResultInfo Info()
     {
         var map = Storage.Items.Values.First(static item => item.Type is Item.TreasureMapItem);

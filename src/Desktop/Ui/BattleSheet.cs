@@ -14,15 +14,13 @@ using Kesh.Core.Events;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>
-/// Plays battles and takes a picture of each of their screens in each of its states, with long names and much to show.
-/// </summary>
+/// <summary>Plays battles and takes pictures of each window in each state, with long names and many rewards.</summary>
 internal sealed partial class BattleSheet : GameSheet
 {
-    /// <summary>The one with the longest name.</summary>
+    /// <summary>Id of the bot with the longest name.</summary>
     private const int Opponent = 7;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>A time that is longer than the whole battle, in seconds.</summary>
     private const int Forever = 10_000;
 
     private BattleSheet(int width, int height, string language)
@@ -37,10 +35,10 @@ internal sealed partial class BattleSheet : GameSheet
     private Storage Storage => User.Storage;
 
     /// <param name="mode">"duel", "coop" or "adventure".</param>
-    /// <param name="picture">The PNG.</param>
+    /// <param name="picture">Path of the PNG file.</param>
     /// <param name="language">"en" or "ru".</param>
-    /// <param name="width">Of the window.</param>
-    /// <param name="height">Of the window.</param>
+    /// <param name="width">Width of the window, in pixels.</param>
+    /// <param name="height">Height of the window, in pixels.</param>
     public static void Draw(string mode, string picture, string language, int width, int height)
     {
         using var sheet = new BattleSheet(width, height, language);
@@ -92,7 +90,7 @@ internal sealed partial class BattleSheet : GameSheet
         Painted.Game.Until(() => ScreenType.RoundPopup.IsOpened(), "the round's result");
         Take("the round's result", 0.6f);
 
-        // From now on the opponent has all the time in the world.
+        // From now on the opponent never gets ready by itself.
         var thinking = Storage.GameSettings.BotFightUndoDelay.Data;
         (thinking.Min, thinking.Max) = (Forever, Forever + 1);
         Painted.Game.Until(() => ScreenType.BonusCards.IsOpened(), "the new cards");
@@ -160,7 +158,7 @@ internal sealed partial class BattleSheet : GameSheet
         Take("a new round", 0.7f);
     }
 
-    /// <summary>Everybody says something.</summary>
+    /// <summary>Takes pictures of the messages, with all players saying something.</summary>
     private void DrawTalk()
     {
         Touch(ButtonRole.Chat);

@@ -3,12 +3,15 @@ using SkiaSharp;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>Paints a draw list into a picture, without a window or a graphics card.</summary>
+/// <summary>Paints a draw list into a picture without a window or graphics card.</summary>
 internal sealed class DrawListPainter : IDisposable
 {
     private readonly Dictionary<TexturePage, SKBitmap> _pages = [];
 
-    /// <summary>Of the present painting. A bitmap that may still change would be copied for every item.</summary>
+    /// <summary>
+    /// Shaders of the pages for the current call of <see cref="Paint"/>. They use the pixels directly, because
+    /// otherwise a bitmap that can still change would be copied for each item.
+    /// </summary>
     private readonly Dictionary<TexturePage, SKShader> _shaders = [];
 
     public void Paint(DrawList list, SKCanvas canvas, float height)
@@ -68,7 +71,7 @@ internal sealed class DrawListPainter : IDisposable
         byte Channel(int shift) => (byte)Math.Min(255, ((premultiplied >> shift) & 255) * 255 / alpha);
     }
 
-    /// <summary>The picture on its way to one colour.</summary>
+    /// <summary>Blends the picture with a colour. With a share of 1, only the colour is left.</summary>
     private static SKColorFilter Filled(Rgba color, float share)
     {
         var rest = 1f - share;

@@ -6,16 +6,18 @@ using SkiaSharp;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>Looks at some moments of the films that show what cards can do. Of a single card it draws the whole window.</summary>
+/// <summary>
+/// Takes pictures of the films that show what cards can do. For a single card, it draws the whole window.
+/// </summary>
 internal static class FilmSheet
 {
     private const int Moments = 4;
 
-    /// <param name="card">The technical name of the only one to look at, or *.</param>
-    /// <param name="picture">The PNG.</param>
-    /// <param name="language">Of the window.</param>
-    /// <param name="width">Of the game's.</param>
-    /// <param name="height">Of the game's.</param>
+    /// <param name="card">Technical name of the card, or * for all.</param>
+    /// <param name="picture">Path of the PNG file.</param>
+    /// <param name="language">"en" or "ru".</param>
+    /// <param name="width">Width of the game's window, in pixels.</param>
+    /// <param name="height">Height of the game's window, in pixels.</param>
     public static void Draw(string card, string picture, string language, int width, int height)
     {
         using var game = new PaintedGame(width, height, language);
@@ -38,7 +40,7 @@ internal static class FilmSheet
         sheet.Save(picture);
     }
 
-    /// <summary>The film alone.</summary>
+    /// <summary>Cuts the film out of the window.</summary>
     private static SKImage Cut(PaintedGame game)
     {
         using var all = game.Paint();

@@ -5,7 +5,7 @@ using Kesh.Client.User;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>Leads a new player through a part of the game, and takes pictures on the way.</summary>
+/// <summary>Base class of tools that play a part of the game as a new player and take pictures on the way.</summary>
 internal abstract class GameSheet(int width, int height, string language) : IDisposable
 {
     private readonly PictureSheet _sheet = new();
@@ -39,7 +39,7 @@ internal abstract class GameSheet(int width, int height, string language) : IDis
         Painted.Game.Step(0.3f);
     }
 
-    /// <summary>Commands run at home.</summary>
+    /// <summary>Runs developers' commands on the home screen.</summary>
     protected void Run(params string[] commands)
     {
         MainMenuTabs.Home.Activate();

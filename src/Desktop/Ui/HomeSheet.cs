@@ -13,7 +13,10 @@ using Kesh.Client.User.Quests;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>Takes pictures of home's tabs, of each screen there that opens by itself, and of what cards and news open.</summary>
+/// <summary>
+/// Takes pictures of the home screen's tabs, of the windows there that can be opened without further data, and of the
+/// windows about cards and news.
+/// </summary>
 internal sealed class HomeSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
     public static void Draw(string picture, string language, int width, int height)
@@ -47,13 +50,13 @@ internal sealed class HomeSheet(int width, int height, string language) : GameSh
             }
             else
             {
-                // The notice that it needs to be told what to show would lie over the next pictures.
+                // Hide the notice that the window needs data; otherwise it would cover the next pictures.
                 Painted.Scene.Get<UiSharedPool>().ReleaseAll();
             }
         }
     }
 
-    /// <summary>What a touch on a card leads to, in the deck and elsewhere.</summary>
+    /// <summary>Takes pictures of the windows that a click on a card opens, in the deck and elsewhere.</summary>
     private void DrawCards()
     {
         MainMenuTabs.Deck.Activate();

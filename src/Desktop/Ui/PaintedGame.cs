@@ -19,7 +19,7 @@ using SkiaSharp;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>The whole game with a new player, its server and all that it shows, but painted only when somebody looks.</summary>
+/// <summary>Runs the whole game with its server and a new player. It is only painted on request.</summary>
 internal sealed class PaintedGame : IDisposable
 {
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("kesh-");
@@ -55,17 +55,17 @@ internal sealed class PaintedGame : IDisposable
 
     public UserInfo User => Game.Get<UserInfo>();
 
-    /// <summary>The objects of the scene that stands.</summary>
+    /// <summary>The level of the current scene.</summary>
     public Level Scene => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
 
-    /// <summary>Touches the middle of it, as a player would.</summary>
+    /// <summary>Clicks the middle of the node, as a player would.</summary>
     public void Touch(Node node)
     {
         var click = new ScriptedHand(Stage).Click(node);
         Game.Until(() => click.IsCompleted, "a touch");
     }
 
-    /// <summary>The game runs faster than pictures load.</summary>
+    /// <summary>Waits until all pictures are loaded. The game runs faster than they load.</summary>
     public void WaitForArt()
     {
         while (_art.IsLoading)
@@ -87,7 +87,10 @@ internal sealed class PaintedGame : IDisposable
         return surface.Snapshot();
     }
 
-    /// <summary>Adds what the player sees after a moment, and names texts that they can't read, blurred pictures and what is cut off.</summary>
+    /// <summary>
+    /// Lets the game run for a number of seconds and adds a picture of it to the sheet. Reports texts that can't be
+    /// read, blurred pictures, and elements that are cut off.
+    /// </summary>
     public void Take(PictureSheet sheet, string label, float seconds)
     {
         Game.Step(seconds);
@@ -98,7 +101,9 @@ internal sealed class PaintedGame : IDisposable
         }
     }
 
-    /// <summary>By the window, or by the tabs below home.</summary>
+    /// <summary>
+    /// Finds elements that are cut off by the window's edge or by the tabs at the bottom of the home screen.
+    /// </summary>
     private IEnumerable<string> FindCutOff()
     {
         var found = PlaceCheck.Find(Stage.Root, new Box(Vector2.Zero, Stage.Size), "the window");

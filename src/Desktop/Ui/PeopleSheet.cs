@@ -11,7 +11,7 @@ using Kesh.Client.User;
 namespace Kesh.Desktop.Ui;
 
 /// <summary>
-/// Looks at the player, his rivals and his neighbours, and at all that the settings lead to: a picture of each window in each state.
+/// Takes pictures of profiles, rankings, settings, accounts and communities, with each window in each state.
 /// </summary>
 internal sealed class PeopleSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
@@ -25,7 +25,7 @@ internal sealed class PeopleSheet(int width, int height, string language) : Game
         sheet.DrawBest("a newcomer's place");
         sheet.Run("set_rating 4800");
 
-        // Offers open by themselves.
+        // Offers open by themselves when the player reaches a new league.
         sheet.Painted.Game.Step(3f);
         UIController.GoBackToScreen(ScreenType.Home);
         (sheet.User.Nick.Value, sheet.User.WinCount.Value, sheet.User.FightsCount.Value) = (LongName, 12345, 23456);

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>Pictures side by side, each with its name.</summary>
+/// <summary>Puts pictures side by side, each with a label.</summary>
 internal sealed class PictureSheet : IDisposable
 {
     private const int Columns = 4;
@@ -18,7 +18,10 @@ internal sealed class PictureSheet : IDisposable
 
     public void Add(string label, SKImage image) => _shots.Add((label, image));
 
-    /// <param name="picture">The PNG; "name-2.png" and so on for what doesn't fit on one. A single picture comes without its label.</param>
+    /// <param name="picture">
+    /// Path of the PNG file. If the pictures need more than one sheet, the others are called "name-2.png" and so on. A
+    /// single picture is saved without its label.
+    /// </param>
     public void Save(string picture)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(picture))!);
@@ -54,7 +57,7 @@ internal sealed class PictureSheet : IDisposable
 
     private int WidthOf(int shot) => Math.Max(_shots[shot].Image.Width, (int)_font.MeasureText(_shots[shot].Label)) + Gap;
 
-    /// <summary>Side by side, row after row, as many as a page holds.</summary>
+    /// <summary>Returns the positions of as many pictures as fit on one sheet, row by row.</summary>
     private List<SKPointI> Arrange(int first, out SKSizeI size)
     {
         var places = new List<SKPointI>();

@@ -9,7 +9,10 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>Takes pictures of quests, the pass, the leagues and the mail, as a new, a middling and a rich player finds them.</summary>
+/// <summary>
+/// Takes pictures of quests, the battle pass, the leagues and the mail, as a new, an average and a rich player sees
+/// them.
+/// </summary>
 internal sealed class ProgressSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
     public static void Draw(string picture, string language, int width, int height)
@@ -76,7 +79,7 @@ internal sealed class ProgressSheet(int width, int height, string language) : Ga
         Show(ScreenType.BattlePassPremiumPopup, null, "what a past season left");
     }
 
-    /// <summary>A lucky month's.</summary>
+    /// <summary>Takes a picture of a letter with as many rewards as possible.</summary>
     private void DrawRichLetter()
     {
         var letter = Painted.Scene.Get<MailController>().MailBox.First(static letter => letter.BonusList.Count > 0);

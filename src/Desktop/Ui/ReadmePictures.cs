@@ -8,10 +8,12 @@ using SkiaSharp;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>What a visitor sees of the game before he has it: home, and a fight in a wide window of the same height.</summary>
+/// <summary>
+/// Takes the pictures for the README: the home screen, and a fight in a wide window of the same height.
+/// </summary>
 internal static class ReadmePictures
 {
-    /// <summary>Not a small one: with each round more cards come onto the field.</summary>
+    /// <summary>The round whose fight is shown. Later rounds have more units on the field.</summary>
     private const int Round = 3;
     private const int Opponent = 2;
 
@@ -26,7 +28,7 @@ internal static class ReadmePictures
             DebugLogConsole.Run(command);
         }
 
-        // Who comes into another league is offered something there.
+        // A player who reaches a new league gets an offer, which opens by itself.
         game.Game.Step(2f);
         ScreenType.PopupOffer.Close();
         Save("home", seconds: 2f);

@@ -5,10 +5,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>Shows a screen in the window, and shows it anew whenever somebody saves one of the screens' files.</summary>
+/// <summary>Shows a screen in the window, and reloads it whenever a file of a screen is saved.</summary>
 internal sealed class ScreenFollower : IDisposable
 {
-    /// <summary>Editors write in several steps.</summary>
+    /// <summary>Time to wait after a change, in seconds, because editors save files in several steps.</summary>
     private const double QuietSeconds = 0.1;
 
     private readonly Stage _stage;

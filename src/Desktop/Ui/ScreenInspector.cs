@@ -5,7 +5,7 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>What the opening of a screen costs, and what those who write code or tests for it can reach.</summary>
+/// <summary>Measures what opening a window costs, and lists the views in it that code and tests can use.</summary>
 internal static class ScreenInspector
 {
     private const double Megabyte = 1 << 20;
@@ -28,7 +28,7 @@ internal static class ScreenInspector
 
         foreach (var time in (string[])["first", "second"])
         {
-            // The game's own steps run on this thread: what others do doesn't count.
+            // Measure only this thread, because the game runs on it.
             var (memory, clock) = (GC.GetAllocatedBytesForCurrentThread(), Stopwatch.StartNew());
             var opening = DebugLogConsole.ExecuteCommand($"open {screen}");
             game.Stage.Loop.Step(0);

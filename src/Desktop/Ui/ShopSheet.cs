@@ -16,12 +16,10 @@ using Kesh.Core.Time;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>
-/// Goes shopping and takes a picture of each part of the bank, of each offer, and of all that comes between a touch and the reward.
-/// </summary>
+/// <summary>Takes pictures of each part of the bank, of each offer, and of each step of a purchase.</summary>
 internal sealed class ShopSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
-    /// <summary>The highest league: everything is for sale.</summary>
+    /// <summary>Rating of the highest league, in which everything is for sale.</summary>
     private const int Rating = 5000;
 
     private Storage Storage => User.Storage;
@@ -56,7 +54,10 @@ internal sealed class ShopSheet(int width, int height, string language) : GameSh
         }
     }
 
-    /// <summary>One after the other: some take turns, and home has room for four.</summary>
+    /// <summary>
+    /// Takes pictures of the offers one by one, because some exclude each other and the home screen has room for only
+    /// four.
+    /// </summary>
     private void DrawOffers()
     {
         foreach (var offer in Storage.Offers.Values.Where(static offer => !offer.TypeIsBankDaily && !offer.NoGive).ToList())

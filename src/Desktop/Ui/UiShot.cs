@@ -10,17 +10,17 @@ using SkiaSharp;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>Draws screens as pictures.</summary>
+/// <summary>Draws screens without running the game.</summary>
 internal sealed class UiShot : IDisposable
 {
-    /// <summary>Around single pieces, for what stands out of them.</summary>
+    /// <summary>Space around single elements, in pixels, because parts of them may stick out.</summary>
     private const int Margin = 40;
 
     private static readonly string[] Installers = ["BaseScreenInstaller", "BattleScreenInstaller", "LoaderScreenInstaller"];
 
     private static readonly SKColor Ground = new(24, 22, 37);
 
-    /// <summary>How long animations go on before the picture is taken.</summary>
+    /// <summary>Time for which animations run before the picture is taken, in seconds.</summary>
     private const double Seconds = 2;
 
     private readonly FrameLoop _loop = new();
@@ -38,15 +38,15 @@ internal sealed class UiShot : IDisposable
         _preview = new ScreenPreview(_stage, new ScreenFiles(), UiTool.ContentFolder, language);
     }
 
-    /// <summary>The files of a screen by its type.</summary>
+    /// <summary>Returns the files of a window by its <see cref="ScreenType"/>.</summary>
     public IReadOnlyList<string> FindScreen(string name) => Enum.TryParse(name, ignoreCase: true, out ScreenType type)
         ? [.. Installers.SelectMany(installer => _preview.Templates.GetInstaller(installer).Screens)
             .Where(row => row.Screen == type).SelectMany(row => row.Elements).Select(template => template.Name).Distinct()]
         : [];
 
-    /// <param name="files">Paths below the folder of screens.</param>
-    /// <param name="state">None, the name of one, or * for each that a file has.</param>
-    /// <param name="picture">The PNG. Several pictures come onto one sheet.</param>
+    /// <param name="files">Paths below the folder of screens, without endings.</param>
+    /// <param name="state">Name of a state, * for each state in the file, or - for none.</param>
+    /// <param name="picture">Path of the PNG file. Several pictures are put on one sheet.</param>
     public void Save(IReadOnlyList<string> files, string state, string picture)
     {
         using var sheet = new PictureSheet();
@@ -100,7 +100,9 @@ internal sealed class UiShot : IDisposable
         return surface.Snapshot(PartWith(_preview.Canvas.Children[0], width, height));
     }
 
-    /// <summary>All of the window for what fills it, else the piece with a margin.</summary>
+    /// <summary>
+    /// Returns the part of the window to save: all of it if the element fills it, otherwise the element with a margin.
+    /// </summary>
     private static SKRectI PartWith(Node shown, int width, int height)
     {
         var box = shown.Rect!.WorldBox;

@@ -4,7 +4,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>What those who draw screens need: see <see cref="Usage"/>.</summary>
+/// <summary>Tools for people who design screens. See <see cref="Usage"/>.</summary>
 internal static class UiTool
 {
     public const string Usage = """
@@ -38,7 +38,10 @@ internal static class UiTool
 
     private const string Ending = ".xml";
 
-    /// <summary>Each draws what it says into the file or the folder, in the language and at the window's size.</summary>
+    /// <summary>
+    /// Functions that take pictures. Their arguments are a file or folder, a language, and the window's width and
+    /// height.
+    /// </summary>
     private static readonly Dictionary<string, Action<string, string, int, int>> Parts = new()
     {
         ["home"] = HomeSheet.Draw, ["shop"] = ShopSheet.Draw, ["people"] = PeopleSheet.Draw, ["progress"] = ProgressSheet.Draw, ["readme"] = ReadmePictures.Draw,
@@ -75,7 +78,9 @@ internal static class UiTool
         }
     }
 
-    /// <summary>A language and a size, if they are given. Tells of words that are neither.</summary>
+    /// <summary>
+    /// Reads an optional language and window size. Returns false and prints a message if a word is neither.
+    /// </summary>
     private static bool ReadLook(string[] words, out (int Width, int Height) size, out string language)
     {
         (size, language) = ((562, 1000), "en");
@@ -113,7 +118,9 @@ internal static class UiTool
         return 0;
     }
 
-    /// <summary>By path, or by the file's name alone, in any case of letters.</summary>
+    /// <summary>
+    /// Finds files of screens by their path or name. Upper and lower case don't matter, and * stands for any text.
+    /// </summary>
     public static IReadOnlyList<string> Find(string name)
     {
         var folder = AssetFolder.Path("screens");
