@@ -65,7 +65,8 @@ internal sealed class RealGame : IDisposable
             GraphicsDevice = GraphicsAdapter.DefaultAdapter.Description,
             GraphicsVersion = _options.IsDev ? Sdl.GetGraphicsVersion() : "",
             Country = SystemLanguage.FindCountry(),
-            OpenPage = static page => System.Diagnostics.Process.Start(new System.Diagnostics.ProcessStartInfo(page.AbsoluteUri) { UseShellExecute = true })?.Dispose(),
+            OpenPage = static page => System.Diagnostics.Process.Start(
+                new System.Diagnostics.ProcessStartInfo(page.AbsoluteUri) { UseShellExecute = true })?.Dispose(),
         });
         _project.Start();
     }

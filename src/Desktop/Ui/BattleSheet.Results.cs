@@ -106,7 +106,10 @@ internal sealed partial class BattleSheet
             screen.Close();
         }
 
-        ShowRewards(screen, new FightRewardsContext(FightResultType.Victory, static () => { }) { StageNumber = stage, StageMax = stages, VideoChestAdAllowed = true, Rewards = Much() });
+        ShowRewards(screen, new FightRewardsContext(FightResultType.Victory, static () => { })
+        {
+            StageNumber = stage, StageMax = stages, VideoChestAdAllowed = true, Rewards = Much()
+        });
         Painted.Touch(Window.GetWindow(screen)!.GetButton(ButtonRole.Continue)!.Button.Node);
         Take("the chest for a video", 1f);
         Painted.Touch(Window.GetWindow(ScreenType.Lootbox)!.GetButton(ButtonRole.Info)!.Button.Node);

@@ -176,7 +176,8 @@ internal sealed partial class BattleSheet : GameSheet
 
     private void DrawInfo()
     {
-        var card = Storage.Cards.Values.Where(static card => card.ShowInDeck).MaxBy(static card => card.Talents.Sum(static talent => talent?.Description.Length))!;
+        var card = Storage.Cards.Values.Where(static card => card.ShowInDeck)
+            .MaxBy(static card => card.Talents.Sum(static talent => talent?.Description.Length))!;
         TakeOpened(ScreenType.BattleCardInfo, new BattleCardInfoContext(card) { LevelIndex = 9, BuffFactor = 1.5f, BuffCount = 2 }, "a card");
         var cell = Storage.SpecialCells.Values.MaxBy(static cell => cell.Description.Length)!;
         TakeOpened(ScreenType.BattleCardInfo, new BattleCardInfoContext(card) { SpecialCell = cell }, "a special cell");

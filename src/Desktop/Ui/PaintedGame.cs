@@ -33,7 +33,8 @@ internal sealed class PaintedGame : IDisposable
         var clock = new SimulatedClock();
         _server = new EmbeddedServer(new ServerOptions
         {
-            ContentFolder = RealGame.ContentFolder, DataFile = Path.Combine(_folder.FullName, "server.db"), Clock = clock, IsDev = true, LoneSearchTime = TimeSpan.Zero,
+            ContentFolder = RealGame.ContentFolder, DataFile = Path.Combine(_folder.FullName, "server.db"), Clock = clock,
+            IsDev = true, LoneSearchTime = TimeSpan.Zero,
         });
         var stage = new Stage(new FrameLoop(), width, height) { SystemLanguage = language == "ru" ? "Russian" : "English" };
         _art = new ArtLoader(stage.Art, stage.Loop.Main, Path.Combine(Path.GetTempPath(), "kesh-art"), Canvas.ArtScaleIn(stage.Size));

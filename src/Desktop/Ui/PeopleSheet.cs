@@ -136,7 +136,10 @@ internal sealed class PeopleSheet(int width, int height, string language) : Game
         ScreenType.PhoneSignIn.Close();
         ScreenType.AccountSelect.Open(new AccountSelectWindow.Context
         {
-            SocialUserInfo = new SocialUserInfo { UserId = 1, Nick = "Миссис Брокколи-Баклажан", CastleLevel = 12, Rating = 12345, RegisterTime = 1_700_000_000 },
+            SocialUserInfo = new SocialUserInfo
+            {
+                UserId = 1, Nick = "Миссис Брокколи-Баклажан", CastleLevel = 12, Rating = 12345, RegisterTime = 1_700_000_000
+            },
             SocialNet = SocialNets.Brennic,
         });
         Take("who plays here");

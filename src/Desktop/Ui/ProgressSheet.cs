@@ -19,7 +19,8 @@ internal sealed class ProgressSheet(int width, int height, string language) : Ga
     {
         using var sheet = new ProgressSheet(width, height, language);
         sheet.DrawWindows("a newcomer's");
-        sheet.Run("skip_stage_to 2", "complete_career_quest", "set_rating 900", "add_tokens 600", SetMoney(MoneyId.Gems, 1500), SetMoney(MoneyId.DoubleToken, 40));
+        sheet.Run(
+            "skip_stage_to 2", "complete_career_quest", "set_rating 900", "add_tokens 600", SetMoney(MoneyId.Gems, 1500), SetMoney(MoneyId.DoubleToken, 40));
         sheet.DrawWindows("a middling player's");
         sheet.Run("set_rating 5200", "add_tokens 20000", SetMoney(MoneyId.Gems, 25000), SetMoney(MoneyId.DoubleToken, 20000));
         sheet.DrawWindows("a rich player's");

@@ -32,7 +32,8 @@ internal static class ScreenInspector
             var (memory, clock) = (GC.GetAllocatedBytesForCurrentThread(), Stopwatch.StartNew());
             var opening = DebugLogConsole.ExecuteCommand($"open {screen}");
             game.Stage.Loop.Step(0);
-            Console.WriteLine($"{time} opening: {clock.Elapsed.TotalMilliseconds:0.0} ms, {(GC.GetAllocatedBytesForCurrentThread() - memory) / Megabyte:0.0} MB");
+            Console.WriteLine(
+                $"{time} opening: {clock.Elapsed.TotalMilliseconds:0.0} ms, {(GC.GetAllocatedBytesForCurrentThread() - memory) / Megabyte:0.0} MB");
             game.Game.Until(() => opening.IsCompleted, "the screen");
             if (time == "first" && Window.GetWindow(screen) != null)
             {

@@ -102,7 +102,8 @@ internal sealed class ShopSheet(int width, int height, string language) : GameSh
                 new NotEnoughResourcesContext(new PurchaseInfo(Storage.GetMoneyType((int)money), 12345), null), $"too little {money}");
         }
 
-        foreach (var (state, offer) in User.DailyOffers.Select(state => (state, Storage.Offers[state.OfferId])).Where(static deal => deal.state.Bonus.DataIsCard))
+        foreach (var (state, offer) in User.DailyOffers.Select(state => (state, Storage.Offers[state.OfferId]))
+            .Where(static deal => deal.state.Bonus.DataIsCard))
         {
             Show(ScreenType.PopupConfirmPurchase, new PurchaseConfirmContext { ItemToPurchase = offer, Bonus = state.Bonus }, $"cards: {offer.Title}");
         }
@@ -128,7 +129,8 @@ internal sealed class ShopSheet(int width, int height, string language) : GameSh
                 var window = Window.GetWindow(ScreenType.Reward)!;
                 var isPaid = User.BankLootboxesInProgress.ContainsKey(item.Id);
                 var next = isPaid && window.LastState == StateRole.Shake ? window.GetInnerRef(InnerRefRole.ChoiceLeftCard)!.GetButton(ButtonRole.Item)
-                    : isPaid && window.LastState == StateRole.ReplacementChest ? ItemOf(window, ContainerRole.ReplacementChestContainer, 0).GetButton(ButtonRole.Item)
+                    : isPaid && window.LastState == StateRole.ReplacementChest
+                        ? ItemOf(window, ContainerRole.ReplacementChestContainer, 0).GetButton(ButtonRole.Item)
                     : window.GetButton(ButtonRole.Overlay);
                 next!.Button.Click();
                 Take($"{item.Title}: step {step}", 2f);

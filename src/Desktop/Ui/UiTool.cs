@@ -44,7 +44,8 @@ internal static class UiTool
     /// </summary>
     private static readonly Dictionary<string, Action<string, string, int, int>> Parts = new()
     {
-        ["home"] = HomeSheet.Draw, ["shop"] = ShopSheet.Draw, ["people"] = PeopleSheet.Draw, ["progress"] = ProgressSheet.Draw, ["readme"] = ReadmePictures.Draw,
+        ["home"] = HomeSheet.Draw, ["shop"] = ShopSheet.Draw, ["people"] = PeopleSheet.Draw, ["progress"] = ProgressSheet.Draw,
+        ["readme"] = ReadmePictures.Draw,
     };
 
     public static int Run(string[] arguments)
