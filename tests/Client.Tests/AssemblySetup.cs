@@ -1,4 +1,4 @@
 using Xunit.v3;
 
-// The event bus is one for the whole process.
+// All tests of the process share one event bus, so they must run one after the other.
 [assembly: Parallelization(Mode = Xunit.Sdk.ParallelMode.None)]

@@ -9,7 +9,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Battle;
 
-/// <summary>An empty battlefield without a window, and the game's own cards.</summary>
+/// <summary>An empty battlefield without a window, with the game's own cards.</summary>
 public sealed class BattleFixture : IDisposable
 {
     private readonly FrameLoop _loop = new();

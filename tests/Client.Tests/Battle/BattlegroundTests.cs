@@ -8,7 +8,7 @@ namespace Kesh.Client.Tests.Battle;
 
 public class BattlegroundTests
 {
-    /// <summary>For the viewer below and for the one on the other side: who stands in a cell stands in its middle.</summary>
+    /// <summary>Checks the view of the player below and of the one on the other side.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -73,7 +73,9 @@ public class BattlegroundTests
         Assert.NotNull(ground.Slots[0, 0].Sprite);
     }
 
-    /// <summary>Includes the camera's move towards a falling castle, and windows with little room beside the field.</summary>
+    /// <summary>
+    /// Includes the camera's move towards a falling castle, and windows with little room beside the field.
+    /// </summary>
     [Theory]
     [InlineData(900, 600)]
     [InlineData(1000, 800)]

@@ -7,7 +7,7 @@ namespace Kesh.Client.Tests.Battle;
 
 public class CrowdTests
 {
-    /// <summary>Without the spreading, every third fighter of a big battle stands right behind another.</summary>
+    /// <summary>Without spreading, every third unit of a big battle would be right behind another one.</summary>
     [Fact]
     public void Few_fighters_stand_right_behind_each_other()
     {

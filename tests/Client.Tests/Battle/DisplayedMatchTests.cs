@@ -14,7 +14,10 @@ namespace Kesh.Client.Tests.Battle;
 
 public class DisplayedMatchTests
 {
-    /// <summary>A match as the game shows it, against the bare fights; fast displays take long, and show less of it.</summary>
+    /// <summary>
+    /// Compares the fights that the game shows with the same fights without a display. Short frames take long to test,
+    /// so fewer rounds are compared with them.
+    /// </summary>
     [Theory]
     [InlineData(7, 1)]
     [InlineData(16, 2)]
@@ -78,14 +81,15 @@ public class DisplayedMatchTests
     }
 
     /// <summary>
-    /// A frame is quiet when the fight has no news in it: no blow, shot, cast or death, which are told in records, and no
-    /// buff or fighter that comes, which is a new object. Standing, walking, flying, shining and counting take nothing.
+    /// A frame is quiet if nothing new happens in the fight: no attack, shot, ability or death, which create records,
+    /// and no new buff or unit, which are objects themselves. Standing, walking, flying, glowing and counting must
+    /// allocate nothing.
     /// </summary>
     [Fact]
     public void Quiet_frames_take_no_memory()
     {
-        // What the compiler hasn't optimised yet may take some, and a busy machine lets it wait: a frame takes memory if it
-        // does so each time that the same fight is shown.
+        // Code that the compiler hasn't optimized yet may allocate memory, and a busy machine delays that. So a frame
+        // counts only if it allocates memory each time that the same fight is shown.
         var taking = MeasureQuietFrames();
         Assert.True(taking.Count > 300, $"{taking.Count} quiet frames");
         for (var again = 0; again < 5 && CountTaking() > taking.Count / 100; again++)
@@ -104,7 +108,7 @@ public class DisplayedMatchTests
         int CountTaking() => taking.Values.Count(static taken => taken > 0);
     }
 
-    /// <summary>What each frame of a round takes in which nothing happens; in bytes.</summary>
+    /// <summary>Returns the number of bytes that each quiet frame of a round allocates.</summary>
     private static Dictionary<int, long> MeasureQuietFrames()
     {
         using var loop = new FrameLoop();
@@ -114,7 +118,7 @@ public class DisplayedMatchTests
         FightSim? bare = null;
         var quiet = new Dictionary<int, long>();
 
-        // The compiler meets everything in the first round.
+        // The first rounds run all code once, so that it is compiled.
         while (show.Rounds < 3)
         {
             var before = GC.GetAllocatedBytesForCurrentThread();
@@ -125,7 +129,7 @@ public class DisplayedMatchTests
                 continue;
             }
 
-            // The same fight without a display tells what happened.
+            // The same fight without a display shows what has happened.
             bare ??= new FightSim(show.Input!, news);
             news.Count = 0;
             while (bare.Frame < fight.Frame)

@@ -41,7 +41,7 @@ public sealed class FilmTests : IDisposable
         _loop.Dispose();
     }
 
-    /// <summary>What a card does puts something on somebody, or, like a second life, is used up.</summary>
+    /// <summary>A card's ability gives a buff to a unit or, like a second life, uses one up.</summary>
     [Fact]
     public void Every_card_of_the_deck_has_a_film_in_which_its_ability_is_seen()
     {

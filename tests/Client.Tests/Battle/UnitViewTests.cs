@@ -27,7 +27,7 @@ public class UnitViewTests
         Assert.Equal(fraction, view.HpBar.Fraction);
     }
 
-    /// <summary>A keeper's bees come in the middle of a fight, when nothing may be read any more.</summary>
+    /// <summary>A keeper's bees appear in the middle of a fight, when no files may be read any more.</summary>
     [Fact]
     public void Whom_a_card_brings_along_is_ready_before_the_fight()
     {
@@ -113,7 +113,7 @@ public class UnitViewTests
         Assert.Equal((2, 2), (view.Front.Data!.Figures.Count, view.Back.Data.Figures.Count));
     }
 
-    /// <summary>Effects are shared: what ended on one fighter may already shine on another.</summary>
+    /// <summary>Effects are shared. One that has ended on a unit may already be used by another.</summary>
     [Fact]
     public void An_effect_that_ended_belongs_to_the_next_fighter()
     {
@@ -181,7 +181,7 @@ public class UnitViewTests
         Assert.Equal("walk", hit.MainAnimation!.Animation);
         Assert.Equal(Turns(other), Turns(hit));
 
-        // What is drawn tells the pose.
+        // Returns positions of what is drawn, which show the pose.
         float[] Turns(UnitView view)
         {
             var list = new DrawList();

@@ -15,7 +15,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.DevTools;
 
-/// <summary>What developers' commands ask the server for. The server itself is played by the test.</summary>
+/// <summary>What developer commands request from the server. The test itself plays the server.</summary>
 public sealed class CommandTests : IDisposable
 {
     private readonly CapturedLog _log = new();

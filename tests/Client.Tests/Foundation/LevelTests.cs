@@ -57,7 +57,7 @@ public sealed class LevelTests : IDisposable
         Assert.Equal(("content", "red", "SourceA SourceB"), (reader.Text, reader.Color, reader.Sources));
         Assert.NotSame(reader, level.Get<Reader>());
 
-        // Components need no binding, and see the level in which they are made.
+        // Components need no binding, and get the services of the level in which they are created.
         Assert.Equal(2, ((Widget)level.Create(typeof(Widget))).Sources.Count());
     }
 

@@ -14,7 +14,7 @@ using Kesh.Net.Login;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>One's own account on another machine: two games with files of their own, one server.</summary>
+/// <summary>A player's account on another machine: two games with their own files, at one server.</summary>
 public sealed class AccountTests : GameFixture
 {
     private string _machine = "first";
@@ -37,7 +37,8 @@ public sealed class AccountTests : GameFixture
         var second = User.Id.Value;
         Assert.NotEqual(first, second);
 
-        // A mistyped one is known nowhere. The right one is another's: skipped, all stays as it was.
+        // A mistyped code is unknown. The correct one belongs to another player; the choice is skipped, so nothing
+        // changes.
         OpenSignIn();
         TypeCode(code[1..]);
         var window = WaitFor(ScreenType.PhoneSignIn);
@@ -47,7 +48,8 @@ public sealed class AccountTests : GameFixture
         WaitFor(ScreenType.Settings);
         Assert.Equal("sign in", Button);
 
-        // It stays with this player: the other keeps his machine, and has no code any more.
+        // The code now belongs to this player. The other player keeps their account on the first machine, but has no
+        // code any more.
         SignIn(code);
         Choose(ButtonRole.Right);
         Until(() => Get<SocialController>().IsLinked(SocialNets.Brennic), "the link");
@@ -57,10 +59,10 @@ public sealed class AccountTests : GameFixture
         OpenSettings();
         Assert.Equal("sign in", Button);
 
-        // Now this machine goes over to the other player, and stays there.
+        // Now the first machine switches to the second player's account, and stays there.
         SignIn(code);
 
-        // What this one was yet to be told is no news for the other.
+        // News for the first player must not be shown to the second.
         User.LostDuelCost = 7;
         Choose(ButtonRole.Left, "no way back");
         Until(() => User.Id.Value == second, "the other player");
@@ -74,7 +76,7 @@ public sealed class AccountTests : GameFixture
             Assert.Equal("log out", Button);
         }
 
-        // Who has lost his code takes a new one; the machine that knows the old one is signed in no longer.
+        // A player who has lost the code takes a new one. The machine that knows the old code is then signed out.
         LogOut();
         Assert.Equal("sign in", Button);
         Assert.NotEqual(code, TakeNewCode());
@@ -95,7 +97,7 @@ public sealed class AccountTests : GameFixture
         var (me, own) = (User.Id.Value, TakeNewCode());
         LogOut();
 
-        // His own code still leads to him, so he may go over and come back.
+        // The player's own code still leads to their account, so they can switch to the other account and come back.
         SignIn(theirs);
         Press(ScreenType.AccountSelect, ButtonRole.Left);
         var question = WaitFor(ScreenType.PopupTwoOptions);
@@ -107,7 +109,7 @@ public sealed class AccountTests : GameFixture
         Until(() => Get<SocialController>().IsLinked(SocialNets.Brennic), "the link");
         LogOut();
 
-        // Somebody else takes it while this game runs on.
+        // Another player takes over the code while this game is running.
         AskServer("Auth:connectSocnet", other, new JsonObject
         {
             ["socnet"] = "bn", ["relocate"] = 1, ["request"] = new JsonObject { ["access_token"] = own },
@@ -134,7 +136,7 @@ public sealed class AccountTests : GameFixture
         Press(ScreenType.PhoneSignIn, ButtonRole.New);
         Until(() => window.LastState == StateRole.New, "the code");
 
-        // It dies between the code and the link.
+        // The server dies after it has created the code, but before the code is linked.
         KillServer();
         Press(ScreenType.PhoneSignIn, ButtonRole.Ok);
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
@@ -157,7 +159,7 @@ public sealed class AccountTests : GameFixture
         using var other = LogInElsewhere();
         if (isAsleep)
         {
-            // With the key that it had.
+            // The game reconnects with the key of its old session.
             Get<EsrvManager>().Reconnect(Get<SessionManager>().Session!);
         }
 
@@ -227,7 +229,7 @@ public sealed class AccountTests : GameFixture
         Until(() => window.LastState == StateRole.New, "the code");
         Press(ScreenType.PhoneSignIn, ButtonRole.Copy);
 
-        // Who has seen his code has it, though he leaves by the cross.
+        // The code is linked once the player has seen it, even if they leave with the cross.
         Press(ScreenType.PhoneSignIn, ButtonRole.Exit);
         Until(() => Get<SocialController>().GetSessionSocialId(SocialNets.Brennic) != before, "the link");
         WaitFor(ScreenType.Settings);
@@ -261,7 +263,7 @@ public sealed class AccountTests : GameFixture
         Press(ScreenType.PopupTwoOptions, ButtonRole.Right);
     }
 
-    /// <summary>As a game does that has just been started, for the same player.</summary>
+    /// <summary>Logs the same player in from another game that has just been started.</summary>
     private TcpClient LogInElsewhere()
     {
         var device = Get<Auth>().OpenUdid;
@@ -273,7 +275,7 @@ public sealed class AccountTests : GameFixture
         return connection;
     }
 
-    /// <summary>From outside this game.</summary>
+    /// <summary>Sends a request that doesn't come from this game.</summary>
     private string AskServer(string action, string device, JsonObject data)
     {
         using var http = Request.CreateClient();

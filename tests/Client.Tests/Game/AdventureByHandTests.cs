@@ -12,7 +12,7 @@ using Kesh.Net.Connection;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>The way through a run and through an event, by the buttons that a player sees.</summary>
+/// <summary>Plays adventure runs with the buttons that a player sees.</summary>
 public sealed class AdventureByHandTests : GameFixture
 {
     private const int FreeMap = 1;
@@ -30,11 +30,11 @@ public sealed class AdventureByHandTests : GameFixture
         // One of the day's maps is chosen already.
         Press(ScreenType.PveStart, ButtonRole.Ok);
 
-        // A new offer costs a video, then gems, and then there is none.
+        // The first new offer costs a video and the second one gems. There is no third.
         var gems = User.Gems.Value;
         Press(ScreenType.PveSelection, ButtonRole.WatchAd);
 
-        // Who taps on where the video was doesn't mean the price that stands there now.
+        // A player who keeps tapping where the video was doesn't mean the price that is there now.
         var pay = Window.GetWindow(ScreenType.PveSelection)!.GetButton(ButtonRole.Pay)!;
         for (var i = 0; i < 25; i++)
         {
@@ -77,7 +77,7 @@ public sealed class AdventureByHandTests : GameFixture
         StartAtHome();
         GiveCards();
 
-        // Who closes the game before he has chosen comes back to an ordinary home.
+        // A player who closes the game before choosing a deck comes back to the normal home screen.
         Press(ScreenType.Home, ButtonRole.Coop);
         Press(ScreenType.PveStart, ButtonRole.Ok);
         WaitFor(ScreenType.PveSelection);
@@ -87,7 +87,7 @@ public sealed class AdventureByHandTests : GameFixture
         var gold = User.Gold.Value;
         SetOut();
 
-        // Whose cards all come along isn't asked for another one.
+        // A player whose cards are all in the deck isn't asked to choose another one.
         User.AdventureMode.Deck!.Cards.AddRange([.. User.AvailCards.Except(User.AdventureMode.Deck.Cards)]);
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
@@ -154,7 +154,7 @@ public sealed class AdventureByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The first run of a day brings the day's maps, and takes none of those that somebody has won.</summary>
+    /// <summary>The maps of a new day never reduce the number that the player has already won.</summary>
     [Fact]
     public void Who_has_more_maps_than_a_day_brings_sees_them_all()
     {
@@ -174,11 +174,11 @@ public sealed class AdventureByHandTests : GameFixture
         GiveCards();
         Assert.Equal(("PopupAdventure_common_card", 1), Look());
 
-        // Clicked again, it stays at home.
+        // A second click deselects the map.
         PressItem(ScreenType.PveStart, ContainerRole.Items);
         Assert.Equal(("PopupAdventure_card_selection", 0), Read());
 
-        // The day's maps are used up, but there is one that was won.
+        // The day's maps are used up, but the player has won another one.
         ScreenType.PveStart.Close();
         User.AdventureLastRestore.Value = Clock.GetUtcNow().UtcDateTime;
         User.Items.First(static item => item.ItemId == FreeMap).Count = 0;
@@ -188,7 +188,7 @@ public sealed class AdventureByHandTests : GameFixture
         User.Items.First(static item => item.ItemId == RareMap).Count = 0;
         Assert.Equal(("PopupAdventure_no_maps", 0), Look());
 
-        // New ones come at midnight, also while somebody looks.
+        // New maps come at midnight, even while the window is open.
         Pass(TimeSpan.FromDays(1));
         StepSeconds(2f);
         Assert.Equal(("PopupAdventure_card_selection", 0), Read());
@@ -209,7 +209,7 @@ public sealed class AdventureByHandTests : GameFixture
         }
     }
 
-    /// <summary>Who has used up his maps plays for the pennies of a duel, and reads so.</summary>
+    /// <summary>A player can also start a run without a map. Its matches then give the gold of a duel.</summary>
     [Fact]
     public void A_stage_without_a_map_pays_and_tells_it()
     {
@@ -264,7 +264,7 @@ public sealed class AdventureByHandTests : GameFixture
         WaitFor(ScreenType.Home);
     }
 
-    /// <summary>Whoever is tired of waiting can't open a second run with a second map.</summary>
+    /// <summary>A player who is tired of waiting can't start a second run with a second map.</summary>
     [Fact]
     public void A_run_begins_once_however_slow_the_answer_is()
     {
@@ -287,7 +287,7 @@ public sealed class AdventureByHandTests : GameFixture
         Assert.Equal([false], choices);
     }
 
-    /// <summary>A slow answer finds the player in a duel.</summary>
+    /// <summary>When the answer arrives, the player is already in a duel.</summary>
     [Fact]
     public void A_run_that_begins_too_late_leaves_a_duel_alone()
     {
@@ -338,7 +338,7 @@ public sealed class AdventureByHandTests : GameFixture
         StepSeconds(1f);
         Streams.Raise(DebugEvent.WinFight);
 
-        // However many cards have joined, all of them are seen.
+        // The window shows all cards, however many there are.
         var cards = WaitFor(ScreenType.FightFinishDuel).GetContainer(ContainerRole.PlayerCards)!;
         Assert.InRange(
             cards.Instances[^1].LocalPosition.X - cards.Instances[0].LocalPosition.X,

@@ -11,7 +11,7 @@ using Kesh.Net.Commands;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Whole runs of the adventure with nobody at the screen: the first choice is always taken.</summary>
+/// <summary>Plays whole adventure runs without a player: the first choice is always taken.</summary>
 public sealed class AdventureTests : GameFixture
 {
     private readonly List<Amf> _sent = [];
@@ -52,7 +52,7 @@ public sealed class AdventureTests : GameFixture
         {
             StartMatch(match);
             var run = User.AdventureMode;
-            // Cards won on the way can't be chosen before they have come.
+            // A card that was won in the run can't be chosen before the player has received it.
             var most = settings.StartDeckCardsCount + match - 1;
             Assert.InRange(run.Deck!.Cards.Count, int.Min(owned, most), int.Min(User.AvailCards.Count, most));
             Assert.Equal((match - 1) / settings.IncDifficultyAfterMatches, run.DifficultyLevel);
@@ -86,7 +86,7 @@ public sealed class AdventureTests : GameFixture
         Streams.Raise(DebugEvent.LoseFight);
         WaitForHome();
 
-        // The next run begins anew, and a duel is a duel again.
+        // The next run starts with full lives, and a duel is an ordinary duel again.
         Streams.Raise(UiEvent.AdventureModeButtonClick);
         StartMatch(1);
         Assert.Equal(full, Figures.Lifes.Value);

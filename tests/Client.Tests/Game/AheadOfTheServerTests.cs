@@ -10,7 +10,7 @@ using R3;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>What the player does takes effect at once. The server hears of it when it can be reached.</summary>
+/// <summary>A player's actions take effect at once. The server learns of them as soon as it can be reached.</summary>
 public sealed class AheadOfTheServerTests : GameFixture
 {
     public AheadOfTheServerTests() => BuildConfig.FlavourType = FlavourType.Dev;
@@ -54,7 +54,7 @@ public sealed class AheadOfTheServerTests : GameFixture
         PrepareAtHome();
         var done = Act(() =>
         {
-            // It is sent, and its answer never heard.
+            // The command is sent, but its answer never arrives.
             Loop.Step(0);
             Assert.True(Get<EsrvManager>().IsAnswerDue);
             Get<EsrvManager>().Disconnect();

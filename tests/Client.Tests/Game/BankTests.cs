@@ -18,17 +18,19 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>The bank as a player uses it: what he buys is his, also after a restart, and costs what it said.</summary>
+/// <summary>
+/// Uses the bank as a player does. Goods cost what was shown, and the player still has them after a restart.
+/// </summary>
 public sealed class BankTests : GameFixture
 {
-    /// <summary>The pot shows its cards before it is bought.</summary>
+    /// <summary>Number of cards that the pot shows before it is bought.</summary>
     private int _seenCards;
 
     private BankWindow Bank => (BankWindow)Window.GetWindow(ScreenType.Bank)!;
 
     private ReferenceView DailyOffers => Bank.GetInnerRef(InnerRefRole.DailyOffers)!;
 
-    /// <summary>What may happen between the player's yes and his reward.</summary>
+    /// <summary>What can go wrong between the player's confirmation and the reward.</summary>
     public enum Mishap { None, GameDies, GameDiesLater, ServerDies }
 
     private enum Goods { Gift, Cards, Pennies, Larder, Pot, Video, Kitchen, Course, Spoon }
@@ -68,7 +70,8 @@ public sealed class BankTests : GameFixture
             var (isPaid, isGot) = (IsPaid(goods, before), IsGot(goods, before));
             Assert.True(isPaid == isGot, $"{goods}: paid {isPaid}, got {isGot}. Before {before}, now {Holdings()}");
 
-            // Only what the server never heard of may be as if it had never been: a video that wasn't watched to its end, too.
+            // Only goods of which the server never heard may be missing, and those for a video that wasn't watched to
+            // the end.
             Assert.True(
                 isGot || (mishap == Mishap.GameDies && goods is not (Goods.Kitchen or Goods.Spoon)) || (mishap == Mishap.GameDiesLater && goods == Goods.Video),
                 $"{goods} never came");
@@ -88,7 +91,7 @@ public sealed class BankTests : GameFixture
         }
     }
 
-    /// <summary>The game books each purchase by itself; what the server tells afterwards has nothing to put right.</summary>
+    /// <summary>The game books each purchase itself, so the server's message afterwards must change nothing.</summary>
     [Fact]
     public void Every_way_to_buy_takes_the_price_once_and_adds_the_goods_once()
     {
@@ -195,7 +198,7 @@ public sealed class BankTests : GameFixture
             ? string.Join(' ', chest.Bonuses.Select(static bonus => $"{bonus.BonusId}×{bonus.Count}/{string.Join('/', bonus.Cards.Select(static card => card.Id))}"))
             : "";
 
-        // Once it holds something else than that, the touch is for nothing.
+        // Does nothing if the chest no longer contains what is known, because the step has then been taken already.
         void TouchCard(string? known = null)
         {
             StepSeconds(1.5f);
@@ -220,7 +223,7 @@ public sealed class BankTests : GameFixture
         WaitFor(ScreenType.Home);
         StepSeconds(1f);
 
-        // Nobody says where to: the gift of the day waits.
+        // Without a given section, the bank opens at the gift of the day.
         first.Restart();
         MainMenuTabs.Bank.Activate();
         Loop.Step(1f / 60f);
@@ -231,13 +234,13 @@ public sealed class BankTests : GameFixture
 
         Measure(120, 0f);
 
-        // What comes now and then, such as news from the server, isn't the bank's.
+        // Things that happen now and then, such as news from the server, don't count.
         var atRest = Steady.FindLeast(() => Measure(20, 0f), enough: 200);
         TestContext.Current.SendDiagnosticMessage($"At rest {atRest} bytes, scrolling {Measure(50, 20f)}");
         Assert.InRange(atRest, 0, 200);
     }
 
-    /// <summary>The bank shows where the new chest stands, and then what is in it, unless the player has gone on.</summary>
+    /// <summary>The bank scrolls to the new chest and then opens it, unless the player has left.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -315,7 +318,8 @@ public sealed class BankTests : GameFixture
         var page = Bank.Scroll!;
         var place = page.Offset;
 
-        // Fewer keys than before, but still enough for a chest, and then the first one again that suffices.
+        // First the number of keys falls but still suffices for a chest, then there are none, and then there are enough
+        // again.
         User.Keys.Value -= 5;
         StepSeconds(0.5f);
         Assert.Equal(place, page.Offset);
@@ -352,7 +356,7 @@ public sealed class BankTests : GameFixture
         StepSeconds(1f);
     }
 
-    /// <summary>Goes up to the last button before the purchase, as a player would.</summary>
+    /// <summary>Presses everything up to the last button before the purchase, and returns that button.</summary>
     private ButtonReference Ask(Goods goods)
     {
         switch (goods)
@@ -401,7 +405,7 @@ public sealed class BankTests : GameFixture
         return Button(MobileBankItems.GetChestItemsAllowed(User.Storage, User)[chest].GetLootboxScreenType(), ButtonRole.Purchase);
     }
 
-    /// <param name="which">None is the season's pass, which comes first.</param>
+    /// <param name="which">Chooses an offer; null for the season's pass, which comes first.</param>
     private void OpenBanner(Func<Content.Economy.Offers, bool>? which)
     {
         GoTo(BankSection.SpecialOffers);
@@ -431,7 +435,7 @@ public sealed class BankTests : GameFixture
                 StepSeconds(mishap == Mishap.GameDies ? 0.01f : 0.5f);
                 EndGame();
 
-                // What was paid may come at once.
+                // Goods that are already paid may appear right after the start.
                 Tweaks.Instance.SkipPopupsOnStart = true;
                 StartGame();
                 Until(() => ScreenType.Reward.IsOpened() || PutGreetingsAway(), "home");
@@ -448,7 +452,7 @@ public sealed class BankTests : GameFixture
         }
     }
 
-    /// <summary>The player tries again whenever he reads that the server is gone.</summary>
+    /// <summary>Waits for a condition, and tries again whenever the game reports that the server is gone.</summary>
     private void UntilOnline(Func<bool> condition, string what) => Until(
         () =>
         {
@@ -461,7 +465,9 @@ public sealed class BankTests : GameFixture
         },
         what);
 
-    /// <summary>Until nothing more comes. After a start they may wait behind what greets the player.</summary>
+    /// <summary>
+    /// Looks at rewards until no more come. After a start, they may wait behind windows that greet the player.
+    /// </summary>
     private void FinishRewards()
     {
         for (ScreenType? before = null; before != Project.AppContext.TopScreen.Value;)
@@ -500,7 +506,7 @@ public sealed class BankTests : GameFixture
 
     private int CountCards() => User.AvailCards.Sum(static card => card.Count);
 
-    /// <summary>In bytes.</summary>
+    /// <summary>Returns the number of bytes that the frames allocate.</summary>
     private long Measure(int frames, float step)
     {
         var before = GC.GetAllocatedBytesForCurrentThread();

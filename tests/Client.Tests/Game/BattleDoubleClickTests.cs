@@ -8,12 +8,12 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Double clicks in battles, on what follows them, and on the adventure's choices.</summary>
+/// <summary>Double clicks in battles, in the windows that follow them, and on the adventure's choices.</summary>
 public sealed class BattleDoubleClickTests : DoubleClickFixture
 {
     private const int MaxSteps = 300;
 
-    /// <summary>One duel is played to its end, another one left.</summary>
+    /// <summary>Plays one duel to its end and leaves another one.</summary>
     [Theory, MemberData(nameof(Pauses))]
     public void In_a_duel_a_double_click_presses_only_what_its_first_half_has_hit(float pause)
     {
@@ -62,7 +62,7 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
         Until(() => IsPreparing, "the second match");
         Assert.Equal(9, User.AdventureMode.Deck!.Cards.Count);
 
-        // The second may be a better form of the first.
+        // The second modifier may replace the first one as its better form.
         Assert.InRange(User.AdventureMode.Modifiers.Count, 1, 2);
         Judge(leastClicks: 7, leastWindows: 4);
     }
@@ -73,7 +73,7 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
     {
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
 
-        // Banners that close take the question about leaving along.
+        // Waits until the banners are gone, because they would close the question about leaving too.
         Until(
             () => Project.AppContext.AppPhase.Value == AppPhase.Battle && IsPreparing && Project.AppContext.TopScreen.Value == ScreenType.HudNew
                 && FindButtons().Exists(static found => found.Name.Contains("hand-card", StringComparison.Ordinal)),
@@ -87,7 +87,9 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
         StepSeconds(Rest);
     }
 
-    /// <summary>Tries one button of each kind as soon as it can be pressed, and wins the round when there is nothing new.</summary>
+    /// <summary>
+    /// Tries one button of each kind as soon as it can be pressed. Wins the round if there is no new button.
+    /// </summary>
     private void PlayOn(string place, float pause)
     {
         for (var step = 0; Project.AppContext.AppPhase.Value == AppPhase.Battle; step++)
@@ -117,7 +119,7 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
 
     private static bool IsLeaving(string name) => IsInQuestion(name) && name.Contains($"/{ButtonRole.Ok} ", StringComparison.Ordinal);
 
-    /// <summary>Without the number that tells the cards of a deck apart.</summary>
+    /// <summary>Returns the name without the number that distinguishes the cards of a deck.</summary>
     private static string GetKind(string name) => name[..name.LastIndexOf(' ')];
 
     private void Choose(ContainerRole role, float pause)

@@ -19,10 +19,12 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>What else the player can touch while he places his cards. His opponent never gets ready.</summary>
+/// <summary>
+/// What the player can touch while they place cards, apart from the cards. The opponent never gets ready.
+/// </summary>
 public sealed class BattleHudTests : GameFixture
 {
-    /// <summary>Seconds for which the opponent thinks.</summary>
+    /// <summary>Time for which the opponent thinks, in seconds.</summary>
     private const int Long = 1000;
 
     private Client.Foundation.Container.Level Battle => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
@@ -110,7 +112,7 @@ public sealed class BattleHudTests : GameFixture
         Assert.Equal(User.EmojiDeck[1].Id, Assert.Single(said).EmojiId);
         Assert.Contains(Hud.GetContainer(ContainerRole.TeammateSmiles)!.Instances, static face => face.IsActive);
 
-        // Another one can be chosen when this one has gone.
+        // Another emoji can be chosen when this one has disappeared.
         Touch(chat.Button.Node);
         Assert.Equal(StateRole.Fold, plate.LastState);
         Until(() => chat.Interactable, "the end of the emoji");
@@ -122,7 +124,9 @@ public sealed class BattleHudTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>A player who looks at a deck in a wide window still sees the whole field and can use the hand.</summary>
+    /// <summary>
+    /// A player who looks at a deck in a wide window still sees the whole field and can use the hand.
+    /// </summary>
     [Fact]
     public void Decks_open_between_the_field_and_the_edge_of_the_window()
     {
@@ -152,7 +156,9 @@ public sealed class BattleHudTests : GameFixture
         float XOf(int row, int column) => camera.WorldToScreen(field.GetNormalViewPosition(row, column)).X;
     }
 
-    /// <summary>In wide windows everything stands beside the castles, and a window may change its shape during a battle.</summary>
+    /// <summary>
+    /// In wide windows, the hud is beside the castles. The window may change its shape during a battle.
+    /// </summary>
     [Fact]
     public void Nothing_of_the_hud_covers_a_castle_in_a_wide_window()
     {
@@ -188,7 +194,7 @@ public sealed class BattleHudTests : GameFixture
         ];
     }
 
-    /// <summary>The card that would take the placed one's place stays in the pile.</summary>
+    /// <summary>The card that would replace the placed one stays in the pile.</summary>
     [Fact]
     public void Who_is_ready_at_once_leaves_no_card_behind()
     {
@@ -207,7 +213,9 @@ public sealed class BattleHudTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Another window takes the pointer away: what it held goes back, and what it pressed isn't bought.</summary>
+    /// <summary>
+    /// When another window takes the pointer away, a dragged card returns to the hand, and a pressed one isn't placed.
+    /// </summary>
     [Theory, InlineData(true), InlineData(false)]
     public void Who_looks_elsewhere_places_nothing(bool isDragging)
     {
@@ -244,7 +252,7 @@ public sealed class BattleHudTests : GameFixture
         Assert.Equal(phrase == null ? "" : User.Storage.GetPhrase(phrase), WaitFor(ScreenType.RoundPopup).GetText(TextRole.Info)!.Text.Text);
     }
 
-    /// <summary>In later leagues mobs stand where it would be.</summary>
+    /// <summary>In later leagues, there are mobs where the hint would be.</summary>
     [Theory, InlineData(0, true), InlineData(200, false)]
     public void Only_newcomers_are_told_how_to_place_a_card_and_can_touch_what_lies_below(int rating, bool isTold)
     {

@@ -30,7 +30,7 @@ public sealed class CardFilmTests : GameFixture
         StepSeconds(1f);
         Assert.Null(player.Node.GetInChildren<FightView>());
 
-        // There is none of her.
+        // The bee has no film.
         Open(Bee);
         StepSeconds(1f);
         Assert.False(player.IsPlaying || User.IsMarkedAsViewedVideo(Bee));

@@ -8,7 +8,7 @@ using Kesh.Simulation.Definitions;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Authors change the content while the game goes on.</summary>
+/// <summary>Authors change the content while the game is running.</summary>
 public sealed class ContentUpdateTests : GameFixture
 {
     private string OwnContent => Path.Combine(Folder, "authored");
@@ -29,7 +29,7 @@ public sealed class ContentUpdateTests : GameFixture
         WaitFor(ScreenType.Home);
         Assert.False(ScreenType.Settings.IsOpened());
 
-        // The next start takes no new file for a damaged one.
+        // The next start must not mistake the new file for a damaged one.
         ChangedContent.Change(OwnContent, ("maxRoundsCount", 3));
         Assert.True(Run("update_content gameSettings"));
         EndGame();

@@ -18,7 +18,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A co-op fight as a player plays it: with a finger on what the screens show, and a bot as his partner.</summary>
+/// <summary>
+/// Plays co-op battles as a player does: with a finger on what the windows show, and with a bot as partner.
+/// </summary>
 public sealed class CoopByHandTests : GameFixture
 {
     private readonly List<IDisposable> _subscriptions = [];
@@ -90,7 +92,7 @@ public sealed class CoopByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Its card comes down where no field is any more.</summary>
+    /// <summary>The card lands when its field no longer exists.</summary>
     [Fact]
     public void The_battle_may_end_while_the_partner_s_card_flies()
     {
@@ -105,7 +107,7 @@ public sealed class CoopByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>He who only watches it: it tells when his turn is over, and then when his partner's is.</summary>
+    /// <summary>If the player does nothing, their turn ends when the clock reaches 0.</summary>
     [Fact]
     public void The_clock_shows_how_long_a_turn_lasts()
     {
@@ -123,7 +125,7 @@ public sealed class CoopByHandTests : GameFixture
         Assert.True(Own is { IsPicked: false });
     }
 
-    /// <summary>His name and his deck are there, too.</summary>
+    /// <summary>The partner's name and deck are on that side too.</summary>
     [Fact]
     public void The_partner_speaks_at_the_right_also_after_the_window_has_turned()
     {
@@ -146,7 +148,7 @@ public sealed class CoopByHandTests : GameFixture
         Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
     }
 
-    /// <summary>Nothing of the turns is left to be seen.</summary>
+    /// <summary>During a fight, no text about turns may be visible.</summary>
     private static void CheckFight() => Assert.False(
         Window.GetWindow(ScreenType.HudNew)!.GetText(TextRole.Content)!.Text.Node.IsActive);
 
@@ -173,7 +175,7 @@ public sealed class CoopByHandTests : GameFixture
         Until(() => Own is { IsPicked: false }, "the end of the turn");
     }
 
-    /// <summary>At a cell: that costs one of the round's pings.</summary>
+    /// <summary>Clicks on a cell, which costs one of the round's pings.</summary>
     private void Point()
     {
         var left = Battle.Get<TeammatePings>().Left.Value;
@@ -182,7 +184,7 @@ public sealed class CoopByHandTests : GameFixture
         Step(2);
         Assert.Equal(left - 1, Battle.Get<TeammatePings>().Left.Value);
 
-        // Beside the field he points at nothing, and does nothing wrong.
+        // A click beside the field is no ping and does no harm.
         Do(new ScriptedHand(Stage).Click(
             Battle.Get<Camera>().WorldToScreen(Battle.Get<BattlegroundView>().GetNormalViewPosition(2, -1))));
         Step(2);

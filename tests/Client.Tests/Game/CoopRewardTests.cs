@@ -6,7 +6,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A co-op fight's rewards with the server that pays them.</summary>
+/// <summary>Rewards of a co-op battle, with the server that gives them.</summary>
 public sealed class CoopRewardTests : GameFixture
 {
     private bool IsPreparation => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation;
@@ -21,7 +21,7 @@ public sealed class CoopRewardTests : GameFixture
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && IsPreparation, "the fight");
         StepSeconds(1f);
 
-        // Coins are for rounds.
+        // Gold is given for rounds, so one must be won.
         Streams.Raise(DebugEvent.WindRound);
         Until(() => !IsPreparation, "the end of the round");
         Until(() => IsPreparation, "the second round");

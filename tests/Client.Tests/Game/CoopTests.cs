@@ -12,12 +12,16 @@ using Kesh.Net.Commands;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Whole co-op fights of one player with three bots, in a room of the server, with a bot in the player's seat too.</summary>
+/// <summary>
+/// Whole co-op battles of one player with three bots, in a room of the server. A bot plays for the player too.
+/// </summary>
 public sealed class CoopTests : GameFixture
 {
     private readonly List<(FightResultType Result, int Rounds)> _results = [];
 
-    /// <summary>Whose turn it became, in the order of the messages; a new round is a -1.</summary>
+    /// <summary>
+    /// Ids of players in the order in which their turns began; -1 marks the end of a round's preparation.
+    /// </summary>
     private readonly List<int> _turns = [];
     private readonly List<IDisposable> _subscriptions = [];
     private Amf? _sent;
@@ -82,7 +86,10 @@ public sealed class CoopTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Only where others wait for him. He is told once why, even if the server's answer comes when he has been led home already.</summary>
+    /// <summary>
+    /// This rule applies only if others would wait for the player. They are told the reason once, even if the server's
+    /// answer arrives when they are already home.
+    /// </summary>
     [Theory]
     [InlineData(false, BattleErrorType.CollapseLimit)]
     [InlineData(true, BattleErrorType.Unknown)]
@@ -123,7 +130,9 @@ public sealed class CoopTests : GameFixture
 
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
-    /// <summary>In each round all four have their turn once, and who began in one is second in the next.</summary>
+    /// <summary>
+    /// In each round, all four players have one turn. The two who come last in a round come first in the next one.
+    /// </summary>
     private void CheckTurns()
     {
         var rounds = string.Join(' ', _turns).Split("-1", StringSplitOptions.RemoveEmptyEntries)

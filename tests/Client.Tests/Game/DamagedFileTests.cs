@@ -79,11 +79,11 @@ public sealed class DamagedFileTests : GameFixture
         Assert.Equal(files.Length, Directory.GetDirectories(Folder, "server.db*.damaged-*").Length);
     }
 
-    /// <summary>Half of a template can be read too: the rest of its cards would be missing.</summary>
+    /// <summary>Half of a template can be read too, but the other half of its cards would be missing.</summary>
     [Fact]
     public void A_damaged_download_is_fetched_anew()
     {
-        // Without a list of its own content the game downloads all of it.
+        // Without a list of packaged content, the game downloads everything.
         _packaged = Directory.CreateDirectory(Path.Combine(Folder, "packaged")).FullName;
         StartAtHome();
         var count = Get<Storage>().Cards.Count;
@@ -96,7 +96,7 @@ public sealed class DamagedFileTests : GameFixture
         Assert.Equal(whole, File.ReadAllBytes(file));
     }
 
-    /// <summary>He is told from which day they are.</summary>
+    /// <summary>A letter tells the player from which day the data is.</summary>
     [Fact]
     public void Damaged_players_data_give_way_to_those_of_the_last_start()
     {

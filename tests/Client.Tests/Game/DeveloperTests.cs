@@ -19,7 +19,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Developers' commands in the whole game.</summary>
+/// <summary>Developer commands in the whole game.</summary>
 public sealed class DeveloperTests : GameFixture
 {
     [Fact]
@@ -28,7 +28,7 @@ public sealed class DeveloperTests : GameFixture
         StartAtHome();
         Run("set_money 2 1234", "add_card 1 7", "set_rating 900");
 
-        // The state follows the last reply.
+        // The new state arrives after the last reply.
         Until(() => User.RatingMax.Value == 900, "the new rating");
         var count = CountOf(1);
         Assert.Equal((1234, 900), (User.Gold.Value, User.RatingMax.Value));
@@ -112,7 +112,7 @@ public sealed class DeveloperTests : GameFixture
         Assert.Contains(Log, line => line.StartsWith("PhotonNetwork.CurrentRoom.ExpectedUsers = [", StringComparison.Ordinal) && line.Contains($"{User.Id.Value}", StringComparison.Ordinal));
         Assert.Equal(["#console# There is no prepared fight 1", "#console# There is no prepared room 913"], Errors);
 
-        // Others fight the same battle.
+        // These commands are refused because others play the same battle.
         Assert.False(Run("enable_immortality"));
         Assert.False(Run("tweak OverrideBattleBoost 1"));
         Assert.False(Run("modifiers"));
@@ -160,7 +160,7 @@ public sealed class DeveloperTests : GameFixture
         Assert.Contains(link, second.ReadToEnd());
         Assert.Empty(Errors);
 
-        // A page that says no is no link.
+        // If the page refuses the log, no link is copied.
         Project.Level.Get<Auth>().LogsUploadUrl = $"{new Uri(link).GetLeftPart(UriPartial.Authority)}/nowhere/";
         var copied = Stage.Clipboard.Text;
         Assert.False(Run("send_logs"));
@@ -281,7 +281,7 @@ public sealed class DeveloperTests : GameFixture
         item.PendingPurchaseProperty.Value = false;
         Assert.StartsWith(item.Title, payments.Options[place]);
 
-        // Nothing is left to be touched before the answer: a second touch would buy it twice.
+        // Nothing can be touched before the answer, because a second touch would buy the item twice.
         var gems = User.Gems.Value;
         WaitFor(ScreenType.TestPayments).GetButton(ButtonRole.Ok)!.Button.Click();
         Assert.True(ScreenType.Waiting.IsOpened());
@@ -290,7 +290,7 @@ public sealed class DeveloperTests : GameFixture
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
         Assert.Empty(Errors);
 
-        // The server refuses what the player hasn't got.
+        // The server refuses to sell an offer that the player doesn't have.
         payments.Value = payments.Options.ToList().FindIndex(
             option => option.StartsWith(Get<Storage>().Offers.Values.First(static offer => offer.PriceIsExternal && offer.NoGive).Title, StringComparison.Ordinal));
         Press(ScreenType.TestPayments, ButtonRole.Ok);

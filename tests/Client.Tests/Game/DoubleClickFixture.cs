@@ -10,12 +10,14 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Double-clicks buttons and notes what the second click presses. That must be nothing but what the first one has hit: the player hasn't
-/// read what has come under the pointer meanwhile.
+/// Double-clicks buttons and notes what the second click presses. It must not press anything other than the first
+/// click, because the player hasn't read what has appeared under the pointer since.
 /// </summary>
 public abstract class DoubleClickFixture : GameFixture
 {
-    /// <summary>Time after which a click stands alone, and whatever has opened has come to rest, in seconds.</summary>
+    /// <summary>
+    /// Time after which a click counts as a single one and everything that has opened is at rest, in seconds.
+    /// </summary>
     protected const float Rest = 0.6f;
 
     private const float TypicalPause = 0.22f;
@@ -26,7 +28,9 @@ public abstract class DoubleClickFixture : GameFixture
     private readonly HashSet<(string Place, string Button)> _tried = [];
     private int _clicks;
 
-    /// <summary>Seconds between the two clicks of a double one. All but the typical one belong to the long form of the tests.</summary>
+    /// <summary>
+    /// Times between the two clicks, in seconds. All but the typical one belong to the long form of the tests.
+    /// </summary>
     public static IEnumerable<TheoryDataRow<float>> Pauses =>
         ((float[])[0.1f, 0.16f, TypicalPause, 0.3f, 0.4f, 0.44f]).Select(static pause => new TheoryDataRow<float>(pause) { Explicit = pause != TypicalPause });
 
@@ -44,10 +48,12 @@ public abstract class DoubleClickFixture : GameFixture
         Assert.True(_clicks >= leastClicks && _windows.Count >= leastWindows, found);
     }
 
-    /// <summary>Whether the button hasn't been tried yet. From now on it has.</summary>
+    /// <summary>Returns whether the button hasn't been tried yet, and marks it as tried.</summary>
     protected bool IsNew(string place, string button) => _tried.Add((place, button));
 
-    /// <summary>Whether all is as before, so that the next button can be tried at once.</summary>
+    /// <summary>
+    /// Double-clicks a button. Returns whether everything is as before, so that the next button can be tried at once.
+    /// </summary>
     protected bool Try(string name, Node button, float pause)
     {
         var (before, place, opening) = (Describe(), ScriptedHand.PlaceOf(button), GetOpening(button));
@@ -74,13 +80,13 @@ public abstract class DoubleClickFixture : GameFixture
         return Describe() == before;
     }
 
-    /// <summary>Whether the button was pressed by that.</summary>
+    /// <summary>Returns whether the click has pressed the button.</summary>
     private bool Click(Vector2 place, Node button)
     {
         var spy = new Spy();
         var (control, isPressed) = (button.Get<Button>(), false);
 
-        // A card leaves the hand on its release, before it could be clicked.
+        // A card leaves the hand when it is released, before it could be clicked.
         var card = button.FindUpwards<TappedAsOne>() != null ? button.Get<PointerEvents>() : null;
         card?.Up += NoteRelease;
         if (control != null)
@@ -114,18 +120,21 @@ public abstract class DoubleClickFixture : GameFixture
     private string Describe() =>
         $"{string.Join(' ', UIController.GetOpenedScreens() ?? [])} {Project.AppContext.AppPhase.Value} {Stage.Pointers.IsLocked} {User.Gems.Value} {User.Gold.Value}";
 
-    /// <summary>A window that has opened again asks something else.</summary>
+    /// <summary>
+    /// Returns an object that differs each time the window opens, because a window that has opened again asks something
+    /// else.
+    /// </summary>
     private static object? GetOpening(Node node) => node.GetInParents<Window>()?.WhileOpened;
 
-    /// <summary>A second tap on the hand means its next card.</summary>
+    /// <summary>A second tap on the hand is meant for its next card.</summary>
     private static bool IsInSameHand(Node a, Node b) => a.FindUpwards<TappedAsOne>() is { } hand && b.IsUnder(hand);
 
-    /// <summary>From one reward to the next every tap counts.</summary>
+    /// <summary>In windows that show one reward after the other, every tap counts.</summary>
     private static bool IsTappedThrough(Node node) => node.GetInParents<Window>() is { IsTappedThrough: true };
 
     private Node? FindClicked(Vector2 place) => Stage.Pointers.Top(place)?.FindUpwards<IClicked>();
 
-    /// <summary>All that a player can press now, or the one of that name.</summary>
+    /// <summary>Returns all buttons that a player can press now, or only the one with the wanted name.</summary>
     protected List<(string Name, Node Node)> FindButtons(string? wanted = null)
     {
         var (all, found, names) = (new List<IClicked>(), new List<(string, Node)>(), new Dictionary<string, int>());

@@ -30,12 +30,12 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Opens each window of home and double-clicks every button in it. The second click must not press anything but what the first one
-/// pressed: the player hasn't read what has come there meanwhile.
+/// Opens each window that belongs to home and double-clicks every button in it. The second click must not press
+/// anything other than the first click, because the player hasn't read what has appeared there since.
 /// </summary>
 public abstract class DoubleClickWalk : DoubleClickFixture
 {
-    /// <summary>One of each kind: for gems, for money, for videos, and a chain.</summary>
+    /// <summary>One offer of each kind: for gems, for money, for videos, and a chain.</summary>
     private static readonly int[] Offers = [102, 101, 103, 107];
 
     [Theory, MemberData(nameof(Pauses))]
@@ -53,7 +53,7 @@ public abstract class DoubleClickWalk : DoubleClickFixture
         Judge(leastClicks: 300, leastWindows: 40);
     }
 
-    /// <summary>Buttons that several places of the same name share are tried once.</summary>
+    /// <summary>Several places have the same name. The buttons that they share are tried once.</summary>
     private IEnumerable<(string Name, Action Open)> FindPlaces()
     {
         yield return ("Home", static () => { });
@@ -152,7 +152,9 @@ public abstract class DoubleClickWalk : DoubleClickFixture
         }
     }
 
-    /// <summary>Opens an offer's popup. The player gets the offer again first, because an earlier click may have bought it.</summary>
+    /// <summary>
+    /// Opens an offer's popup. The player gets the offer again first, because an earlier click may have bought it.
+    /// </summary>
     private void OpenOffer(int id)
     {
         RunCommands($"add_offer_by_id {id}");
@@ -187,7 +189,7 @@ public abstract class DoubleClickWalk : DoubleClickFixture
         }
     }
 
-    /// <summary>Back home, whatever has happened, and from there to the window.</summary>
+    /// <summary>Returns to the home screen, whatever has happened, and opens the window from there.</summary>
     private void Reopen(Action open)
     {
         if (Project.AppContext.AppPhase.Value == AppPhase.Battle)

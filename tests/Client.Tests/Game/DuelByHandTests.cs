@@ -16,13 +16,13 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A whole duel as a player plays it: with a finger on what the screens show.</summary>
+/// <summary>Plays whole duels as a player does: with a finger on what the windows show.</summary>
 public sealed class DuelByHandTests : GameFixture
 {
-    /// <summary>The scene's objects.</summary>
+    /// <summary>Container with the objects of the current scene.</summary>
     private Client.Foundation.Container.Level Scene => Stage.Root.GetInChildren<Client.App.Scenes.SceneLevel>()!.Level!;
 
-    /// <summary>Those in the hand.</summary>
+    /// <summary>Cards in the player's hand.</summary>
     private List<Node> Cards =>
         Window.GetWindow(ScreenType.HudNew)!.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances;
 
@@ -71,7 +71,7 @@ public sealed class DuelByHandTests : GameFixture
         Assert.Equal(ground.GetNormalViewPosition(unit.Coords.Row, unit.Coords.Col), unit.View!.Home);
         Assert.Equal(unit.Coords, ground.GetCoords(unit.View.Home));
 
-        // With the fighters on their way.
+        // Changes the shape again while the units are fighting.
         PlayRound();
         StepSeconds(2f);
         Stage.Size = size;
@@ -100,7 +100,7 @@ public sealed class DuelByHandTests : GameFixture
         Click(Window.GetWindow(ScreenType.HudNew)!.GetButton(ButtonRole.Fight)!, ButtonRole.Fight);
         Until(() => Scene.Get<BattleContext>().BattlePhase.Value != BattlePhase.RoundPreparation, "the fight");
 
-        // Still tapping when the next hand is dealt.
+        // The player is still tapping when the next hand is dealt.
         while (Scene.Get<BattleContext>().BattlePhase.Value != BattlePhase.RoundPreparation || player.Summons.Value == 0 || Cards.Count == 0)
         {
             Tap(0.2f);
@@ -141,7 +141,9 @@ public sealed class DuelByHandTests : GameFixture
         Until(() => !ScreenType.InfoBubble.IsOpened(), "the bubble's end");
     }
 
-    /// <summary>The rewards fly once: the figures begin without them and end with what the server says.</summary>
+    /// <summary>
+    /// Rewards fly to the counters once. The counters begin without them and end with the server's values.
+    /// </summary>
     private void CheckCounters(FightRewardInfo[] rewards)
     {
         Assert.Empty(Get<FightRewardStorage>().Get());

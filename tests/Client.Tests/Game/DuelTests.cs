@@ -20,7 +20,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Whole duels against a bot, from home and back, with a bot in the player's seat too.</summary>
+/// <summary>Plays whole duels against a bot, from home and back. Another bot plays for the player.</summary>
 public sealed class DuelTests : GameFixture
 {
     private readonly List<PlayerBattleFinishData> _results = [];
@@ -92,7 +92,9 @@ public sealed class DuelTests : GameFixture
         Assert.NotEmpty(sent["lastSquad"].ToList());
     }
 
-    /// <summary>On a slow line a round's result comes back to the master after the time in which it is shown.</summary>
+    /// <summary>
+    /// On a slow line, the master receives a round's result only after the time in which it is shown.
+    /// </summary>
     [Fact]
     public void A_side_without_lives_plays_no_further_round_on_a_slow_line()
     {
@@ -130,13 +132,13 @@ public sealed class DuelTests : GameFixture
         Assert.True(GetOfScene<Round>().Frame > frame);
     }
 
-    /// <summary>A connection may live on while the game at its other end stands still.</summary>
+    /// <summary>A connection may stay alive while the game at its other end hangs.</summary>
     [Fact]
     public void A_fight_goes_on_alone_when_the_master_stays_silent()
     {
         StartAtHome();
 
-        // The battle's clock doesn't begin with the game's.
+        // The battle's clock must differ from the game's.
         StepSeconds(5f);
         StartRound();
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
@@ -218,7 +220,7 @@ public sealed class DuelTests : GameFixture
         Assert.Equal((FightResultType.Defeat, gold), (_results[0].BattleResult, User.Gold.Value));
         Assert.Empty(Errors);
 
-        // Comes back from an absence that began before the battle, and then from a short one.
+        // The player comes back from an absence that began before the battle, and then from a short one.
         StartRound();
         Streams.Raise(UiEvent.BattleFocusChanged, true);
         GoAway(9.5f);
@@ -274,7 +276,7 @@ public sealed class DuelTests : GameFixture
         Assert.Equal((1, AppPhase.Base), (User.FightsCount.Value, Project.AppContext.AppPhase.Value));
     }
 
-    /// <summary>While a result shows, both still count as ready for the fight that is over.</summary>
+    /// <summary>While a result is shown, both players still count as ready for the fight that is over.</summary>
     [Fact]
     public void Who_is_ready_between_two_rounds_is_not_ready_for_the_next()
     {
@@ -321,11 +323,11 @@ public sealed class DuelTests : GameFixture
         HandOver();
         Until(() => GetOfScene<Round>().Index == 1, "the next round");
 
-        // A draw takes a life of both.
+        // A draw costs both sides a life.
         var lives = Figures.Lifes.Value + Figures.OpponentLifes.Value;
         Assert.InRange(lives, 4, 5);
 
-        // While a result shows, the last master's next round is on its way already.
+        // While a result is shown, the previous master's next round is already on its way.
         Streams.Raise(DebugEvent.WindRound);
         Step(5);
         HandOver();
@@ -381,7 +383,7 @@ public sealed class DuelTests : GameFixture
         Run("lose");
         WaitForHome(1);
 
-        // The one that was left is lost.
+        // The battle that the player left counts as lost.
         Assert.Equal((2, 3), (User.FightsCount.Value, Log.Count(static line => line.StartsWith("#app# OnSceneLoaded Base"))));
         Assert.Empty(Errors);
 
@@ -392,7 +394,7 @@ public sealed class DuelTests : GameFixture
         }
     }
 
-    /// <summary>What the old battle still says to itself must not reach the new one.</summary>
+    /// <summary>Events that the old battle still raises for itself must not reach the new one.</summary>
     [Fact]
     public void A_battle_can_begin_in_the_middle_of_another()
     {
@@ -436,7 +438,8 @@ public sealed class DuelTests : GameFixture
         Assert.Equal(BattlePhase.RoundPreparation, Battle.BattlePhase.Value);
         Loop.Step(0.016);
 
-        // Now and then the store is asked for its products, or a server says that it is there: what frames take shows each time.
+        // Now and then, the game asks the store for its products, or a server reports that it is there. Only
+        // allocations that occur every time count.
         Assert.Equal(0, Allocations.OfSteady(() =>
         {
             for (var frame = 0; frame < 8; frame++)
@@ -448,7 +451,10 @@ public sealed class DuelTests : GameFixture
 
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
-    /// <summary>Waits until the cards of a round are dealt.</summary>
+    /// <summary>
+    /// Waits until the cards of a round are dealt. For the first round, it starts a duel before that, unless
+    /// <paramref name="start"/> is false.
+    /// </summary>
     private void StartRound(int index = 0, bool start = true)
     {
         if (index == 0 && start)
@@ -462,7 +468,7 @@ public sealed class DuelTests : GameFixture
         Step(2);
     }
 
-    /// <summary>The room's messages wait until the result is set.</summary>
+    /// <summary>Holds back the room's messages until the returned task is completed.</summary>
     private static TaskCompletionSource CutLine()
     {
         var room = NetworkUtils.Client;

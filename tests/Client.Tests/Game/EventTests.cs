@@ -12,7 +12,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>An event of some days, from its first one to the next event.</summary>
+/// <summary>An event of several days, from its start to the next event.</summary>
 public sealed class EventTests : GameFixture
 {
     private const int SetOut = 1;
@@ -74,7 +74,7 @@ public sealed class EventTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The answer was slow, and the player had closed the window.</summary>
+    /// <summary>The server answers slowly, and the player has already closed the window.</summary>
     [Fact]
     public void What_was_in_a_chest_shows_also_when_its_window_has_closed()
     {
@@ -95,7 +95,10 @@ public sealed class EventTests : GameFixture
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
-    /// <summary>The server is slow, and the player touches the reward again, be it in the window opened anew.</summary>
+    /// <summary>
+    /// Checks that a reward is requested only once if the server is slow and the player touches it again, even after
+    /// opening the window again.
+    /// </summary>
     private void AssertAskedOnce()
     {
         var asked = new List<AdventureCollectRewardCommand>();

@@ -9,19 +9,19 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>All that developers can type, right and wrong, in one game that goes on.</summary>
+/// <summary>Runs all developer commands in one game, with valid and invalid arguments.</summary>
 public sealed class EveryCommandTests : GameFixture
 {
-    /// <summary>They end the process.</summary>
+    /// <summary>Commands that end the process.</summary>
     private static readonly string[] Deadly = ["crash_native", "crash_native_fatal"];
 
-    /// <summary>They have nothing to do at home.</summary>
+    /// <summary>Commands that work only in battles.</summary>
     private static readonly string[] OfBattles =
     [
         "show_fight_rewards", "quit", "win", "lose", "draw", "win_round", "kill_opponent_units", "use_card", "room", "leaveroom", "closeroom",
     ];
 
-    /// <summary>Where "1" for every argument would be wrong.</summary>
+    /// <summary>Valid arguments for the commands that don't accept "1".</summary>
     private static readonly Dictionary<string, string> Sound = new()
     {
         ["open"] = "Quests", ["open_url"] = "http://127.0.0.1/", ["tweak"] = "SkipRateUsPopup 1", ["video"] = "Play",
@@ -56,7 +56,7 @@ public sealed class EveryCommandTests : GameFixture
         Assert.True(_faults.Count == 0, string.Join('\n', _faults));
     }
 
-    /// <summary>Who lets a script run them learns by the result that nothing came of it.</summary>
+    /// <summary>A script that runs such a command can see from the result that it has failed.</summary>
     [Fact]
     public void What_there_is_not_is_named_and_the_command_has_failed()
     {
@@ -114,7 +114,10 @@ public sealed class EveryCommandTests : GameFixture
     private static string Write(ConsoleCommand command, string argument) =>
         DebugLogConsole.Write(command.Name, command.ParameterNames.Select(_ => argument));
 
-    /// <summary>A new player has no chests, no wheel and no rewards to take, and a battle that has just begun no round.</summary>
+    /// <summary>
+    /// Whether a line reports a normal refusal. A new player has no chests, no wheel of fortune and no rewards to
+    /// collect, and in a battle that has just started, no round is running.
+    /// </summary>
     private static bool IsNoFault(string line) => Array.Exists(
         ["The server refuses", "No card can be used now", "No round is running", "Can't kill", "nothing new", "no wheel of fortune", "crash_engine"],
         reason => line.Contains(reason, StringComparison.Ordinal));

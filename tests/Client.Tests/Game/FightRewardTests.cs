@@ -17,7 +17,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>What videos add to the rewards of a fight.</summary>
+/// <summary>The windows after a battle: its result, the rewards, what videos add to them, and advice.</summary>
 public sealed class FightRewardTests : GameFixture
 {
     private static readonly List<RewardInfo> Rewards = [new(RewardType.Money, new MoneyInfo(MoneyId.Gold, 20), 20)];
@@ -54,7 +54,7 @@ public sealed class FightRewardTests : GameFixture
             "the way home");
         Assert.True(User.AvailCards.Sum(static card => card.Count) > cards);
 
-        // The next chest takes its time.
+        // The next chest is available only after some time.
         _isClosed = false;
         Show(ScreenType.FightRewardsDuel, new FightRewardsContext(result, () => _isClosed = true)
         {
@@ -115,7 +115,7 @@ public sealed class FightRewardTests : GameFixture
         SetOpponentsLevel(0);
         Assert.Equal(User.Storage.GetPhrase("Advice_places"), Hear());
 
-        // Scripted opponents have no deck, and other players may say that they have none.
+        // Scripted opponents have no deck, and other players' games may send an empty one.
         Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<Teams>().GetOpponents().ForEach(static opponent => ((List<CardInfo>?)opponent?.Deck)?.Clear());
         Assert.Equal(User.Storage.GetPhrase("Advice_places"), Hear());
 
@@ -146,7 +146,7 @@ public sealed class FightRewardTests : GameFixture
         var result = WaitFor(ScreenType.FightFinishDuel);
         Assert.Equal(("You left", true), Read(result, TextRole.Title));
 
-        // One of no fights won says nothing about him, but the opponent's does.
+        // The player hasn't finished a battle yet, so only the opponent's win rate is shown.
         Assert.Equal((false, true), (Read(result, TextRole.PlayerWinRate).IsShown, Read(result, TextRole.OpponentWinRate).IsShown));
         foreach (var hasLeft in new[] { true, false })
         {
@@ -180,7 +180,7 @@ public sealed class FightRewardTests : GameFixture
         WaitFor(ScreenType.FightRewardsDuel);
         Assert.False(offer.GetButton(ButtonRole.RestoreHeart)!.Button.Node.IsActive);
 
-        // Leaving is asked about.
+        // Leaving the run must be confirmed.
         Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
         Press(ScreenType.PopupTwoOptions, ButtonRole.Right);
         Assert.Null(choice);
@@ -191,7 +191,7 @@ public sealed class FightRewardTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>There was no co-op fight: the server refuses, and the player may try again.</summary>
+    /// <summary>The server refuses because there was no co-op battle. The player may try again.</summary>
     [Fact]
     public void Nothing_is_doubled_without_the_server()
     {
@@ -205,7 +205,7 @@ public sealed class FightRewardTests : GameFixture
         Assert.True(WaitFor(ScreenType.FightRewardsCoop).GetButton(ButtonRole.WatchAd)!.Button.Node.IsActive);
     }
 
-    /// <summary>Each side has as many hearts as rounds are needed to win; a drawn round costs both one.</summary>
+    /// <summary>Each side has as many hearts as rounds are needed to win. A drawn round costs both sides one.</summary>
     [Fact]
     public void A_co_op_fights_outcome_shows_the_hearts_that_its_rounds_have_left()
     {
@@ -230,7 +230,7 @@ public sealed class FightRewardTests : GameFixture
 
     private static void Show(ScreenType screen, FightRewardsContext context) => screen.Open(context);
 
-    /// <summary>Any will do.</summary>
+    /// <summary>The windows need a running battle. Any will do.</summary>
     private void StartBattle()
     {
         Tweaks.Instance.InfinitePreparation = true;

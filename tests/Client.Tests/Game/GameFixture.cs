@@ -20,12 +20,13 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// The whole game without a window: the real client and the real server, every message really sent. Time is simulated and
-/// runs faster than the clock on the wall, but never while an answer is under way. See the README of this folder.
+/// Plays the whole game without a window: the real client and the real server, with every message really sent. Time is
+/// simulated. It runs faster than real time, but stands still while an answer is on its way. See the README of this
+/// folder.
 /// </summary>
 public abstract class GameFixture : IDisposable
 {
-    /// <summary>They open by themselves when the player comes home.</summary>
+    /// <summary>Windows that open by themselves when the player comes home.</summary>
     private static readonly ScreenType[] Greetings =
     [
         ScreenType.DailyBonus, ScreenType.NewLeague, ScreenType.NewChestPopup, ScreenType.PopupPVEUnlocked,
@@ -53,20 +54,22 @@ public abstract class GameFixture : IDisposable
         StartServer();
     }
 
-    /// <summary>What was logged as an error so far. A test that expects some removes them.</summary>
+    /// <summary>Errors that were logged so far. A test that expects some removes them.</summary>
     protected List<string> Errors { get; } = [];
 
-    /// <summary>This player's files; they stay when the game ends and starts again.</summary>
+    /// <summary>Folder with the player's files. It stays when the game ends and starts again.</summary>
     protected string Folder { get; } = Directory.CreateTempSubdirectory("kesh-test").FullName;
 
     protected static string ContentFolder => Path.Combine(System.AppContext.BaseDirectory, "content");
 
     protected SimulatedClock Clock { get; } = new();
 
-    /// <summary>Length of a frame. Tests that only open windows and click are several times as fast with long ones.</summary>
+    /// <summary>
+    /// Length of a frame, in seconds. Tests that only open windows and click run several times faster with long frames.
+    /// </summary>
     protected virtual float FrameSeconds => 1f / 60f;
 
-    /// <summary>The next game begins in a window as at a desk, not as on a phone.</summary>
+    /// <summary>Whether the next game starts in a wide window, as on a desktop, instead of a phone's.</summary>
     protected bool IsWide { get; set; }
 
     protected SteppedGame Game => _game ?? throw new InvalidOperationException("Call StartGame first.");
@@ -81,7 +84,7 @@ public abstract class GameFixture : IDisposable
 
     protected UserInfo User => Get<UserInfo>();
 
-    /// <summary>A copy of all lines.</summary>
+    /// <summary>All lines that were logged so far, as a copy.</summary>
     protected string[] Log
     {
         get
@@ -93,7 +96,7 @@ public abstract class GameFixture : IDisposable
         }
     }
 
-    /// <summary>A service of the game.</summary>
+    /// <summary>Returns a service of the game.</summary>
     protected T Get<T>()
         where T : notnull => Project.Level.Get<T>();
 
@@ -114,10 +117,10 @@ public abstract class GameFixture : IDisposable
         _game?.IsServerGone = true;
     }
 
-    /// <summary>As after a double click: the loader stands, the first frame is yet to come.</summary>
+    /// <summary>Creates the game, but doesn't run its first frame yet.</summary>
     protected void StartGame(string language = "English")
     {
-        // A line that changes all the time.
+        // Hides a debug line that changes all the time.
         Tweaks.Instance.DisableDebugInfo = true;
         _game = new SteppedGame(
             ChangeGame(new GameOptions
@@ -133,7 +136,10 @@ public abstract class GameFixture : IDisposable
         };
     }
 
-    /// <summary>Starts the game, puts away whatever greets the player, and waits until he can use home.</summary>
+    /// <summary>
+    /// Starts the game and waits until the player can use the home screen. Windows that would greet the player are
+    /// skipped.
+    /// </summary>
     protected void StartAtHome()
     {
         Tweaks.Instance.SkipPopupsOnStart = true;
@@ -141,7 +147,7 @@ public abstract class GameFixture : IDisposable
         WaitFor(ScreenType.Home);
     }
 
-    /// <summary>As when the player closes the window.</summary>
+    /// <summary>Ends the game as if the player had closed its window.</summary>
     protected void EndGame()
     {
         _game?.Dispose();
@@ -160,7 +166,7 @@ public abstract class GameFixture : IDisposable
         }
     }
 
-    /// <summary>Frames in which time stands still don't count.</summary>
+    /// <summary>Runs frames for a number of simulated seconds. Frames in which time stands still don't count.</summary>
     protected void StepSeconds(float seconds)
     {
         for (var frames = (int)MathF.Ceiling(seconds / FrameSeconds); frames > 0;)
@@ -169,8 +175,8 @@ public abstract class GameFixture : IDisposable
         }
     }
 
-    /// <param name="condition">Asked after every frame.</param>
-    /// <param name="what">For the message when it never comes true.</param>
+    /// <param name="condition">Checked before every frame.</param>
+    /// <param name="what">Describes what the test waits for, in the error message.</param>
     protected void Until(Func<bool> condition, string what)
     {
         try
@@ -183,27 +189,30 @@ public abstract class GameFixture : IDisposable
         }
     }
 
-    /// <summary>Until the screen is on top of all others and can be used. What greets the player at home is put away.</summary>
+    /// <summary>
+    /// Waits until the screen is on top of all others and can be used. For the home screen, windows that greet the
+    /// player are closed.
+    /// </summary>
     protected Window WaitFor(ScreenType screen)
     {
         Until(() => screen == ScreenType.Home ? PutGreetingsAway() : Project.AppContext.TopScreen.Value == screen && screen.IsOpened(), $"the screen {screen}");
         return Window.GetWindow(screen)!;
     }
 
-    /// <summary>Clicks in the middle of the button, as a player would. One that he can't see is no button.</summary>
+    /// <summary>Clicks in the middle of the button, as a player would. Fails if the button is hidden.</summary>
     protected void Press(ScreenType screen, ButtonRole role)
     {
         var button = WaitFor(screen).GetButton(role) ?? throw new ArgumentException($"{screen} has no button {role}");
 
-        // So long a new window keeps its prices from hasty hands.
+        // For half a second, a new window ignores clicks on its prices.
         StepSeconds(0.6f);
         Assert.True(button.Button.Node.IsActive, $"{screen} hides its button {role}");
         Click(button, role);
     }
 
     /// <summary>
-    /// The player has read that the server is gone. The popup fades away; another one may follow. Where a video has just ended nothing
-    /// hears his taps until he has paused for a second.
+    /// Confirms the popup that says that the server is gone. The popup fades away, and another one may follow. The
+    /// pause is needed because taps are ignored for a second after a video.
     /// </summary>
     protected void TryAgain()
     {
@@ -234,14 +243,16 @@ public abstract class GameFixture : IDisposable
         Step(2);
     }
 
-    /// <summary>Developers' commands, one after the other.</summary>
+    /// <summary>Runs developer commands, one after the other.</summary>
     protected void RunCommands(params string[] commands)
     {
         var running = CommandLine.Run(commands);
         Until(() => running.IsCompleted, string.Join("; ", commands));
     }
 
-    /// <summary>Nothing is under way any more: neither what the game has asked for, nor what it was told.</summary>
+    /// <summary>
+    /// Runs frames until the game has received all answers and everything else that the server has sent.
+    /// </summary>
     protected void HearAll()
     {
         do
@@ -251,21 +262,24 @@ public abstract class GameFixture : IDisposable
         while (Game.IsAnswerDue);
     }
 
-    /// <summary>A long time goes by at once. What the server said before it must have come, or its clock would be taken for the new one.</summary>
+    /// <summary>
+    /// Lets a long time pass at once. All messages must have arrived before, because the game would take the server
+    /// time in an old message for the current one.
+    /// </summary>
     protected void Pass(TimeSpan time)
     {
         HearAll();
         Clock.Advance((float)time.TotalSeconds);
     }
 
-    /// <summary>All that the player owns, to compare with another moment.</summary>
+    /// <summary>Describes everything that the player owns, so that a test can compare two moments.</summary>
     protected string Everything() => string.Join(
         ", ",
         User.Money.OrderBy(money => money.Key).Select(money => $"{money.Key}: {money.Value.Value}")
             .Concat(User.AvailCards.OrderBy(card => card.CardId).Select(card => $"card {card.CardId}: {card.Count}"))
             .Append($"rating: {User.Rating.Value}, points: {User.BattlePassScores.Value}, castle: {User.CastleLevel.Value} {User.CastleExperience.Value}"));
 
-    /// <summary>Gives the player as many cards as open the adventure.</summary>
+    /// <summary>Gives the player enough cards to unlock the adventure.</summary>
     protected void GiveCards()
     {
         foreach (var card in User.Storage.Cards.Values.Where(card => card.ShowInDeck && User.AvailCards.All(owned => owned.Card != card)).Take(8).ToList())
@@ -274,7 +288,7 @@ public abstract class GameFixture : IDisposable
         }
     }
 
-    /// <summary>A duel from home and back, won round by round.</summary>
+    /// <summary>Plays a duel against a bot, from home and back, and wins every round.</summary>
     protected void WinDuel()
     {
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
@@ -284,7 +298,7 @@ public abstract class GameFixture : IDisposable
             {
                 if (Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation)
                 {
-                    // A duel has quests count its rounds, too.
+                    // Gives the quests time to count the round.
                     Step(2);
                     Streams.Raise(DebugEvent.WindRound);
                 }
@@ -294,7 +308,7 @@ public abstract class GameFixture : IDisposable
             "the way home");
     }
 
-    /// <summary>Waits for the screen with rewards, and touches it until there is nothing more to see.</summary>
+    /// <summary>Waits for the rewards window and touches it until it closes.</summary>
     protected void LookAtRewards()
     {
         WaitFor(ScreenType.Reward);
@@ -313,7 +327,10 @@ public abstract class GameFixture : IDisposable
         Until(() => Project.AppContext.TopScreen.Value != ScreenType.Reward, "what lies below");
     }
 
-    /// <summary>Whether nothing is left of what opens by itself at home.</summary>
+    /// <summary>
+    /// Closes a window that has opened by itself at home. Returns true when the home screen is on top and no such
+    /// window is left.
+    /// </summary>
     protected bool PutGreetingsAway()
     {
         var top = Project.AppContext.TopScreen.Value;
@@ -326,7 +343,7 @@ public abstract class GameFixture : IDisposable
         return false;
     }
 
-    /// <summary>Puts away what has opened by itself at home.</summary>
+    /// <summary>Closes the top window if it has opened by itself at home.</summary>
     protected void CloseGreeting()
     {
         var top = Project.AppContext.TopScreen.Value;

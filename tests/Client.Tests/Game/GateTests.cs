@@ -10,7 +10,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>What the server says before it lets a game in.</summary>
+/// <summary>Reasons for which the server doesn't let a game in, such as maintenance.</summary>
 public sealed class GateTests : GameFixture
 {
     private readonly List<Uri> _pages = [];
@@ -61,7 +61,7 @@ public sealed class GateTests : GameFixture
         Pass(TimeSpan.FromMinutes(31));
         WaitFor(ScreenType.TechWorks);
 
-        // As behind the popup that tells of the lost connection.
+        // Logs in as the game does after the popup about a lost connection.
         void LogInAgain()
         {
             var before = Get<SessionManager>().Session;
@@ -100,7 +100,9 @@ public sealed class GateTests : GameFixture
         StartAtHome();
     }
 
-    /// <summary>As after going back to an earlier download. The connection isn't what is missing.</summary>
+    /// <summary>
+    /// This happens when a player goes back to an earlier version. The message must not blame the connection.
+    /// </summary>
     [Fact]
     public void Data_of_a_newer_game_ask_for_an_update()
     {

@@ -13,7 +13,7 @@ using R3;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>Players in the shop who tap, flick and drag without looking.</summary>
-/// <remarks>KESH_SEED names the first of them.</remarks>
+/// <remarks>KESH_SEED sets the seed of the first player.</remarks>
 public sealed class HastyBuyerTests : GameFixture
 {
     private const double Look = 0.5;
@@ -36,7 +36,7 @@ public sealed class HastyBuyerTests : GameFixture
         RunCommands("set_rating 5000");
         var (bought, faults, opened) = (0, new List<string>(), new Dictionary<ScreenType, double>());
 
-        // What another screen has covered for a while stands all the same.
+        // A window that was only covered by another one for a while doesn't count as new.
         using var watch = Project.AppContext.TopScreen.Subscribe(top =>
         {
             foreach (var closed in opened.Keys.Where(static screen => !screen.IsOpened()).ToList())
@@ -79,7 +79,7 @@ public sealed class HastyBuyerTests : GameFixture
 
     private void Do(int player)
     {
-        // What lies beyond the shop is of no interest here.
+        // Windows outside the shop don't matter here.
         if (!ScreenType.Bank.IsOpened() || Project.AppContext.TopScreen.Value is ScreenType.EventQuest or ScreenType.BattlePass or ScreenType.Leagues)
         {
             UIController.GoBackToScreen(ScreenType.Home);
@@ -97,7 +97,7 @@ public sealed class HastyBuyerTests : GameFixture
         };
         Until(() => deed.IsCompleted, $"a deed of player {player}");
 
-        // Now and then he waits for what comes, but mostly he doesn't.
+        // Sometimes the player waits for what happens, but usually they don't.
         StepSeconds((float)_chance.NextDouble() * (_chance.Next(4) == 0 ? 1f : 0.3f));
     }
 

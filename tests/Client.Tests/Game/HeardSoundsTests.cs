@@ -14,7 +14,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>What the game plays when its player does something.</summary>
+/// <summary>Sounds that the game plays when the player does something.</summary>
 public sealed class HeardSoundsTests : GameFixture
 {
     private readonly List<string> _heard = [];

@@ -6,10 +6,12 @@ using Kesh.Client.User.Commands;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>What players have from earlier games is all there in this one.</summary>
+/// <summary>Loads players' data from earlier versions. Everything that the players had must still be there.</summary>
 public sealed class KeptDataTests : GameFixture
 {
-    /// <summary>The player had won a duel, and a second one whose result the server hadn't got when the game was closed.</summary>
+    /// <summary>
+    /// The player had won two duels. The server hadn't received the second result when the game was closed.
+    /// </summary>
     [Fact]
     public void The_first_games_data()
     {
@@ -23,7 +25,7 @@ public sealed class KeptDataTests : GameFixture
         Assert.Equal([8, 3, 7, 6, 5, 4, 2, 1], User.Decks[1].Cards.Select(static card => card.CardId));
         Assert.Equal([3], User.BankLootboxesInProgress.Keys);
 
-        // A stage came before the one that he was at, whose tasks are others now.
+        // The career now has another stage before the one that the player had reached, and that one has other tasks.
         var stage = User.ChallengeCollectionData.ChallengeCollection[0].CurrentStage!;
         Assert.Equal((1, 0), (stage.Id, stage.TaskCollection[0].Value));
         Assert.Same(stage.TaskCollection[0], stage.GetCurrentTask());
@@ -32,8 +34,8 @@ public sealed class KeptDataTests : GameFixture
     }
 
     /// <summary>
-    /// He had won duels, bought things, signed in with a code, taken two rewards of an event and set out on an adventure. In the third
-    /// stage of his career one reward was taken, and one was waiting.
+    /// The player had won duels, bought things, signed in with a code, taken two rewards of an event and started an
+    /// adventure. In the third stage of the career, one reward was taken and one was waiting.
     /// </summary>
     [Fact]
     public void Data_from_before_the_career_had_more_tasks()
@@ -49,7 +51,7 @@ public sealed class KeptDataTests : GameFixture
         var stage = career.CurrentStage!;
         Assert.Equal((2, 4, 1, 6), (stage.Id, stage.GetFinishedTasksNum(), stage.GetCompletedTasksNum(), stage.TaskCollection.Count));
 
-        // The second reward lies at other points now. Neither it nor a purchase is handed out again.
+        // The second reward now needs a different number of points. Neither it nor the purchase is given again.
         Assert.Equal([20, 230], User.AdventureCollection[0].ClaimedRewards.Order());
         Assert.Empty(Errors);
         new AdventureCollectRewardCommand(User.AdventureCollection[0].Id, 230).Send();
@@ -59,8 +61,8 @@ public sealed class KeptDataTests : GameFixture
     }
 
     /// <summary>
-    /// The game was killed in a duel on the player's second day, so that its last changes stand beside the data file, and then updated. A chest
-    /// that he had looked into waits for his keys.
+    /// The game was killed in a duel on the player's second day, so its last changes are in a file beside the data
+    /// file. Then it was updated. A chest that the player had looked into is waiting for keys.
     /// </summary>
     [Fact]
     public void Data_of_a_game_that_was_killed_in_a_duel()
@@ -71,7 +73,7 @@ public sealed class KeptDataTests : GameFixture
         Assert.Equal([5, 7, 8, 9, 10], User.PurchasedBankItems.Order());
         Assert.Equal((4, 3, 306), (User.FightsCount.Value, User.WinCount.Value, User.Quests[31].Value));
 
-        // Running away from the duel has cost twelve points of the rating, and costs nothing more.
+        // Leaving the duel has cost twelve points of rating, and costs nothing more.
         const string owned = "1: 25450, 2: 26826, 3: 19916, 4: 20003, 5: 0, 6: 20000, 7: 19916, card 1: 100, card 2: 100, card 3: 100, card 4: 100, card 5: 100, "
             + "card 6: 100, card 7: 100, card 8: 100, card 9: 100, card 10: 112, card 11: 100, card 12: 100, card 13: 100, card 14: 100, card 15: 100, card 16: 100, "
             + "card 17: 100, card 19: 100, card 20: 100, card 23: 100, rating: 1298, points: 168, castle: 5 0";
@@ -82,9 +84,9 @@ public sealed class KeptDataTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <param name="name">Of the folder.</param>
-    /// <param name="hours">From the player's first day to now.</param>
-    /// <param name="file">Beside which the folders lie.</param>
+    /// <param name="name">Name of the folder with the data.</param>
+    /// <param name="hours">Number of hours from the player's first day until now.</param>
+    /// <param name="file">Path of this source file. The folders with data are beside it.</param>
     private void Open(string name, int hours = 0, [CallerFilePath] string file = "")
     {
         KillServer();
@@ -93,7 +95,7 @@ public sealed class KeptDataTests : GameFixture
             File.Copy(kept, Path.Combine(Folder, Path.GetFileName(kept)), overwrite: true);
         }
 
-        // They were made in the seconds before.
+        // The data was made in the first minute of the simulated clock.
         Clock.Advance(60 + (hours * 3600));
         StartServer();
         Tweaks.Instance.SkipPopupsOnStart = true;

@@ -16,7 +16,7 @@ using R3;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>The list of the best by its buttons, beyond the season's end.</summary>
+/// <summary>Uses the leaderboard with its buttons, until after the end of the season.</summary>
 public sealed class LeadersTests : GameFixture
 {
     [Fact]
@@ -30,14 +30,14 @@ public sealed class LeadersTests : GameFixture
         Assert.InRange(int.Parse(place, null), 11, 49);
         Assert.Equal("300", Own().GetText(TextRole.Rating)!.Value);
 
-        // Somebody else's profile, and back to the same place in the list.
+        // The player opens another player's profile and returns to the same place in the list.
         Press(ScreenType.Leaders, ButtonRole.GoToCurrentUserButton);
         var list = Window.GetWindow(ScreenType.Leaders)!.GetScroller(ScrollerRole.Items)!.Scroller;
         var position = list.ScrollPosition;
         Assert.True(position > 0);
         StepSeconds(0.5f);
 
-        // Whatever somebody calls himself is plain text.
+        // A player's name is plain text, whatever it contains.
         Assert.False(list.ShownCells[1].Node.Get<ReferenceView>()!.GetText(TextRole.Name)!.IsRichText);
         Click(list.ShownCells[1].Node.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
         var profile = WaitFor(ScreenType.UserProfile);
@@ -46,7 +46,7 @@ public sealed class LeadersTests : GameFixture
         WaitFor(ScreenType.Leaders);
         Assert.Equal(position, list.ScrollPosition);
 
-        // Whoever changes his portrait from here comes back to the same row.
+        // A new portrait appears in the player's row at once.
         var portrait = Own().GetInnerRef(InnerRefRole.UserAvatar)!.GetImage(ImageRole.Avatar)!;
         var before = portrait.Sprite;
         User.Avatar.Value = User.Storage.Avatars.Values.First(avatar => avatar.Path != User.Avatar.Value!.Path);
@@ -68,7 +68,7 @@ public sealed class LeadersTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The embedded server goes by the device's clock, and so does whatever the game has planned.</summary>
+    /// <summary>The embedded server uses the device's clock, and so do the game's plans.</summary>
     [Fact]
     public void A_clock_that_is_set_back_to_the_right_time_sets_countdowns_right()
     {
@@ -145,7 +145,9 @@ public sealed class LeadersTests : GameFixture
 
     private Level Scene => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
 
-    /// <summary>Above stands what the list said, below how things are in this season, which has just begun.</summary>
+    /// <summary>
+    /// The upper part shows what the list has shown. The lower part shows the new season, which has just begun.
+    /// </summary>
     private void CheckProfileOfLastSeason()
     {
         var best = Window.GetWindow(ScreenType.Leaders)!.GetScroller(ScrollerRole.Items)!.Scroller.ShownCells[0].Node.Get<ReferenceView>()!;
@@ -169,7 +171,7 @@ public sealed class LeadersTests : GameFixture
         Until(() => list.Data.Count >= 50, "the list");
     }
 
-    /// <summary>Answers when the test wants it.</summary>
+    /// <summary>Answers each request when the test wants it.</summary>
     private sealed class SlowAnswers : HttpMessageHandler
     {
         public List<TaskCompletionSource<HttpResponseMessage>> Asked { get; } = [];

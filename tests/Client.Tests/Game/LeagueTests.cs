@@ -7,7 +7,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>What the ladder gives is the player's, by the server's book, too.</summary>
+/// <summary>Rewards of the league ladder, which the server must record too.</summary>
 public sealed class LeagueTests : GameFixture
 {
     [Theory]
@@ -19,7 +19,7 @@ public sealed class LeagueTests : GameFixture
         StartWithRating(130);
         var (gold, gems, cards) = Holdings();
 
-        // Home names what waits, and leads there: the lowest is in sight.
+        // The home screen shows that rewards are waiting, and leads to the lowest one.
         Press(ScreenType.Home, ButtonRole.League);
         Take(40);
         Click(RowOf(40).View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
@@ -31,7 +31,7 @@ public sealed class LeagueTests : GameFixture
         Take(100);
         Until(() => User.Gems.Value > gems, "the gems");
 
-        // Touched again, it only tells what it was.
+        // When it is touched again, it only shows what it was.
         StepSeconds(1f);
         Touch(100);
         WaitFor(ScreenType.InfoBubble).CloseSelf();
@@ -46,7 +46,10 @@ public sealed class LeagueTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Who takes one reward after the other clicks on the next one, not on what has come under his hand.</summary>
+    /// <summary>
+    /// A player who takes one reward after the other must hit the next one, not something that has moved under the
+    /// pointer.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -69,7 +72,7 @@ public sealed class LeagueTests : GameFixture
             }
             else
             {
-                // Not at once, or the player's eye couldn't follow.
+                // The list moves slowly, so that the player's eye can follow.
                 Assert.InRange(Math.Abs(list.ScrollPosition - place), 0f, 100f);
                 glided++;
             }
@@ -97,7 +100,7 @@ public sealed class LeagueTests : GameFixture
         Press(ScreenType.Home, ButtonRole.League);
         var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
 
-        // Far from what can be taken.
+        // This row is far from the rewards that can be taken.
         list.JumpToDataIndex(Rows().ToList().FindIndex(static row => row.Data.Rating == 1500), 0.5f, 0.5f);
         foreach (var size in (Vector2[])[new(1600f, 900f), new(1280f, 720f), new(750f, 1334f), new(900f, 600f)])
         {
@@ -107,14 +110,14 @@ public sealed class LeagueTests : GameFixture
             Assert.Contains(1500, shown);
             Assert.Equal(size.X > size.Y, list.IsHorizontal);
 
-            // From left to right, or from below.
+            // Ratings rise from left to right, or upwards.
             Assert.Equal(size.X > size.Y ? shown.Order() : shown.OrderDescending(), shown);
         }
 
         Assert.Empty(Errors);
     }
 
-    /// <summary>A picture alone doesn't tell a frame from a portrait.</summary>
+    /// <summary>A picture alone doesn't show whether it is a frame or a portrait.</summary>
     [Theory]
     [InlineData(typeof(EmojiData), "Emote: ")]
     [InlineData(typeof(AvatarData), "Portrait: ")]
@@ -192,7 +195,7 @@ public sealed class LeagueTests : GameFixture
         StartServer();
         TryAgain();
 
-        // The game asks again by itself.
+        // The game repeats the request by itself.
         Until(() => User.Gold.Value == before.Gold + 50, "the gold");
         StepSeconds(2f);
         EndGame();

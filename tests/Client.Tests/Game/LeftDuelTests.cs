@@ -6,7 +6,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>What becomes of a duel whose player goes before its end.</summary>
+/// <summary>What happens when a player leaves a duel before its end.</summary>
 public sealed class LeftDuelTests : GameFixture
 {
     [Fact]
@@ -19,7 +19,7 @@ public sealed class LeftDuelTests : GameFixture
         Press(ScreenType.FightEscape, ButtonRole.Ok);
         Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
 
-        // A beginner has no rating to lose: there is nothing to show.
+        // A beginner has no rating to lose, so no rewards are shown.
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base, "the way home");
         WaitFor(ScreenType.Home);
         Assert.Equal((gold, 1), (User.Gold.Value, User.FightsCount.Value));
@@ -40,7 +40,7 @@ public sealed class LeftDuelTests : GameFixture
         WaitFor(ScreenType.Home);
         EndGame();
 
-        // Once.
+        // The notice appears only once.
         StartGame();
         WaitFor(ScreenType.Home);
         Assert.Empty(Errors);

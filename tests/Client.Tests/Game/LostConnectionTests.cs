@@ -18,7 +18,9 @@ namespace Kesh.Client.Tests.Game;
 
 public sealed class LostConnectionTests : GameFixture
 {
-    /// <summary>The server dies when the game has got that far, and comes back while the player reads about it.</summary>
+    /// <summary>
+    /// The server dies when the game has reached the step, and comes back while the player reads about it.
+    /// </summary>
     [Theory]
     [InlineData("#loader# InitTolv")]
     [InlineData("MakeRequest")]
@@ -37,7 +39,7 @@ public sealed class LostConnectionTests : GameFixture
         ComeHome();
     }
 
-    /// <summary>The game plays at the server of another window, and the player closes that one.</summary>
+    /// <summary>The game uses the server of another window, and the player closes that window.</summary>
     [Fact]
     public void A_server_that_another_replaces_during_the_start_is_found_without_a_question()
     {
@@ -84,7 +86,7 @@ public sealed class LostConnectionTests : GameFixture
         Until(() => !ScreenType.Waiting.IsOpened(), "the end of the wait");
     }
 
-    /// <summary>A server that is alone with a player gives him a bot at once. So somebody else is there too.</summary>
+    /// <summary>The server gives a bot to a player who is alone, so another player is logged in too.</summary>
     [Fact]
     public void A_search_notices_a_lost_server_and_goes_on_at_the_next()
     {
@@ -112,7 +114,10 @@ public sealed class LostConnectionTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The server found it before it heard of the new search. That one must not find somebody too, who would wait for nobody.</summary>
+    /// <summary>
+    /// The server found the match before it received the new search. The new search must not find an opponent too,
+    /// because they would wait in vain.
+    /// </summary>
     [Fact]
     public void A_match_of_an_earlier_search_ends_the_new_one_too()
     {
@@ -132,7 +137,7 @@ public sealed class LostConnectionTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Nobody can press its button any more, and nothing else asks for a new connection.</summary>
+    /// <summary>The popup's button is gone, and nothing else would ask for a new connection.</summary>
     [Fact]
     public void The_connection_comes_back_when_a_battle_takes_the_popup_away()
     {
@@ -167,7 +172,7 @@ public sealed class LostConnectionTests : GameFixture
         return connection;
     }
 
-    /// <summary>The first message of that kind that comes.</summary>
+    /// <summary>Reads messages until one fits, and returns it.</summary>
     private static Amf Hear(NetworkStream stream, Predicate<Amf> isIt)
     {
         Amf? found = null;
@@ -198,7 +203,7 @@ public sealed class LostConnectionTests : GameFixture
                 continue;
             }
 
-            // A connection that is gone shows a little later.
+            // It takes a moment until the game notices a lost connection.
             StepSeconds(5);
             if (Project.AppContext.TopScreen.Value == ScreenType.Home)
             {

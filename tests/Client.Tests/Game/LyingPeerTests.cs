@@ -8,7 +8,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A room's master may say anything. It may spoil the battle, but not the game.</summary>
+/// <summary>A room's master can send anything. That may spoil the battle, but must not harm the game.</summary>
 public sealed class LyingPeerTests : GameFixture
 {
     private const int Battles = 12;
@@ -32,7 +32,8 @@ public sealed class LyingPeerTests : GameFixture
             StepSeconds(1f);
             for (var lie = 0; lie < Lies && Project.AppContext.AppPhase.Value == AppPhase.Battle; lie++)
             {
-                // Only who fights alone may have any number of rounds.
+                // Rounds with higher numbers are left out, because this game would believe them: a battle without other
+                // people may have any number of rounds.
                 var (code, bytes) = heard.Messages[_random.Next(heard.Messages.Count)];
                 if (room.Payloads.TryDecode(Twist(bytes), out var content)
                     && content is not (PlayerStartRoundData { RoundIndex: > 6 } or ResetSharedStateData { SharedState.RoundIndex: > 6 }))
@@ -50,7 +51,7 @@ public sealed class LyingPeerTests : GameFixture
         Assert.DoesNotContain(Errors, static error => error.Contains("failed", StringComparison.Ordinal));
     }
 
-    /// <summary>A byte or two say something else.</summary>
+    /// <summary>Changes up to three random bytes.</summary>
     private byte[] Twist(byte[] bytes)
     {
         byte[] twisted = [.. bytes];
@@ -62,7 +63,7 @@ public sealed class LyingPeerTests : GameFixture
         return twisted;
     }
 
-    /// <summary>Keeps what was really said, besides one message of each kind.</summary>
+    /// <summary>Collects the messages that were really sent, in addition to a sample of each kind.</summary>
     private sealed class Listener(RoomPayloads payloads) : IRoomEvents
     {
         public List<(byte Code, byte[] Bytes)> Messages { get; } =

@@ -10,7 +10,7 @@ using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>The mailbox, by its buttons.</summary>
+/// <summary>Uses the mailbox with its buttons.</summary>
 public sealed class MailTests : GameFixture
 {
     private MailController Mail => Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<MailController>();
@@ -31,12 +31,12 @@ public sealed class MailTests : GameFixture
         Until(() => letter.IsEarned.Value, "the letter's gifts");
         Assert.Equal((gold + 200, gems + 30), (User.Gold.Value, User.Gems.Value));
 
-        // Who touches twice doesn't throw it away by that.
+        // A player who touches twice doesn't delete the letter by that.
         Click(WaitFor(ScreenType.MailMessage).GetButton(ButtonRole.Remove)!, ButtonRole.Remove);
         Assert.Contains(letter, Letters);
         StepSeconds(2f);
 
-        // What is taken may go; a letter whose gifts wait has no such button.
+        // A letter can be deleted once its gifts are taken. Before that, it has no such button.
         Press(ScreenType.MailMessage, ButtonRole.Remove);
         WaitFor(ScreenType.MailList);
         Assert.DoesNotContain(letter, Letters);
@@ -59,7 +59,7 @@ public sealed class MailTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>A lucky month's letter brings 44.</summary>
+    /// <summary>A letter of a lucky month contains 44 gifts.</summary>
     [Fact]
     public void All_gifts_of_a_letter_can_be_seen()
     {

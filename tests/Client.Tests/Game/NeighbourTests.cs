@@ -7,7 +7,9 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Two games with files of their own share one server: what players see of each other, until one of them goes for good.</summary>
+/// <summary>
+/// Two games with their own files share one server. Each player sees the other, until one account is deleted.
+/// </summary>
 public sealed class NeighbourTests : GameFixture
 {
     private string _machine = "first";
@@ -30,7 +32,7 @@ public sealed class NeighbourTests : GameFixture
         Click(row.GetButton(ButtonRole.Select)!, ButtonRole.Select);
         Assert.Equal("Anna [b]", WaitFor(ScreenType.UserProfile).GetText(TextRole.Name)!.Value);
 
-        // Looking back and leaving by the way out ask for nothing.
+        // Reading the question and going back changes nothing.
         PlayAt("first");
         OpenSettings();
         Press(ScreenType.Settings, ButtonRole.DeleteAccount);
@@ -39,7 +41,8 @@ public sealed class NeighbourTests : GameFixture
         Assert.Equal(StateRole.DeleteAccount, DeletionState);
         AskToBeDeleted();
 
-        // A change of mind that never reached the server saves nobody, and the game doesn't say so.
+        // If the server doesn't receive the change of mind, the deletion continues, and the game must not claim
+        // anything else.
         KillServer();
         Press(ScreenType.Settings, ButtonRole.CancelAccountDeletion);
         Press(ScreenType.PopupCancelAccountDeletion, ButtonRole.CancelAccountDeletion);
@@ -56,7 +59,7 @@ public sealed class NeighbourTests : GameFixture
         Until(() => DeletionState == StateRole.DeleteAccount, "the end of the deletion");
         Until(() => !ScreenType.Waiting.IsOpened(), "the answer");
 
-        // Time runs out while he looks, first at the question whether he stays.
+        // The time runs out while the player is looking at the question whether to stay.
         AskToBeDeleted();
         Press(ScreenType.Settings, ButtonRole.CancelAccountDeletion);
         WaitFor(ScreenType.PopupCancelAccountDeletion);
@@ -64,7 +67,7 @@ public sealed class NeighbourTests : GameFixture
         Until(() => !ScreenType.PopupCancelAccountDeletion.IsOpened(), "the end of his time");
         Assert.Equal(StateRole.DeletionInProgress, DeletionState);
 
-        // A day later he is gone, and his game, which still runs, finds somebody new.
+        // A day later the account is gone. The game, which is still running, gets a new player.
         KillServer();
         StartServer();
         KillServer();
@@ -74,7 +77,7 @@ public sealed class NeighbourTests : GameFixture
         Until(() => User.Id.Value > second, "the new player");
         WaitFor(ScreenType.Home);
 
-        // It may have noticed that the server was away.
+        // The game may have noticed that the server was gone.
         Errors.RemoveAll(static error => error.Contains("The server closed the connection", StringComparison.Ordinal));
         Assert.NotEqual("Anna [b]", User.Nick.Value);
         var third = User.Id.Value;
@@ -89,7 +92,7 @@ public sealed class NeighbourTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The game loads anew, whatever was open or under way.</summary>
+    /// <summary>The game reloads, whatever was open.</summary>
     [Fact]
     public void Another_language_in_the_middle_of_everything_and_back()
     {
@@ -165,7 +168,8 @@ public sealed class NeighbourTests : GameFixture
         Press(ScreenType.PopupDeleteAccount, ButtonRole.DeleteAccount);
         Until(() => DeletionState == StateRole.CancelAccountDeletion, "the deletion's beginning");
 
-        // He sees it as soon as the server knows. The game still has to hear the answer, and to note it.
+        // The player sees the change as soon as the server knows it. The game still has to receive the answer and save
+        // it.
         Until(() => !ScreenType.Waiting.IsOpened(), "the answer");
         StepSeconds(0.2f);
         Until(() => !Game.IsAnswerDue, "the note");

@@ -7,7 +7,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>What the window says while nobody can see it.</summary>
+/// <summary>Notices that the window shows while it is minimized.</summary>
 public sealed class NotificationTests : GameFixture
 {
     private string[] Planned => [.. Get<NotificationController>().GetScheduledNotification().Select(static notification => notification.Title)];
@@ -20,13 +20,14 @@ public sealed class NotificationTests : GameFixture
         var bonus = GetTitle(PushNotifications.TypeE.dailyBonus);
         Assert.Equal([bonus, letter], Planned);
 
-        // Full at once: nothing to tell. Full later: another one.
+        // If the tokens are full now, there is nothing to announce. If they will be full later, one more notification
+        // is planned.
         var refill = User.MoneyRegeneration[(int)MoneyId.Token].RecoveryFinishTime;
         refill.Value = Clock.GetUtcNow().UtcDateTime.AddDays(1);
         Assert.Contains(GetTitle(PushNotifications.TypeE.tokensRecovered), Planned);
         refill.Value = default;
 
-        // Newcomers get no bonus yet.
+        // Players in the tutorial get no bonus yet.
         var phase = User.TutorialPhaseIndex.Value;
         User.TutorialPhaseIndex.Value = 0;
         Assert.Equal([letter], Planned);
@@ -36,7 +37,7 @@ public sealed class NotificationTests : GameFixture
         Step(2);
         Assert.Null(Stage.Notice);
 
-        // Whatever time it is where this runs, the night is over by then.
+        // Twelve hours later the night is over, whatever the local time is on this machine.
         Pass(TimeSpan.FromHours(12));
         Step(2);
         Assert.Equal(bonus, Stage.Notice);

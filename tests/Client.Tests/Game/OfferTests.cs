@@ -8,7 +8,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Offers are taken from home, and what they brought is in the server's book, too.</summary>
+/// <summary>Buys offers on the home screen. The server must record what they give.</summary>
 public sealed class OfferTests : GameFixture
 {
     [Fact]

@@ -10,7 +10,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>The season's pass by its buttons, beyond the season's end.</summary>
+/// <summary>Uses the battle pass with its buttons, until after the end of the season.</summary>
 public sealed class PassTests : GameFixture
 {
     [Theory]
@@ -25,7 +25,7 @@ public sealed class PassTests : GameFixture
         ScreenType.BattlePass.Open();
         StepSeconds(6f);
 
-        // Only the first can be taken; a second touch changes nothing.
+        // Only the first reward can be taken now. Touching the second one changes nothing.
         var before = Everything();
         Touch(2);
         Assert.Empty(User.CollectedBattlePassRewards);
@@ -35,7 +35,7 @@ public sealed class PassTests : GameFixture
         Take(2);
         Assert.NotEqual(before, Everything());
 
-        // The server refuses what isn't reached, and the game takes back what it gave too early.
+        // The server refuses a reward that isn't reached yet, and the game takes back what it gave too early.
         var gold = User.Gold.Value;
         var season = User.Storage.SeasonSettings.GetCurrentSeason(Get<ServerTime>().UtcNow)!.BattlePassRewards!;
         var far = season.Stages.First(static stage => stage.Points > 1000 && stage.Bonus!.Elements[0].Data?.Data is Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold });
@@ -57,7 +57,7 @@ public sealed class PassTests : GameFixture
         StartAtHome();
         Assert.Equal(before, Everything());
 
-        // The next season: one reward wasn't taken.
+        // In the next season, one reward of the previous one is still waiting.
         Pass(TimeSpan.FromDays(93));
         Until(() => User.BattlePassScores.Value == 0 && User.HasLastBattlePassSeasonReward(), "the next season");
         gold = User.Gold.Value;
@@ -69,7 +69,10 @@ public sealed class PassTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>At its first opening the whole track goes by, to a place that was measured for the window of then.</summary>
+    /// <summary>
+    /// When the pass opens for the first time, the whole track scrolls by, to a place that was measured for the
+    /// window's shape at that time.
+    /// </summary>
     [Fact]
     public void The_track_shows_the_players_stage_also_when_the_window_turns_while_it_goes_by()
     {
@@ -83,7 +86,7 @@ public sealed class PassTests : GameFixture
         Assert.True(list.IsHorizontal);
         Assert.Equal(1, Row(1).Node.Get<BpRewardCellView>()!.Data!.Index);
 
-        // The player's own place stays, too.
+        // The place to which the player has scrolled stays too.
         list.JumpToDataIndex(12);
         Stage.Size = new Vector2(750f, 1334f);
         StepSeconds(0.1f);
@@ -110,7 +113,7 @@ public sealed class PassTests : GameFixture
         Until(done, command);
     }
 
-    /// <summary>Touched twice, given once.</summary>
+    /// <summary>Touches the reward twice. It must be given once.</summary>
     private void Take(int stage)
     {
         var taken = User.CollectedBattlePassRewards.Count;

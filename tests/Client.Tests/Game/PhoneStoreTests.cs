@@ -4,7 +4,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Purchases at the phone that the game brings along.</summary>
+/// <summary>Purchases in the store of the simulated phone, which is part of the game.</summary>
 public sealed class PhoneStoreTests : GameFixture
 {
     [Fact]
@@ -26,7 +26,7 @@ public sealed class PhoneStoreTests : GameFixture
         Until(() => heard.Events.Count == 4, "the refusal");
         Assert.Equal(["1 products", "bought with 7", "cancelled", "The store has no a fork"], heard.Events);
 
-        // The phone answers also when the game leaves its scene.
+        // The store answers even if the game leaves its scene.
         bank.purchaseProduct(new TOLVBankPurchaseRequest("kesh.sugar.handful", "7"));
         WaitFor(ScreenType.PhoneStore);
         Streams.Raise(UiEvent.LoadBase);

@@ -6,7 +6,7 @@ using Kesh.Engine.Demos;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>The player's own profile, by its buttons.</summary>
+/// <summary>Uses the player's own profile with its buttons.</summary>
 public sealed class ProfileTests : GameFixture
 {
     [Fact]
@@ -27,7 +27,7 @@ public sealed class ProfileTests : GameFixture
         Assert.Equal(new string('D', 19) + "i", input.Text);
         input.Text = "<b>Dill</b>";
 
-        // What is typed stays while the player looks for a portrait. One that isn't his stays where it is.
+        // The typed name stays while the player looks for a portrait. A portrait that they don't own can't be chosen.
         Press(ScreenType.EditProfile, ButtonRole.ChangeAvatar);
         Look(at: 5);
         Press(ScreenType.SelectAvatar, ButtonRole.Select);
@@ -41,7 +41,7 @@ public sealed class ProfileTests : GameFixture
         Until(() => User.Nick.Value == "bDill/b", "the name as the server keeps it");
         Assert.Equal("bDill/b", profile.GetText(TextRole.Name)!.Value);
 
-        // No name at all: the old one stays.
+        // An empty name isn't accepted, so the old one stays.
         Press(ScreenType.UserProfile, ButtonRole.ChangeName);
         Press(ScreenType.EditProfile, ButtonRole.ChangeName);
         input.Text = " . ";
@@ -55,7 +55,9 @@ public sealed class ProfileTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>As people do at a desk: the second click falls beside the window that the first one has opened.</summary>
+    /// <summary>
+    /// On a desktop, the second click of a double click falls beside the window that the first one has opened.
+    /// </summary>
     [Fact]
     public void A_double_click_opens_a_window_and_leaves_it_open()
     {

@@ -12,7 +12,9 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Whatever a purchase is paid with, and whatever comes between: the player has what the server's book says.</summary>
+/// <summary>
+/// Purchases with every kind of price and with interruptions. The player must always have what the server has recorded.
+/// </summary>
 public sealed class PurchaseTests : GameFixture
 {
     private const int Larder = 1;
@@ -29,7 +31,7 @@ public sealed class PurchaseTests : GameFixture
             User.Storage.MobileBankItems.Values.Concat<IBankItem>(User.Storage.Offers.Values),
             static item => item.ExternalPrice is { IsEmpty: false, IsInvalid: true });
 
-        // For gems: a heap of money, which the player confirms.
+        // For gems: gold, which the player must confirm.
         var gold = User.Gold.Value;
         Confirm(Item(Pennies));
         Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
@@ -55,7 +57,7 @@ public sealed class PurchaseTests : GameFixture
             Assert.True(isFree || User.Gold.Value < before);
         }
 
-        // For pocket money, with twice as much the first time.
+        // For pocket money: gems, and twice as many the first time.
         var gems = User.Gems.Value;
         Buy(Item(Sugar));
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
@@ -73,13 +75,13 @@ public sealed class PurchaseTests : GameFixture
         StartRich();
         var gems = User.Gems.Value;
 
-        // A no at the till.
+        // The player cancels in the store.
         Buy(Item(SugarSack));
         Press(ScreenType.PhoneStore, ButtonRole.Exit);
         AssertIdle(SugarSack);
         Assert.False(ScreenType.PopupAlert.IsOpened());
 
-        // The pocket holds one sack a week.
+        // The pocket money of a week is enough for only one sack.
         Buy(Item(SugarSack));
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
         Until(() => User.Gems.Value > gems, "the sugar");
@@ -92,7 +94,7 @@ public sealed class PurchaseTests : GameFixture
         Press(ScreenType.PhoneStore, ButtonRole.Exit);
         Assert.Equal(gems, User.Gems.Value);
 
-        // The server refuses: an offer that the player hasn't got.
+        // The server refuses to sell an offer that the player doesn't have.
         Errors.Clear();
         var offer = User.Storage.Offers.Values.First(offer => offer.PriceIsExternal && offer.NoGive);
         Buy(offer);
@@ -119,7 +121,7 @@ public sealed class PurchaseTests : GameFixture
         Assert.False(User.GetOrderedOffers(popupSorting: false).Exists(IsSoldByStore));
         Assert.Equal((gems, cards), (User.Gems.Value, User.AvailCards.Sum(static card => card.Count)));
 
-        // The pocket is as full as before: it holds just one sack.
+        // The player still has all pocket money, which is just enough for one sack.
         Buy(Item(SugarSack));
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
         Until(() => User.Gems.Value > gems, "the sugar");
@@ -144,7 +146,7 @@ public sealed class PurchaseTests : GameFixture
         Step(frames);
         EndGame();
 
-        // What had come before the end isn't shown again.
+        // Rewards that were shown before the end aren't shown again.
         StartGame();
         var quiet = 0;
         Until(
@@ -160,7 +162,7 @@ public sealed class PurchaseTests : GameFixture
             LookAtRewards();
         }
 
-        // Nor with the next way home.
+        // They don't appear on the next way home either.
         Assert.False(Get<RewardShower>().TryEnqueueUnseen());
         AssertIdle(Sugar);
         var after = User.Gems.Value;
@@ -171,7 +173,7 @@ public sealed class PurchaseTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Who is to pay for a card wants to know what it does. Its story comes later.</summary>
+    /// <summary>A player who is to pay for a card wants to know what it does. Its story comes later.</summary>
     [Fact]
     public void A_card_for_sale_tells_what_it_can_do()
     {
@@ -213,7 +215,7 @@ public sealed class PurchaseTests : GameFixture
         Until(() => User.Money[(int)MoneyId.Keys].Value == 50, "money");
     }
 
-    /// <summary>Nothing waits any more, and the same can be bought again.</summary>
+    /// <summary>Checks that no purchase is pending any more and that the item can be bought again.</summary>
     private void AssertIdle(int item)
     {
         Until(() => !ScreenType.Waiting.IsOpened(), "the end of the purchase");

@@ -14,7 +14,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>The window of quests, by its buttons: what it shows to give is in the server's book, too.</summary>
+/// <summary>Uses the quests window with its buttons. The server must record everything that it gives.</summary>
 public sealed class QuestsTests : GameFixture
 {
     private QuestInfo Done => User.Quests.Values.First(static quest => quest.Status == QuestInfo.QuestStatus.Complete);
@@ -52,7 +52,7 @@ public sealed class QuestsTests : GameFixture
         Click(take, ButtonRole.Take);
         Until(() => done.Status == QuestInfo.QuestStatus.Finished || User.Quests[done.Id].Status == QuestInfo.QuestStatus.Finished, "the reward");
 
-        // The state that follows doesn't draw the list anew under the row that leaves.
+        // The state that follows must not rebuild the list while the row is disappearing.
         HearAll();
         Assert.Equal(StateRole.Disappear, row.LastState);
         StepSeconds(2f);
@@ -65,7 +65,7 @@ public sealed class QuestsTests : GameFixture
         StepSeconds(0.5f);
         Assert.True(Rows(ContainerRole.Items)[0].GetButton(ButtonRole.Refresh)!.Button.Node.IsActive);
 
-        // Another quest, for a video.
+        // The player watches a video to get another quest.
         var swapped = User.GetQuests(QuestInfo.QuestTypeE.Daily)[0];
         Click(Rows(ContainerRole.Items)[0].GetButton(ButtonRole.Refresh)!, ButtonRole.Refresh);
         Press(ScreenType.PopupReplaceQuest, ButtonRole.Ok);
@@ -94,7 +94,7 @@ public sealed class QuestsTests : GameFixture
             Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
             if (task == 1)
             {
-                // Who leaves under a reward loses nothing.
+                // A player who closes the window while a reward is on its way loses nothing.
                 ScreenType.Quests.Close();
                 ScreenType.Quests.Open();
                 Press(ScreenType.Quests, ButtonRole.Challenge);
@@ -103,7 +103,7 @@ public sealed class QuestsTests : GameFixture
             Until(() => stage.TaskCollection[task].IsFinished, "the task's reward");
             var paid = stage.TaskCollection[task].Proto.Reward.Data is Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold } money ? money.Money : 0;
 
-            // With the last task the stage pays too, maybe in the same frame.
+            // With the last task, the reward for the stage is given too, maybe in the same frame.
             if (task + 1 < stage.TaskCollection.Count)
             {
                 Assert.Equal(gold + paid, User.Gold.Value);
@@ -124,7 +124,7 @@ public sealed class QuestsTests : GameFixture
         IsKept();
     }
 
-    /// <summary>The answer was slow, and the player quick.</summary>
+    /// <summary>The server answers slowly, and the player has already started a battle.</summary>
     [Fact]
     public void A_task_s_cards_show_at_home_and_not_over_a_battle()
     {
@@ -151,7 +151,7 @@ public sealed class QuestsTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The screens after a fight end by themselves.</summary>
+    /// <summary>Lets the windows after a battle close by themselves.</summary>
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };

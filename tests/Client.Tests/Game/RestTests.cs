@@ -3,10 +3,13 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Windows that only stand there leave the memory alone, countdowns and beckoning rewards included.</summary>
+/// <summary>
+/// Open windows that aren't touched must not allocate memory, not even for countdowns and rewards that attract
+/// attention.
+/// </summary>
 public sealed class RestTests : GameFixture
 {
-    /// <summary>More than a second: countdowns go on.</summary>
+    /// <summary>More than a second, so that countdowns change.</summary>
     private const int Frames = 70;
 
     [Fact]
@@ -27,7 +30,7 @@ public sealed class RestTests : GameFixture
         Assert.All(taken, static screen => Assert.Equal(0, screen.Value));
     }
 
-    /// <summary>The game alone, without what the fixture does in each frame.</summary>
+    /// <summary>Runs only the game, without what the fixture does in each frame.</summary>
     private void StepAlone()
     {
         for (var i = 0; i < Frames; i++)

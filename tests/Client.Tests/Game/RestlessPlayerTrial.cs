@@ -14,17 +14,18 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Somebody who touches whatever he sees, while his server dies and comes back, his window goes or turns and his game loads anew. However
-/// that ends, he comes home and can go on, and the game has logged no exception.
+/// A player touches whatever they see, while the server dies and comes back, the window is minimized or resized, and
+/// the game reloads. In the end they must come home and be able to continue, and the game must not have logged any
+/// exceptions.
 /// </summary>
-/// <remarks>KESH_SEEDS=100-120 names the chances that are taken, KESH_STEPS how much he does each time.</remarks>
+/// <remarks>KESH_SEEDS=100-120 sets the seeds, and KESH_STEPS the number of actions for each.</remarks>
 public sealed class RestlessPlayerTrial : GameFixture
 {
     private const double LongestWayHome = 300;
 
     private static readonly int Steps = int.Parse(Environment.GetEnvironmentVariable("KESH_STEPS") ?? "300");
 
-    /// <summary>Upright and wide ones, and some between.</summary>
+    /// <summary>Upright and wide windows, and some in between.</summary>
     private static readonly Vector2[] Windows = [new(562, 1000), new(360, 640), new(1600, 900), new(2560, 1080), new(900, 600), new(1000, 800)];
 
     private readonly List<string> _deeds = [];
@@ -121,7 +122,7 @@ public sealed class RestlessPlayerTrial : GameFixture
             parts[$"card {card.CardId}"] = $"{card.LevelIndex} {card.Count}";
         }
 
-        // The free maps of a day are shown before the server gives them.
+        // The free maps of a day are left out, because they are shown before the server gives them.
         foreach (var item in user.Items.Where(item => item.Count > 0 && item.Item != user.Storage.AdventureSettings.CurrencyItem))
         {
             parts[$"item {item.ItemId}"] = $"{item.Count}";
@@ -220,7 +221,7 @@ public sealed class RestlessPlayerTrial : GameFixture
             return;
         }
 
-        // He is curious about what he hasn't touched yet.
+        // The player prefers buttons that they haven't touched yet.
         var top = Project.AppContext.TopScreen.Value;
         var chosen = Enumerable.Range(0, 4).Select(_ => usable[_chance.Next(usable.Count)]).MinBy(button => _touched.GetValueOrDefault(Describe(button)))!;
         _touched[Describe(chosen)] = _touched.GetValueOrDefault(Describe(chosen)) + 1;
@@ -239,7 +240,7 @@ public sealed class RestlessPlayerTrial : GameFixture
 
     private void Note(string deed) => _deeds.Add($"{Stage.Loop.Clock.RealTime:0.0} {deed}");
 
-    /// <summary>As a player would who wants nothing else: he closes what is in the way, and waits.</summary>
+    /// <summary>Acts like a player who only wants to go home: closes what is in the way, and waits.</summary>
     private void ComeHome()
     {
         Note("he wants to go home");

@@ -16,7 +16,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>What the player sees himself win is what he has, now and after a restart.</summary>
+/// <summary>Rewards that the player has seen must be theirs, now and after a restart.</summary>
 public sealed class RewardTests : GameFixture
 {
     [Fact]
@@ -34,7 +34,7 @@ public sealed class RewardTests : GameFixture
         Assert.False(ScreenType.DailyBonus.IsOpened());
         Assert.Equal(550, User.Gold.Value);
 
-        // The second day brings cards: they turn up one after the other.
+        // The second day gives cards, which appear one after the other.
         Pass(TimeSpan.FromDays(1));
         EndGame();
         StartGame();
@@ -110,7 +110,7 @@ public sealed class RewardTests : GameFixture
         Assert.NotEqual(first, count.Value);
     }
 
-    /// <summary>The answer was slow, and the player quick.</summary>
+    /// <summary>The server answers slowly, and the player has already started a battle.</summary>
     [Fact]
     public void What_was_won_at_home_shows_there_and_not_over_a_battle()
     {
@@ -132,7 +132,10 @@ public sealed class RewardTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Bank items: in 2 cards can be swapped, in 3 one of two is kept each time.</summary>
+    /// <summary>
+    /// The numbers are bank items. In chest 2, cards can be exchanged. In chest 3, the player keeps one of two cards in
+    /// each step.
+    /// </summary>
     [Theory]
     [InlineData(2)]
     [InlineData(3)]
@@ -148,7 +151,7 @@ public sealed class RewardTests : GameFixture
         Until(() => User.GetLootboxToShow() != null, "the chest");
         var before = CountCards();
 
-        // It comes by itself when the player comes home again.
+        // The chest opens by itself when the player comes home again.
         EndGame();
         StartGame();
         var window = WaitFor(ScreenType.Reward);
@@ -193,7 +196,7 @@ public sealed class RewardTests : GameFixture
         }
         else
         {
-            // As after a battle, which the player can begin from here.
+            // The same happens after a battle, which the player can start from here.
             Assert.True(Get<StartScreensController>().TryToEnqueueScreens());
             MainMenuTabs.Home.Activate();
         }

@@ -4,7 +4,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A search for an opponent while nobody else is there.</summary>
+/// <summary>A search for an opponent while no other player is online.</summary>
 public sealed class SearchTests : GameFixture
 {
     [Fact]
@@ -18,7 +18,7 @@ public sealed class SearchTests : GameFixture
         StepSeconds(0.6f);
         var first = Assert.Single(User.PrefsData.ViewedTipIds);
 
-        // Only looked for.
+        // These tips are visible for less than a second.
         search.GetButton(ButtonRole.Right)!.Button.Click();
         search.GetButton(ButtonRole.Right)!.Button.Click();
         StepSeconds(0.5f);
@@ -31,6 +31,6 @@ public sealed class SearchTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The search goes on by the real time: only the player ends it here.</summary>
+    /// <summary>The search runs in real time. With this setting, only the player ends it.</summary>
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { LoneSearchTime = TimeSpan.FromDays(1) };
 }

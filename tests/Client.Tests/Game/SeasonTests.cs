@@ -13,8 +13,8 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// A whole season by its buttons, from the first errand to the letters after its end. After each chapter game and server begin anew:
-/// what the player has seen himself get must be in the server's book.
+/// Plays a whole season with the game's buttons, from the first quest to the letters after its end. After each part,
+/// the game and the server restart, and everything that the player has received must still be there.
 /// </summary>
 public sealed class SeasonTests : GameFixture
 {
@@ -36,7 +36,7 @@ public sealed class SeasonTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The screens after a fight end by themselves.</summary>
+    /// <summary>Lets the windows after a battle close by themselves.</summary>
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
@@ -67,7 +67,7 @@ public sealed class SeasonTests : GameFixture
     {
         for (var taken = 0; ; taken++)
         {
-            // The last task of a stage brings the stage's reward, too.
+            // The last task of a stage also gives the reward for the stage.
             StepSeconds(1.5f);
             LookAtRewardsIfAny();
             if (Rows(role).Find(static row => row.GetButton(ButtonRole.Take)!.Button.Node.IsActive) is not { } row)
@@ -84,7 +84,7 @@ public sealed class SeasonTests : GameFixture
     private static List<ReferenceView> Rows(ContainerRole role) =>
         [.. Window.GetWindow(ScreenType.Quests)!.GetContainer(role)!.Instances.Where(static item => item.IsActive).Select(static item => item.Get<ReferenceView>()!)];
 
-    /// <summary>Takes the first two rewards; the others are left for the letter.</summary>
+    /// <summary>Takes the first two rewards. The others come in a letter after the season.</summary>
     private void ClimbTheLadder()
     {
         Run("set_rating 900");
@@ -102,7 +102,9 @@ public sealed class SeasonTests : GameFixture
         Press(ScreenType.Leagues, ButtonRole.Exit);
     }
 
-    /// <summary>The premium side is bought, then a stage; beyond the last one the pass goes on paying.</summary>
+    /// <summary>
+    /// Buys the premium side and a stage, and takes rewards. After the last stage, the pass continues to give rewards.
+    /// </summary>
     private void TakeBothSidesOfThePass()
     {
         Run("add_tokens 150");
@@ -152,7 +154,7 @@ public sealed class SeasonTests : GameFixture
         Assert.Equal("450", highest.Value);
         Press(ScreenType.UserProfile, ButtonRole.Exit);
 
-        // The chest of the league in which the season ended, be it after another greeting.
+        // The chest of the league in which the season ended. Other windows may greet the player before it.
         Until(
             () =>
             {
@@ -172,7 +174,7 @@ public sealed class SeasonTests : GameFixture
         Press(ScreenType.BattlePass, ButtonRole.Exit);
     }
 
-    /// <summary>One of them brings what was left on the ladder.</summary>
+    /// <summary>One of the letters contains what was left on the league ladder.</summary>
     private void ReadLetters()
     {
         Press(ScreenType.Home, ButtonRole.Menu);

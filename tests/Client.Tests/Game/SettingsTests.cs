@@ -9,7 +9,7 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>The settings and the neighbours, by the buttons of home's menu.</summary>
+/// <summary>Uses the settings and the communities, which open from the menu at home.</summary>
 public sealed class SettingsTests : GameFixture
 {
     private readonly List<Uri> _pages = [];
@@ -31,7 +31,7 @@ public sealed class SettingsTests : GameFixture
         StepSeconds(0.5f);
         Click(settings, ToggleRole.Music);
 
-        // The switch is still on its way when the player leaves.
+        // The change is still on its way when the player leaves.
         Press(ScreenType.Settings, ButtonRole.Ok);
         WaitFor(ScreenType.Home);
         Assert.False(User.IsMusicOn.Value);
@@ -88,11 +88,11 @@ public sealed class SettingsTests : GameFixture
         Assert.True(settings.GetToggle(ToggleRole.PushNotifications)!.IsOn);
         Click(settings, ToggleRole.PushNotifications);
 
-        // The switch is still on its way when the player leaves.
+        // The change is still on its way when the player leaves.
         Press(ScreenType.Settings, ButtonRole.Ok);
         Until(() => User.KeyValue.TryGetValue(UserNotificationManager.IS_NOTIFICATIONS_ENABLED, out var value) && value == "0", "the server's answer");
 
-        // The phone asks first.
+        // If the phone blocks notifications, the switch is off, but the player's own choice remains.
         Get<UserNotificationManager>().IsNotificationsEnabled = true;
         Get<UserNotificationManager>().SystemNotificationsAreEnabled.Value = false;
         OpenMenu(ButtonRole.Settings);

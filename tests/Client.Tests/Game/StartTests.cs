@@ -29,7 +29,7 @@ public sealed class StartTests : GameFixture
         StartServer();
         TryAgain();
 
-        // Over home the day's reward greets the player.
+        // The day's reward may greet the player, so the home screen needn't be on top.
         Until(static () => ScreenType.Home.IsOpened(), "home");
     }
 

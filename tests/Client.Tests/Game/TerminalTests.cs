@@ -13,7 +13,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>The developers' terminal over the running game.</summary>
+/// <summary>The developers' terminal above the running game.</summary>
 public sealed class TerminalTests : GameFixture
 {
     private bool _isDev = true;
@@ -31,7 +31,7 @@ public sealed class TerminalTests : GameFixture
         var rows = input.GetContainer(ContainerRole.Items)!.Instances.Where(static row => row.ActiveSelf).Select(static row => row.Get<ReferenceView>()!).ToList();
         Assert.Equal(["moneyId", "amount"], rows.Select(static row => row.GetText(TextRole.Name)!.Value));
 
-        // The first field has the focus, and a key that is typed is no order.
+        // The first field has the focus, so a typed letter is text and no shortcut.
         Type(Key.Q, '2');
         Assert.False(ScreenType.Console.IsOpened());
         rows[1].GetTextInput(TextInputRole.Username)!.SetText("777");
@@ -62,7 +62,7 @@ public sealed class TerminalTests : GameFixture
         Assert.True(notice.Node.IsActive);
         Assert.True(notice.Node.GetInParents<Canvas>()!.Order > Window.GetWindow(ScreenType.Home)!.Node.GetInParents<Canvas>()!.Order);
 
-        // Nobody finds it among all that the game tells.
+        // The notice would be hard to find among all lines of the log, so the others can be hidden.
         ScreenType.ConsoleLog.Open();
         var log = WaitFor(ScreenType.ConsoleLog);
         log.GetToggle(ToggleRole.All)!.IsOn = false;
@@ -85,7 +85,7 @@ public sealed class TerminalTests : GameFixture
             Choose(terminal, "Tools", ButtonRole.Toggle);
         }
 
-        // Its rows show other commands now.
+        // The rows of these commands now show others.
         Choose(terminal, "Fight", ButtonRole.Select);
         Choose(terminal, "FightResult", ButtonRole.Toggle);
         Assert.False(NeedsOf("win").IsShown);
@@ -136,7 +136,7 @@ public sealed class TerminalTests : GameFixture
         Type(Key.Q);
         Assert.NotNull(Find(WaitFor(ScreenType.Console), "items"));
 
-        // Enter presses the main button of other screens.
+        // In other windows, Enter presses the main button. In the terminal, it must not close anything.
         Type(Key.Enter);
         Assert.True(ScreenType.Console.IsOpened());
         Type(Key.T);

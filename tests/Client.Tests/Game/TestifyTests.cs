@@ -17,7 +17,7 @@ public sealed class TestifyTests : GameFixture
         Assert.Contains("checked 5 cases, success: 5 (100%), failed: 0 (0%)", Report(), StringComparison.Ordinal);
         Assert.False(Run("testify main_rode"));
 
-        // Also by who has walked it before.
+        // The script also works for a player who has already done it.
         Assert.True(Run("testify main_road"), Report());
     }
 

@@ -20,7 +20,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A newcomer who does nothing but what the hand shows.</summary>
+/// <summary>A new player who does only what the tutorial's hand shows.</summary>
 public sealed class TutorialTests : GameFixture
 {
     private static readonly string[] Fight = ["place", "fight", "second_card", "move", "last_fight"];
@@ -110,7 +110,7 @@ public sealed class TutorialTests : GameFixture
         StartGame();
         FollowHand(Fight[0]);
 
-        // While a dialog shows.
+        // The player leaves while a dialog is shown.
         Until(() => Overlay is { IsOpened: true }, "the next dialog");
         Step(2);
         Strike(Key.Escape);
@@ -125,7 +125,7 @@ public sealed class TutorialTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Whoever has improved a card knows how, and is left alone.</summary>
+    /// <summary>A player who has upgraded a card knows how to do it, so the lesson isn't repeated.</summary>
     [Fact]
     public void The_game_may_end_at_any_dialog()
     {
@@ -174,7 +174,7 @@ public sealed class TutorialTests : GameFixture
         StartAtHomeAsNewcomer();
         foreach (var dialog in Home)
         {
-            // A chest opens wherever one touches it, and by itself.
+            // A chest opens wherever the player touches, and also by itself.
             if (dialog != "chest")
             {
                 WaitForHand(dialog);
@@ -189,7 +189,7 @@ public sealed class TutorialTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The second click would close the card's menu again, and leave the lesson without what it shows next.</summary>
+    /// <summary>The second click would close the card's menu again, which the next step of the lesson needs.</summary>
     [Fact]
     public void Whoever_clicks_twice_has_done_one_step()
     {
@@ -226,7 +226,7 @@ public sealed class TutorialTests : GameFixture
         FollowHand("card");
         LoseMenu();
 
-        // That step is passed now, but the next one needs what it would have brought.
+        // That step counts as done, but the next one needs the menu that it has opened.
         WaitForHand("card");
         Assert.Equal(["deck", "card", "details"], Reported());
         Array.ForEach(Home[1..], FollowHand);
@@ -288,7 +288,7 @@ public sealed class TutorialTests : GameFixture
         Assert.Equal((1, 1), (User.TutorialPhaseIndex.Value, User.WinCount.Value));
     }
 
-    /// <summary>Cards that lie where they shouldn't would be in the way of the next steps.</summary>
+    /// <summary>Cards in the wrong cells would be in the way of the next steps.</summary>
     [Fact]
     public void Who_does_a_step_before_he_is_asked_gets_on_all_the_same()
     {
@@ -304,8 +304,8 @@ public sealed class TutorialTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Flicks the card before anything says where to.</summary>
-    /// <returns>Whether it stays there.</returns>
+    /// <summary>Flicks a card to a cell before the tutorial shows where it belongs.</summary>
+    /// <returns>Whether the card stays there.</returns>
     private bool PlaceAtOnce(int row, int col)
     {
         var rested = 0;
@@ -347,8 +347,8 @@ public sealed class TutorialTests : GameFixture
         Assert.Equal((dialog, screens), (dialog, string.Join(' ', UIController.GetOpenedScreens()!)));
     }
 
-    /// <summary>As after the first fight.</summary>
-    /// <param name="phase">The lesson that is next.</param>
+    /// <summary>Starts the game at home, as it is after the first fight.</summary>
+    /// <param name="phase">Number of the lesson that is next.</param>
     private void StartAtHomeAsNewcomer(int phase = 1)
     {
         KillServer();
@@ -375,7 +375,7 @@ public sealed class TutorialTests : GameFixture
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base && ScreenType.Home.IsOpened(), "home");
     }
 
-    /// <summary>Clicks where it taps; where it slides from one place up to another, drags.</summary>
+    /// <summary>Clicks where the hand taps, or drags if it slides from one place up to another.</summary>
     private void FollowHand(string dialog)
     {
         WaitForHand(dialog);
@@ -403,7 +403,7 @@ public sealed class TutorialTests : GameFixture
         }
     }
 
-    /// <summary>The steps at home that the server heard of.</summary>
+    /// <summary>Returns the steps at home that were reported to the server.</summary>
     private IEnumerable<string> Reported() =>
         Log.Where(static line => line.Contains("\"name\": \"first_home_")).Select(static line => line.Split("first_home_")[1].Split('"')[0]);
 

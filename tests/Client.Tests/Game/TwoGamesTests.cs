@@ -3,9 +3,14 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Short duels between two whole games. See the folder Online for long ones, and for far more crashes.</summary>
-/// <remarks>At this speed the time to wait for an opponent must be longer: a busy machine needs a second to let both in.</remarks>
-/// <remarks>Games of a busy machine need their time to load; those who wait for them here have it. Nobody counts as gone because it stood still.</remarks>
+/// <summary>Short duels between two whole games. The folder Online contains long ones and far more crashes.</summary>
+/// <remarks>
+/// At this speed, players must wait longer for an opponent, because a busy machine needs a second to let both in.
+/// </remarks>
+/// <remarks>
+/// The other time limits are long too. Games need time to load on a busy machine, and no player may count as gone
+/// because their game was slow.
+/// </remarks>
 public sealed class TwoGamesTests() : OnlineFixture(
     TimeSpan.FromHours(1), 15,
     ("winRoundsCount", 2), ("maxRoundsCount", 2), ("disconnectTimeout", 120_000), ("roomWaitingTime", 300), ("fallbackTimer", 600))

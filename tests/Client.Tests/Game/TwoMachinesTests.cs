@@ -8,7 +8,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A player who goes from one machine to another and back.</summary>
+/// <summary>A player who changes from one machine to another and back.</summary>
 public sealed class TwoMachinesTests : GameFixture
 {
     private string _machine = "first";
@@ -21,7 +21,7 @@ public sealed class TwoMachinesTests : GameFixture
         StepSeconds(2);
         EndGame();
 
-        // The same player at both: they know him by the same device.
+        // Both machines have the same device id, and so the same player.
         CopyFolder("first", "second");
         StartAtHome();
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
@@ -42,10 +42,10 @@ public sealed class TwoMachinesTests : GameFixture
             "the result that nobody hears");
         StepSeconds(1);
         EndGame();
-        Errors.Clear();         // of the server that wasn't there
+        Errors.Clear(); // Errors about the missing server.
         StartServer();
 
-        // There it is a duel that he has run away from, until the first machine tells better.
+        // On the second machine, the duel counts as left until the first machine sends its result.
         _machine = "second";
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartGame();

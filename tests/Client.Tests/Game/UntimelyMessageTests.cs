@@ -12,7 +12,9 @@ using Kesh.Engine.Scenes;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Whatever another player's game tells the master, and whenever, the battle goes on to its end.</summary>
+/// <summary>
+/// Whatever another player's game sends to the master, and whenever it does, the battle must continue to its end.
+/// </summary>
 public sealed class UntimelyMessageTests : GameFixture
 {
     private const int MaxFrames = 60 * 60 * 15;
@@ -50,7 +52,7 @@ public sealed class UntimelyMessageTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>His partner has the turn: placing at once, both could take the same cell.</summary>
+    /// <summary>It is the partner's turn now. If both placed cards at once, they could take the same cell.</summary>
     [Fact]
     public void A_bot_whose_turn_was_ended_places_nothing_more()
     {
@@ -78,7 +80,7 @@ public sealed class UntimelyMessageTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The last master left while he was dealing cards: only some players had theirs.</summary>
+    /// <summary>The previous master left while dealing cards, so only some players had theirs.</summary>
     [Fact]
     public void A_new_master_skips_no_round()
     {

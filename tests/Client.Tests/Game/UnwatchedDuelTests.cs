@@ -10,10 +10,10 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Duels of two bots without a window, as balancing plays them by the thousand.</summary>
+/// <summary>Duels between two bots without a window. Balancing plays thousands of them.</summary>
 public sealed class UnwatchedDuelTests : GameFixture
 {
-    /// <summary>`tests/Benchmarks -- bots` tells how much stronger each league is than the last one.</summary>
+    /// <summary>`tests/Benchmarks -- bots` shows how much stronger each league is than the previous one.</summary>
     [Fact]
     public void The_last_leagues_bot_beats_the_first_ones_from_either_seat_within_a_second()
     {
@@ -23,11 +23,11 @@ public sealed class UnwatchedDuelTests : GameFixture
         var shortest = double.MaxValue;
         DuelReport[] reports = [.. Enumerable.Range(0, 3).SelectMany(_ => new[] { Play(weak, strong), Play(strong, weak) })];
 
-        // One lucky duel is no wonder.
+        // The weaker bot may win one duel by luck.
         Assert.InRange(reports.Where(static (_, i) => i % 2 == 0).Count(static report => report.Result == FightResultType.Victory), 2, 3);
         Assert.InRange(reports.Where(static (_, i) => i % 2 == 1).Count(static report => report.Result == FightResultType.Defeat), 2, 3);
 
-        // In milliseconds. A busy machine needs some more duels until the compiler has done its best.
+        // In milliseconds. On a busy machine, it takes some more duels until the compiler has optimized everything.
         for (var more = 0; more < 10 && shortest > 1000; more++)
         {
             Play(weak, strong);
@@ -45,7 +45,9 @@ public sealed class UnwatchedDuelTests : GameFixture
         }
     }
 
-    /// <summary>Thousands of duels would grow slow over it. What the last one used may stay until the next.</summary>
+    /// <summary>
+    /// Otherwise thousands of duels would become slow. Objects of the last duel may stay until the next one.
+    /// </summary>
     [Fact]
     public void A_duel_keeps_neither_its_units_nor_the_home_before_it()
     {
@@ -54,7 +56,7 @@ public sealed class UnwatchedDuelTests : GameFixture
         WeakReference[] first = [FindHome(), PlayAndFindUnit()];
         PlayAndFindUnit();
 
-        // A worker that has just ended may still hold on to something.
+        // A worker that has just ended may still refer to something.
         Assert.Equal(0, Steady.FindLeast(
             () =>
             {

@@ -12,7 +12,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A battle as a player sees it: with its field, units and castles, though without a window.</summary>
+/// <summary>A battle as a player sees it, with its field, units and castles, but without a window.</summary>
 public sealed class WatchedDuelTests : GameFixture
 {
     public WatchedDuelTests() => Tweaks.Instance.AutoPlay = true;
@@ -40,7 +40,10 @@ public sealed class WatchedDuelTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The battle's scene takes its screens along: their callbacks would open the next ones in it.</summary>
+    /// <summary>
+    /// The battle's windows must disappear together with its scene. Otherwise their callbacks would open more windows
+    /// in it.
+    /// </summary>
     [Fact]
     public void A_player_can_go_home_from_the_result()
     {
@@ -63,7 +66,7 @@ public sealed class WatchedDuelTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>A battle is large: nothing at home may hold on to the last one.</summary>
+    /// <summary>A battle is large, so nothing at home may keep the last one in memory.</summary>
     [Fact]
     public void Nothing_of_a_battle_is_kept_at_home()
     {
@@ -72,10 +75,10 @@ public sealed class WatchedDuelTests : GameFixture
         Until(() => Game.IsHome, "home");
         StepSeconds(5f);
 
-        // A worker that has just ended may still hold on to something.
+        // A worker that has just ended may still refer to something.
         Assert.Equal(0, Steady.FindLeast(() => CountKept(battle), enough: 0));
 
-        // A method of its own, whose locals are gone when it ends.
+        // This is a separate method, so that its locals are gone when it ends.
         [MethodImpl(MethodImplOptions.NoInlining)]
         WeakReference[] PlayBattle()
         {
@@ -99,7 +102,7 @@ public sealed class WatchedDuelTests : GameFixture
         StepSeconds(10f);
         var step = () => Loop.Step(0.016);
 
-        // Each second the countdown makes a new text.
+        // The countdown creates a new text each second.
         var taking = Steady.FindLeast(() => Enumerable.Range(0, 100).Count(_ => Allocations.Of(step) > 0), enough: 3, rounds: 8);
         Assert.Equal(BattlePhase.RoundPreparation, Get<BattleContext>().BattlePhase.Value);
         Assert.InRange(taking, 0, 3);
@@ -115,7 +118,7 @@ public sealed class WatchedDuelTests : GameFixture
         return parts.Count(static part => part.IsAlive);
     }
 
-    /// <summary>As players have it: developers' lists of who hit whom keep units alive.</summary>
+    /// <summary>The game runs as players have it, because the developers' lists of hits keep units in memory.</summary>
     protected override Client.Foundation.GameOptions ChangeGame(Client.Foundation.GameOptions options) => options with { IsDev = false };
 
     private List<UnitView> UnitsSeen()

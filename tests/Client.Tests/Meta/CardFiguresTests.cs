@@ -12,13 +12,13 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Meta;
 
-/// <summary>What the cards' window says is what happens on the field.</summary>
+/// <summary>What a card's window shows must be what happens on the field.</summary>
 public sealed class CardFiguresTests
 {
     private const int Pan = 1;
     private const int Jar = 103;
 
-    /// <summary>Talents of their own change their blows from the start, as the window says too.</summary>
+    /// <summary>Cards whose own talents change their damage from the start, as their windows say.</summary>
     private static readonly string[] NeverPlain = ["lid", "oven", "loaf", "fiddler"];
 
     private readonly Storage _storage = new();
@@ -52,7 +52,7 @@ public sealed class CardFiguresTests
             {
                 Assert.Equal(shown["damage"], hits.All[0].Damage);
 
-                // Talents that are cast, and burns, come in between.
+                // Talents and burning cause other hits in between.
                 var blows = hits.All.Where(hit => hit.Damage == hits.All[0].Damage).ToList();
                 var pause = blows.Zip(blows.Skip(1), static (one, next) => next.Frame - one.Frame).Min();
                 Assert.Equal((float)shown["attack_speed"], pause / 60f, 0.03f);
@@ -65,7 +65,7 @@ public sealed class CardFiguresTests
     {
         foreach (var card in DeckCards)
         {
-            // Behind or beside it, so that nobody stands in its way.
+            // The cell is behind or beside the unit, so that nothing is in the unit's way.
             var cell = card.Buffs.Find(static buff => buff.Y <= 0) ?? card.Buffs[0];
             var fight = Start(
                 new Hits(1),
@@ -82,7 +82,7 @@ public sealed class CardFiguresTests
         Assert.Equal(_storage.Cards[Pan].Speed, (walk.Units[0].LogicPosition.Y - start) / 2f, 0.02f);
     }
 
-    /// <summary>Texts show whole numbers: a stun of 1.5 seconds would read as one of 1.</summary>
+    /// <summary>Texts show whole numbers, so a stun of 1.5 seconds would appear as one of 1 second.</summary>
     [Fact]
     public void Numbers_in_texts_lose_nothing()
     {
@@ -102,7 +102,7 @@ public sealed class CardFiguresTests
         }
     }
 
-    /// <summary>Against a jar, which only stands there.</summary>
+    /// <summary>Starts a fight against a jar, which doesn't do anything.</summary>
     private FightSim Start(Hits hits, params PlacedUnit[] squad) => new(
         new FightInput
         {
@@ -111,7 +111,7 @@ public sealed class CardFiguresTests
         },
         hits);
 
-    /// <summary>The blows of one unit.</summary>
+    /// <summary>Collects the hits of one unit.</summary>
     private sealed class Hits(int unit) : IFightEvents
     {
         public List<(int Damage, int Frame)> All { get; } = [];

@@ -16,7 +16,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Meta;
 
-/// <summary>The popups and the covering screens as they are drawn, opened by the real screen manager.</summary>
+/// <summary>Popups and covering windows with their real files, opened by the real screen manager.</summary>
 public class NoticeTests : ScreenFixture
 {
     private readonly GameAssets _assets;
@@ -106,7 +106,8 @@ public class NoticeTests : ScreenFixture
             var calls = 0;
             ScreenType.PopupTwoOptions.Open(new TwoOptionsWindow.Context { StateRole = question, Callback = () => calls++ });
 
-            // A click beside the popup counts when it is no longer the second of those that opened it.
+            // A click beside the popup counts only when it can no longer be the second half of the double click that
+            // has opened the popup.
             Step(40);
             Click(Open(ScreenType.PopupTwoOptions), role);
             var closes = confirming != null || role is ButtonRole.Exit or ButtonRole.Cancel;

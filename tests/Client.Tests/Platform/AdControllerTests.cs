@@ -11,7 +11,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Platform;
 
-/// <summary>Rewarded videos as they are drawn, on the phone that the game brings along.</summary>
+/// <summary>Rewarded videos with their real windows, on the simulated phone that is part of the game.</summary>
 public sealed class AdControllerTests : ScreenFixture
 {
     private readonly UserInfo _user = new(new ServerTime(TimeProvider.System), new PersistentSettings());
@@ -56,7 +56,7 @@ public sealed class AdControllerTests : ScreenFixture
         Assert.Equal(["reward chest"], _answers);
         AssertQuietEnd(isMusicOn);
 
-        // The next one starts from the beginning.
+        // The next video starts from the beginning.
         Play();
         Step(60);
         Assert.Single(_answers);

@@ -16,6 +16,6 @@ public sealed class GameAssetsTests : SceneTest
         Assert.Same(laugh, assets.Load<SkeletonData>("emoji/laugh"));
         Assert.Null(assets.Load<SkeletonData>("emoji/nosuch"));
         Assert.Null(assets.Load<SkeletonData>("../art/emoji/../../art/emoji/laugh/../../../nosuch"));
-        Assert.Null(assets.Load<Template>("notices/notification")); // Until a scene has its screens.
+        Assert.Null(assets.Load<Template>("notices/notification")); // Only a scene with windows has templates.
     }
 }

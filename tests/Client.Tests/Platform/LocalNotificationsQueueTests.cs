@@ -8,7 +8,9 @@ namespace Kesh.Client.Tests.Platform;
 
 public sealed class LocalNotificationsQueueTests
 {
-    /// <summary>Times are the player's own, and the plan is made at eight in the evening of the first day.</summary>
+    /// <summary>
+    /// All times are the player's local time. The notifications are planned at eight in the evening of the first day.
+    /// </summary>
     [Theory]
     [InlineData(22, 9, 3600, "1 23:10:00, 1 23:40:00, 2 09:30:00", "2 09:00:00.5, 2 10:00:00.5, 2 10:30:00")]
     [InlineData(22, 9, 60, "2 03:00:00, 1 21:59:59", "1 21:59:59, 2 09:00:00.5")]

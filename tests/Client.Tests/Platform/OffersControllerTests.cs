@@ -91,7 +91,7 @@ public sealed class OffersControllerTests : ScreenFixture
         Assert.Equal(["getCurrentOffers", "clientUserEvent"], _sent);
         Assert.True(ScreenType.PopupOffer.IsOpened());
 
-        // Known by now.
+        // The offer is known by now, so it doesn't open again.
         ScreenType.PopupOffer.Close();
         Step(3);
         _user.RatingMax.Value = 200;

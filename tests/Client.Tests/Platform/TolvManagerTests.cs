@@ -8,7 +8,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Platform;
 
-/// <summary>The maker's service from its start on, on the phone that the game brings along.</summary>
+/// <summary>The platform's service from its start on, on the simulated phone that is part of the game.</summary>
 public sealed class TolvManagerTests : IDisposable
 {
     private readonly FrameLoop _loop = new();
@@ -53,7 +53,7 @@ public sealed class TolvManagerTests : IDisposable
         Assert.Equal("1000", _tolv.GetCurrentUser()!.UserId);
         Assert.Equal([1000], reported);
 
-        // After a reload the same player counts again, but once.
+        // After a reload, the same player is reported again, but only once.
         Start();
         Assert.Equal(0, _user.Id.Value);
         _user.Id.Value = 1000;

@@ -10,10 +10,13 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Ui;
 
-/// <summary>The texts of templates where players read them: the check of screens knows only an example of each.</summary>
+/// <summary>
+/// Checks whether the texts of templates fit where players read them. The check of screens knows only one example of
+/// each.
+/// </summary>
 public sealed class AuthoredTextTests
 {
-    /// <summary>The smallest window in which people play.</summary>
+    /// <summary>Width of the smallest window in which people play, in pixels.</summary>
     private const int Width = 360;
 
     private const int Height = 640;

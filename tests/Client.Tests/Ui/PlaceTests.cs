@@ -9,7 +9,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Ui;
 
-/// <summary>Where the pieces of real screens stand in windows of different shapes.</summary>
+/// <summary>Where the elements of real screens are in windows of different shapes.</summary>
 public sealed class PlaceTests
 {
     [Theory]
@@ -54,7 +54,7 @@ public sealed class PlaceTests
         }
     }
 
-    /// <summary>Buttons that begin left of the bar, but don't end there.</summary>
+    /// <summary>Returns the buttons that reach over the scroll bar.</summary>
     private static IEnumerable<string> FindBeside(Node bar)
     {
         var buttons = new List<Button>();

@@ -22,12 +22,12 @@ public class PreloadTests : ScreenFixture
             </screens>
             """);
 
-        // Whoever opened the splash waits for its end, which comes in a later frame.
+        // The code that has opened the splash waits until it closes, in a later frame.
         Assert.True(ScreenType.LoadingSplashScreen.IsOpened());
         Assert.True(ScreenType.Deck.IsOpened());
         Step(3);
 
-        // It covers the first frame already, and makes way for each of them only as long as that one opens.
+        // The splash already covers the first frame. It closes only for the moment in which another screen opens.
         Assert.Equal(["LoadingSplashScreen", "LoadingSplashScreen", "Deck", "Bank", "LoadingSplashScreen"], _closed);
         Assert.Empty(UIController.GetOpenedScreens()!);
         Assert.True(Canvas.Children[0].ActiveSelf);

@@ -7,7 +7,9 @@ namespace Kesh.Client.Tests.Ui;
 
 public class PriceTests : ScreenFixture
 {
-    /// <summary>With the window, later, and when the window shows something else.</summary>
+    /// <summary>
+    /// The half second starts when the window opens, when the price appears, and when the window shows something else.
+    /// </summary>
     [Fact]
     public void A_price_can_be_touched_when_it_has_stood_for_half_a_second()
     {
@@ -29,7 +31,7 @@ public class PriceTests : ScreenFixture
         ScreenType.PopupOffer.Open();
         TapOn();
 
-        // Half a second of an opening before doesn't count.
+        // Half a second of an earlier opening doesn't count.
         ScreenType.PopupOffer.Close();
         ScreenType.PopupOffer.Open();
         Step(20);
@@ -52,7 +54,7 @@ public class PriceTests : ScreenFixture
             Assert.Equal(before + 1, bought);
         }
 
-        // Taps that continue in one place are ignored anyway, so each comes after one elsewhere.
+        // Repeated taps in one place are ignored anyway, so there is a tap elsewhere before each of them.
         void Tap()
         {
             foreach (var place in new[] { Vector2.One, ScriptedHand.PlaceOf(popup.GetButton(ButtonRole.Pay)!.Button.Node) })

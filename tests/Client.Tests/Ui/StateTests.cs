@@ -18,7 +18,7 @@ public class StateTests : ScreenFixture
     [InlineData("Gems Gold", "CBA")]
     public void Ancestors_come_first_each_once(string parents, string order)
     {
-        // Gems builds on Gold, and Gold on Gems again: a circle ends.
+        // No state has the role Token, so it is left out.
         var view = ShowView($"""
             <item>
               <text id="t"/>
@@ -52,7 +52,7 @@ public class StateTests : ScreenFixture
         Turn(isWide: true);
         Assert.Equal((new Vector2(30, 40), new Vector2(7, 8), Vector2.One), (box.AnchoredPosition, box.RelativeSize, box.AnchorMin));
 
-        // Without a value for wide windows, one counts in all.
+        // Without a value for wide windows, the normal one applies to all windows.
         view.SetState(StateRole.Inactive);
         Turn(isWide: false);
         Assert.Equal(new Vector2(50, 60), box.AnchoredPosition);

@@ -2,10 +2,10 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Tests.Ui;
 
-/// <summary>Remembers what it was told.</summary>
+/// <summary>A window that records how it was opened.</summary>
 public sealed class TestWindow : Window
 {
-    /// <summary>Done at the next opening of any.</summary>
+    /// <summary>Called once, when the next test window opens.</summary>
     public static Action<TestWindow>? WhenOpened { get; set; }
 
     public List<object?> Opened { get; } = [];
@@ -23,7 +23,7 @@ public sealed class TestWindow : Window
     protected override void OnClose() => WhenClosed?.Invoke();
 }
 
-/// <summary>Needs what nobody has.</summary>
+/// <summary>A window that can't be created, because nothing provides its parameter.</summary>
 public sealed class FailingWindow(Version version) : Window
 {
     public Version Version => version;

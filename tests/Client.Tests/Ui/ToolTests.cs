@@ -16,7 +16,7 @@ public class ToolTests
         Assert.Empty(new ScreenCheck(AssetFolder.Path("screens"), Path.Combine(System.AppContext.BaseDirectory, "content")).Run());
     }
 
-    /// <summary>Authors may rename phrases; the code goes on asking for the old ones.</summary>
+    /// <summary>Authors may rename phrases while the code still uses the old names.</summary>
     [Fact]
     public void Phrases_for_which_the_code_asks_are_missed()
     {
@@ -35,7 +35,7 @@ public class ToolTests
             Directory.Delete(folder, recursive: true);
         }
 
-        // By a call, a choice, a constant, a member's name and a parameter's.
+        // The code names these phrases in a call, a choice, a constant, a member and a parameter.
         string[] known = ["Purchase_info", "Tutor_leave", "HighSpeed", "PopupSelectAvatarGetFirst", "Purchase_refused"];
         Assert.Equal([], known.Except(PhraseUses.All.Select(static use => use.Split(' ')[0])));
     }
@@ -149,7 +149,7 @@ public class ToolTests
         Assert.Empty(problems);
     }
 
-    /// <summary>Stored data and links hold the numbers.</summary>
+    /// <summary>Stored data and links contain these numbers.</summary>
     [Fact]
     public void Names_give_roles_and_screens_their_numbers()
     {

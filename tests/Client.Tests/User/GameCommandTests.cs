@@ -37,7 +37,7 @@ public sealed class GameCommandTests : IDisposable
         AssertFields(finished, ("botId", "7"), ("opponentUid", "0"), ("isWinner", "1"));
         Assert.Equal(27, finished.AssocSize());
 
-        // The next fight may go exactly like this one, and counts too.
+        // The next battle may go exactly like this one, and must count too.
         Assert.NotEqual(finished.Encode(), new FightFinishCommand(Duel, Self, [Self, bot]).ToAmf().Encode());
     }
 
@@ -77,7 +77,7 @@ public sealed class GameCommandTests : IDisposable
         Keep(ProcessMark.Own, 6);
         Keep("1-1", 5);
 
-        // As earlier versions kept it.
+        // Earlier versions saved commands under this key.
         settings.SetString(CommandsCache.CachedCommands, settings.GetString($"{CommandsCache.CachedCommands}.1-1"));
 
         var next = new CommandsCache(settings, CachedCommands.Restorers, "2-2");

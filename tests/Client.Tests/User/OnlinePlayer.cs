@@ -24,7 +24,9 @@ using R3;
 
 namespace Kesh.Client.Tests.User;
 
-/// <summary>The game's player and his account at the server, with the game's own content. Only the socket is missing.</summary>
+/// <summary>
+/// A player in the game and their account on the real server, with the game's own content. Only the socket is missing.
+/// </summary>
 public sealed class OnlinePlayer : IDisposable
 {
     private static readonly Storage Content = ServerContent.Load(Path.Combine(System.AppContext.BaseDirectory, "content"));
@@ -59,24 +61,24 @@ public sealed class OnlinePlayer : IDisposable
 
     public ServerTime Time { get; }
 
-    /// <summary>He is at home.</summary>
+    /// <summary>Shows rewards as it does at home.</summary>
     public RewardShower Rewards { get; }
 
     public Storage Storage => Content;
 
     public CapturedLog Log { get; } = new();
 
-    /// <summary>What the server refused.</summary>
+    /// <summary>Errors with which the server has refused commands.</summary>
     public List<string> Errors { get; } = [];
 
     public List<string> Sent { get; } = [];
 
     public Server.Accounts.Player Account => new(State, Content);
 
-    /// <summary>As the server keeps it.</summary>
+    /// <summary>The player's state as the server stores it.</summary>
     public Amf State => _accounts!.Find(User.Id.Value)!.State;
 
-    /// <summary>Game and server begin anew: only what the server kept is there again.</summary>
+    /// <summary>Restarts the game and the server. Only what the server has stored is still there.</summary>
     public void Restart()
     {
         Stop();
@@ -92,10 +94,10 @@ public sealed class OnlinePlayer : IDisposable
 
     public void Tick() => _snapshots.Tick();
 
-    /// <summary>Asks for nothing; what time has brought comes along.</summary>
+    /// <summary>Sends a ping, with whose answer the server sends everything that has changed with time.</summary>
     public void Refresh() => new FastPingCommand().Send();
 
-    /// <summary>Changes the account behind the game's back, and tells the game.</summary>
+    /// <summary>Changes the account without a command, and then sends the new state to the game.</summary>
     public void Arrange(Action<Server.Accounts.Player> change)
     {
         change(Account);
@@ -130,7 +132,9 @@ public sealed class OnlinePlayer : IDisposable
         _accounts?.Dispose();
     }
 
-    /// <summary>One after the other, also when the game asks for more while it hears an answer.</summary>
+    /// <summary>
+    /// Handles one command after the other, even if the game sends another one while it handles an answer.
+    /// </summary>
     private void Send(CommandBase command)
     {
         command.UniqId = ++_number;

@@ -6,7 +6,9 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.User;
 
-/// <summary>What screens ask for happens at once, and is still so after game and server have begun anew.</summary>
+/// <summary>
+/// Changes that windows request happen at once, and remain after a restart of the game and the server.
+/// </summary>
 public sealed class PlayerChangeTests : IDisposable
 {
     private readonly OnlinePlayer _online = new();
@@ -18,7 +20,7 @@ public sealed class PlayerChangeTests : IDisposable
     [Fact]
     public void An_upgrade_reaches_all_decks_and_the_server()
     {
-        // The first has a copy too many: newcomers learn with it.
+        // The player has an extra copy of the first card, with which new players learn to upgrade.
         var card = User.Deck.Cards[1];
         var answers = new List<bool>();
         Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(card, answers.Add));
@@ -51,7 +53,10 @@ public sealed class PlayerChangeTests : IDisposable
         }
     }
 
-    /// <summary>As when the connection broke before the answer: after the next login it comes second.</summary>
+    /// <summary>
+    /// If the connection breaks before the answer, the next login already contains the reward, and the answer comes
+    /// second.
+    /// </summary>
     [Fact]
     public void A_reward_of_which_the_server_has_told_is_marked_once()
     {

@@ -7,7 +7,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.User;
 
-/// <summary>Letters, chests, offers and adventures on their way between server and game.</summary>
+/// <summary>Letters, chests, offers and adventures that the server and the game exchange.</summary>
 public sealed class PlayerEventTests : IDisposable
 {
     private readonly OnlinePlayer _online = new();

@@ -43,7 +43,7 @@ public sealed class SnapshotTests : IDisposable
         var told = Describe();
         Assert.Equal((5, 6, 3, 5, CommunityRewardStatus.Taken), (told.Wins, told.Flawless, told.Videos, told.Stars, told.Gift));
 
-        // More about the same player takes nothing away, whether it names him or not.
+        // More data about the same player resets nothing, whether or not it contains their id.
         Tell(new Amf { ["castleLevel"] = 2 });
         Tell(new Amf { ["uid"] = User.Id.Value, ["castleLevel"] = 3 });
         Assert.Equal(told, Describe());
@@ -56,7 +56,7 @@ public sealed class SnapshotTests : IDisposable
             User.CommunitiesStatuses.GetValueOrDefault(1), User.DailyRewardsTime.Value, User.ChestAdResetTime.Value);
     }
 
-    /// <summary>Also none that was added since: all that he has on this device is as on a new one.</summary>
+    /// <summary>This includes values that were added later: for the next player, all are as on a new device.</summary>
     [Fact]
     public void No_single_value_goes_over_to_the_next_player()
     {
@@ -108,7 +108,7 @@ public sealed class SnapshotTests : IDisposable
         Assert.Same(User.AvailCards[0], User.Deck.Cards[1]);
     }
 
-    /// <summary>Else a reward could be taken again for as long as the list fills.</summary>
+    /// <summary>Otherwise a reward could be taken again while the list is being filled.</summary>
     [Fact]
     public void What_was_taken_stays_taken_with_each_state()
     {

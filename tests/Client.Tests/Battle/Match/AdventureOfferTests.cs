@@ -8,7 +8,7 @@ namespace Kesh.Client.Tests.Battle.Match;
 
 public sealed class AdventureOfferTests
 {
-    /// <summary>As many cards as a player has when the adventures open for him.</summary>
+    /// <summary>The player has only as many cards as are needed to unlock the adventure.</summary>
     [Fact]
     public void The_first_decks_of_a_run_are_a_choice_even_for_those_with_few_cards()
     {

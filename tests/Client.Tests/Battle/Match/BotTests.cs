@@ -15,7 +15,7 @@ public sealed class BotTests : IDisposable
 
     public void Dispose() => _match.Dispose();
 
-    /// <summary>A league's rating is its upper bound: a newcomer's opponents have less than it.</summary>
+    /// <summary>A league's rating is its upper bound, so the opponents of a new player have less than that.</summary>
     [Fact]
     public void ABotShowsARatingOfItsLeague()
     {
@@ -61,7 +61,7 @@ public sealed class BotTests : IDisposable
         Assert.Equal(4, squads[1].Squad.DistinctBy(unit => unit.Coords).Count());
     }
 
-    /// <summary>Alone in its column such a card would do nothing in the whole round.</summary>
+    /// <summary>Alone in its column, such a card would do nothing in the whole round.</summary>
     [Fact]
     public void ABotPlacesACardThatNeedsCompanyLastAndNextToAnotherUnit()
     {
@@ -114,7 +114,7 @@ public sealed class BotTests : IDisposable
         Assert.Equal(1, squads);
     }
 
-    /// <summary>Even on a nearly full half.</summary>
+    /// <summary>This must be true even if the bot's half is nearly full.</summary>
     [Fact]
     public void ATurnCostsAFrameLessThanTwoMilliseconds()
     {
@@ -128,7 +128,7 @@ public sealed class BotTests : IDisposable
 
         Assert.InRange(Steady.FindLeast(FindLongestFrame, enough: 2, rounds: 3), 0, 2);
 
-        // In milliseconds.
+        // Returns the duration of the slowest frame, in milliseconds.
         double FindLongestFrame()
         {
             bot.Summons.Value = 3;

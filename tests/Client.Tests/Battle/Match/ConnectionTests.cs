@@ -10,7 +10,7 @@ public sealed class ConnectionTests : IDisposable
 
     public void Dispose() => _match.Dispose();
 
-    /// <summary>The room throws out whoever says too much, be it in answers.</summary>
+    /// <summary>The room removes a player who sends too much, and answers count too.</summary>
     [Fact]
     public void A_master_does_not_answer_everything_that_a_player_asks()
     {
@@ -33,7 +33,7 @@ public sealed class ConnectionTests : IDisposable
                 Streams.Raise(NetMasterEvent.MasterPing, MasterPingData.Create(_match.Teams.Self, i));
             }
 
-            // A busy machine takes more frames to hear all.
+            // On a busy machine, it takes more frames until everything is handled.
             do
             {
                 _match.Step(3);

@@ -21,7 +21,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>The player's finger on the field in a preparation, without a window.</summary>
+/// <summary>The player's finger on the field during a preparation, without a window.</summary>
 public sealed class GestureTests : IDisposable
 {
     private readonly MatchFixture _match = new();
@@ -172,7 +172,7 @@ public sealed class GestureTests : IDisposable
         Assert.Equal(new Coords(1, 1), unit.Coords);
         Assert.Equal(1, hints);
 
-        // Who has only read about it may drag something else, such as a card of the hand.
+        // A player who has only read the hint may then drag something else, such as a card from the hand.
         Touch(InputKind.PointerDown, At(1, 1));
         Touch(InputKind.PointerUp, At(1, 1));
         var canvas = UiRect.Create("Canvas", _stage.Root).Node.Add(new Canvas());
@@ -211,7 +211,7 @@ public sealed class GestureTests : IDisposable
         Assert.Equal("idle", golem.View.MainAnimation.Animation);
     }
 
-    /// <summary>A partner's unit that strengthens, and is strengthened by, the player's own.</summary>
+    /// <summary>The partner's unit and the player's own unit strengthen each other.</summary>
     [Theory]
     [InlineData(true, 2, 2)]
     [InlineData(false, 1, 2)]
@@ -269,7 +269,7 @@ public sealed class GestureTests : IDisposable
         _match.Step(120);
         var step = () => _match.Step();
 
-        // Now and then the runtime itself takes some.
+        // Now and then, the runtime itself allocates some memory.
         Assert.InRange(Steady.FindLeast(() => Enumerable.Range(0, 1000).Count(_ => Allocations.Of(step) > 0), enough: 5), 0, 5);
     }
 

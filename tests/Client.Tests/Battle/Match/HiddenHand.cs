@@ -8,7 +8,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>A hand that no screen shows.</summary>
+/// <summary>A hand of cards that no window shows.</summary>
 internal sealed class HiddenHand : IDeckWidget
 {
     public ReferenceView? GetCardView(ShopCard shopCard) => null;

@@ -13,7 +13,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>Another player's game is the room's master, and says whatever serves it.</summary>
+/// <summary>The room's master is another player's game, which sends whatever helps that player.</summary>
 public sealed class MasterWatchTests : IDisposable
 {
     private readonly MatchFixture _match = new();
@@ -28,14 +28,14 @@ public sealed class MasterWatchTests : IDisposable
         _match.EnterBattle();
         _match.Step(3);
 
-        // From here on the room is another's.
+        // From here on, another player's game is the master.
         _match.Room.Disconnect();
         _match.Step();
     }
 
     public void Dispose() => _match.Dispose();
 
-    /// <summary>Somebody's machine still loads the battle, and nobody knows who takes part in it.</summary>
+    /// <summary>Another machine is still loading the battle, so it isn't known yet who takes part.</summary>
     [Fact]
     public void Nothing_begins_or_ends_before_all_have_come()
     {
@@ -53,13 +53,15 @@ public sealed class MasterWatchTests : IDisposable
         Assert.False(Deal(Self, 0));
         Assert.True(Begin());
 
-        // Special cells may leave room for a mob on one half only.
+        // The special cells may have room for a mob on only one half.
         Assert.True(Begin(new Coords(0, 0), new Coords(1, 0), new Coords(7, 0)));
         Assert.True(Deal(Self, 0));
         Assert.False(Begin());
     }
 
-    /// <summary>His time begins with his own cards, and ends no sooner for anything that the master did before.</summary>
+    /// <summary>
+    /// The player's time begins with their own cards. Nothing that the master did before can make it end sooner.
+    /// </summary>
     [Fact]
     public void Who_is_dealt_late_has_all_of_his_time()
     {
@@ -73,7 +75,10 @@ public sealed class MasterWatchTests : IDisposable
         Assert.True(EndPreparation());
     }
 
-    /// <summary>Its window was dragged for a while, say, or its line was broken: it hears all at once, and still fights the same fights as the others.</summary>
+    /// <summary>
+    /// For example, the window was dragged for a while, or the connection was broken. The game then receives everything
+    /// at once, and must still see the same fights as the others.
+    /// </summary>
     [Fact]
     public void A_game_that_hears_of_a_preparation_when_it_is_over_believes_it()
     {
@@ -139,7 +144,7 @@ public sealed class MasterWatchTests : IDisposable
         Assert.False(Pick(Self, false));
         Assert.False(EndPreparation());
 
-        // The one who follows him may know of less time.
+        // A new master may end the turn earlier, because it may know of less time.
         Assert.True(Pick(Self, false, "successor"));
         Assert.True(Pick(Self, true));
         Wait(_match.Context.Rules.GetPickDuration(0));
@@ -182,7 +187,7 @@ public sealed class MasterWatchTests : IDisposable
 
     private void Wait(float seconds) => _match.Step(seconds: seconds);
 
-    /// <summary>Whether this game believes it.</summary>
+    /// <summary>Receives a message from the master. Returns whether this game believes it.</summary>
     private bool Say(byte code, object? content, int? saidAt = null, string sender = "master")
     {
         _match.Log.Lines.Clear();

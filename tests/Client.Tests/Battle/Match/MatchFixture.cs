@@ -23,7 +23,9 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>A duel of the local player against a bot, offline and without a window, with the game's own cards.</summary>
+/// <summary>
+/// A duel between the local player and a bot, offline and without a window, with the game's own cards.
+/// </summary>
 public sealed class MatchFixture : IDisposable
 {
     public const int UserId = 1000;
@@ -104,14 +106,14 @@ public sealed class MatchFixture : IDisposable
 
     public Storage Storage => Content;
 
-    /// <summary>Follows the battle once it was started.</summary>
+    /// <summary>Follows the battle only after it has been initialized.</summary>
     public PlayerManager Figures { get; }
 
     public CapturedLog Log { get; } = new();
 
     public Player Opponent => Teams.GetOpponents()[0]!;
 
-    /// <summary>As the battle's scene does it: the players announce themselves, then the bots join.</summary>
+    /// <summary>Enters the battle as its scene does: the players announce themselves, and then the bots join.</summary>
     public void EnterBattle()
     {
         Manager.StartOffline(RoomInfo);
@@ -126,7 +128,7 @@ public sealed class MatchFixture : IDisposable
         Context.OnBattleReady(Teams);
     }
 
-    /// <summary>From now on rounds are fought, without a display. Call it before the battle begins.</summary>
+    /// <summary>Lets rounds be fought, without a display. Must be called before the battle begins.</summary>
     public BattleController StartFights()
     {
         var fights = new BattleController(
@@ -137,7 +139,7 @@ public sealed class MatchFixture : IDisposable
         return fights;
     }
 
-    /// <summary>A service of the battle's scene, which goes with the fixture.</summary>
+    /// <summary>Starts a service of the battle's scene. The fixture disposes it.</summary>
     public void Start<T>(T service)
         where T : IInitializable, IDisposable
     {

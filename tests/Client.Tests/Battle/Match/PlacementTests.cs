@@ -6,7 +6,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>What the player does to his squad, and what the room hears of it. Nobody watches.</summary>
+/// <summary>What the player does with the squad, and what the room receives of it. Nothing is displayed.</summary>
 public sealed class PlacementTests : IDisposable
 {
     private readonly MatchFixture _match = new();
@@ -51,12 +51,12 @@ public sealed class PlacementTests : IDisposable
         var told = Assert.Single(_told);
         Assert.Equal((_player.Summons.Value, unit.Info), (told.Summons, Assert.Single(told.Squad)));
 
-        // Nobody chose a cell for this one.
+        // No cell was chosen for this card.
         Buy(_player.ShopData.Cards[0], default);
         Assert.True(_slots.IsInsideSquadArea(Squad[1].Coords));
         Assert.NotEqual(Squad[0].Coords, Squad[1].Coords);
 
-        // While this one flew to its cell, another unit was moved there.
+        // While this card was flying to its cell, another unit was moved there.
         Buy(_player.ShopData.Cards[0], Squad[0].Coords);
         Assert.Equal(3, Squad.DistinctBy(static unit => unit.Coords).Count());
     }
@@ -124,7 +124,7 @@ public sealed class PlacementTests : IDisposable
         Assert.Equal(DropResult.Placed, Drag(one, 1, 2));
     }
 
-    /// <summary>While a unit hangs over the field, others must go on hearing of possible squads only.</summary>
+    /// <summary>While a unit is held over the field, the others must still receive possible squads only.</summary>
     [Fact]
     public void The_end_of_a_preparation_puts_everything_back_that_is_held()
     {
@@ -144,7 +144,10 @@ public sealed class PlacementTests : IDisposable
         Assert.Equal(DropResult.Returned, _placement.Drop());
     }
 
-    /// <summary>The line was broken when he placed it. Nobody would admit a squad with it now, whatever else he places.</summary>
+    /// <summary>
+    /// The connection was broken when the player placed the unit. The other games would now refuse every squad that
+    /// contains it.
+    /// </summary>
     [Fact]
     public void A_card_that_the_room_has_not_heard_of_before_the_next_round_is_gone()
     {

@@ -10,7 +10,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>Ann is the master and plays player 1, Bob is player 2; 3 is a bot.</summary>
+/// <summary>Ann is the master and plays player 1, Bob is player 2, and player 3 is a bot.</summary>
 public sealed class RoomMessageGateTests : IDisposable
 {
     private readonly MatchFixture _match = new();
@@ -83,7 +83,9 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.False(Admits("eve", NetGlobalEvent.PlayerReady, Ready(3, "eve")));
     }
 
-    /// <summary>Whoever comes first: the login decides who sits where.</summary>
+    /// <summary>
+    /// The order in which players announce themselves doesn't matter, because their login determines the seat.
+    /// </summary>
     [Fact]
     public void NobodyTakesTheSeatOfAnotherLogin()
     {
@@ -94,7 +96,7 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.True(Admits("bob", NetGlobalEvent.PlayerReady, Ready(2, "bob"), uid: 2));
     }
 
-    /// <summary>The server has told what Bob has: one card, of the first level.</summary>
+    /// <summary>The server has reported what Bob has: one card, at the first level.</summary>
     [Theory]
     [InlineData(true, 0)]
     [InlineData(false, 1)]
@@ -123,7 +125,7 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.Equal(isAdmitted, (ready.Rating, ready.RatingMax, ready.CastleLevel) == (40, 50, 3));
     }
 
-    /// <summary>A client without a seat of his own can't go on.</summary>
+    /// <summary>A game without a seat for its own player couldn't continue.</summary>
     [Theory]
     [InlineData(true, 2, 0, 5)]
     [InlineData(false, 2, 5, 0)]
@@ -151,7 +153,7 @@ public sealed class RoomMessageGateTests : IDisposable
         (info.Players[0].CastleLevel, info.Players[0].BaseCardsLevelIndex, info.Players[^1].CastleLevel) = (castle, level, botCastle);
         Assert.Equal(isAdmitted, Admits("ann", NetGlobalEvent.UpdateRoomInfo, UpdateRoomInfoData.Create(info), isMaster: true, uid: 1));
 
-        // Once the players are in the battle, nobody's seat changes any more.
+        // Once the players are in the battle, seats can't change any more.
         Assert.True(Admits("bob", NetGlobalEvent.PlayerReady, Ready(2, "bob")));
         Assert.False(Admits("ann", NetGlobalEvent.UpdateRoomInfo, UpdateRoomInfoData.Create(_room.Clone()), isMaster: true, uid: 1));
     }
@@ -192,13 +194,13 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.False(Admits("bob", NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(2, 0, [Unit(600) with { LevelIndex = 1 }])));
         Assert.False(Admits("bob", NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(2, 0, [Unit(600) with { OwnerId = 1 }])));
 
-        // One goes back to the hand and is dealt no more.
+        // Card 600 returns to the hand and isn't dealt again in the next round.
         Assert.True(Place(601));
         Deal(1, 602);
         Assert.True(Place(601, 602));
         using var errors = Log.AddSink((level, _) => errorCount += level == LogLevel.Error ? 1 : 0);
 
-        // A broken line brings his last squad so late: it is no error, but too late.
+        // After a broken connection, an old squad may arrive this late. It is refused, but isn't logged as an error.
         Assert.False(Place(600, 601));
         Assert.Equal(0, errorCount);
         Assert.False(Place(600, 602));
@@ -222,7 +224,9 @@ public sealed class RoomMessageGateTests : IDisposable
             2, 0, units.Select((unit, i) => Unit(i) with { CardUnitId = unit.Card, Coords = new Coords(unit.Row, unit.Col) })));
     }
 
-    /// <summary>The real cards have tables of levels, and nobody's bot ends with them.</summary>
+    /// <summary>
+    /// Players can't exceed the highest level in a card's table. Bots can, and the master sends their squads.
+    /// </summary>
     [Theory]
     [InlineData(0, true, true)]
     [InlineData(1, true, true)]
@@ -242,7 +246,7 @@ public sealed class RoomMessageGateTests : IDisposable
 
     private SquadUnitInfo Unit(int uniqId) => new() { UniqId = uniqId, CardUnitId = _card, OwnerId = 2, Coords = new(0, 0) };
 
-    /// <summary>To Bob.</summary>
+    /// <summary>Deals cards to Bob.</summary>
     private void Deal(int round, params int[] ids)
     {
         var data = new PlayerStartRoundData { PlayerId = 2, RoundIndex = round };

@@ -14,7 +14,7 @@ public sealed class RoundFightTests : IDisposable
 
     public void Dispose() => _match.Dispose();
 
-    /// <summary>The length of the reveal, and so of the fight, depends on it.</summary>
+    /// <summary>The length of the reveal, and so of the fight, depends on this.</summary>
     [Fact]
     public void Units_are_new_in_their_first_fight_and_stationary_from_the_next_one_on()
     {
@@ -29,8 +29,8 @@ public sealed class RoundFightTests : IDisposable
         Assert.Equal(["400 new 600 new", "400 stationary 600 stationary"], fights);
     }
 
-    /// <param name="round">From 0.</param>
-    /// <param name="placing">Players who place a unit. All others fight with what they had.</param>
+    /// <param name="round">Index of the round; 0 is the first one.</param>
+    /// <param name="placing">Players who place a unit. All others fight with the units that they already have.</param>
     private void Fight(int round, params Player[] placing)
     {
         var self = _match.Teams.Self;

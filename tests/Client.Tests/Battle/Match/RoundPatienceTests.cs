@@ -10,7 +10,10 @@ public sealed class RoundPatienceTests : IDisposable
 
     public void Dispose() => _match.Dispose();
 
-    /// <summary>Whoever answers, but never ends a preparation, is left soon. The word of one who can't be heard may still be under way.</summary>
+    /// <summary>
+    /// A master that answers, but never ends a preparation, is soon given up. The message of one that can't be reached
+    /// may still be on its way, so the game waits longer for it.
+    /// </summary>
     [Theory]
     [InlineData(true, 15f)]
     [InlineData(false, 45f)]

@@ -61,7 +61,7 @@ public sealed class SharedStateTests : IDisposable
         }
     }
 
-    /// <summary>A quick master deals before everybody's teams are ready.</summary>
+    /// <summary>A fast master deals cards before all players' teams are ready.</summary>
     [Fact]
     public void The_first_hand_is_known_however_early_it_comes()
     {
@@ -77,7 +77,7 @@ public sealed class SharedStateTests : IDisposable
         Assert.Equal(2, _match.State.States.Count);
     }
 
-    /// <summary>A master may lie about all the rest, and this game knows it from newer messages.</summary>
+    /// <summary>The master could lie about everything else, and this game knows it from newer messages.</summary>
     [Fact]
     public void A_player_who_comes_back_takes_over_turns_from_the_master_but_no_times_squads_or_hands()
     {
@@ -100,14 +100,17 @@ public sealed class SharedStateTests : IDisposable
         Assert.Equal(hand, state.ShopCards);
         Assert.Empty(state.SquadInfo);
 
-        // Who has none left loses the battle.
+        // A player who has no absences left loses the battle.
         Assert.Equal((true, leaves), (leaves > 0, state.CollapseCount));
 
         static object GetTimes(SharedState state) => (state.PrepareTimer, state.PrepareDuration, state.StartRoundTime, state.FinishRoundPrepareTime,
             state.StartFightTime, state.FinishFightTime, state.StartRoundFightTime);
     }
 
-    /// <summary>Otherwise the master could say so and leave, and the preparation would end as soon as the bot in its place is ready.</summary>
+    /// <summary>
+    /// Otherwise the master could report this and leave. The preparation would then end as soon as the bot in its place
+    /// is ready.
+    /// </summary>
     [Fact]
     public void A_master_can_not_make_this_player_ready()
     {
@@ -143,7 +146,7 @@ public sealed class SharedStateTests : IDisposable
         Assert.Equal((0f, 0f), (_match.State.PrepareTimer, State.PickTimer));
     }
 
-    /// <summary>The master alone is told of it, and may leave right after.</summary>
+    /// <summary>Only the master receives this message, and it may leave right afterwards.</summary>
     [Fact]
     public void Who_is_not_ready_after_all_is_not_ready_for_the_next_master_either()
     {
@@ -154,14 +157,14 @@ public sealed class SharedStateTests : IDisposable
         TakeBack();
         Assert.False(_match.State.GetState(self)!.IsReadyForFight);
 
-        // On a slow line he has changed his mind before the room tells that he was ready.
+        // On a slow line, the player changes their mind before the room reports that they were ready.
         TakeBack();
         Say(NetGlobalEvent.FightReady);
         Assert.False(_match.State.GetState(self)!.IsReadyForFight);
         Say(NetGlobalEvent.FightReady);
         Assert.True(_match.State.GetState(self)!.IsReadyForFight);
 
-        // A hasty one does so several times.
+        // A hasty player does this several times.
         TakeBack();
         TakeBack();
         TakeBack();
@@ -184,7 +187,7 @@ public sealed class SharedStateTests : IDisposable
         }
     }
 
-    /// <summary>Somebody else's machine is slow: there is no battle yet that could be lost.</summary>
+    /// <summary>Another player's machine is slow, so there is no battle yet that could be lost.</summary>
     [Fact]
     public void Who_looks_elsewhere_until_all_have_come_loses_nothing()
     {

@@ -9,7 +9,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>What the game server hears of blows and rounds.</summary>
+/// <summary>What the game server learns about hits and rounds.</summary>
 public sealed class StatisticTests : IDisposable
 {
     private const int Round = 2;

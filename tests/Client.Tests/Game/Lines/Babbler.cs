@@ -5,13 +5,18 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>A changed game that says whatever can be said, to anybody and as anybody, with numbers that nobody expects.</summary>
+/// <summary>
+/// A cheater's changed game. It sends all kinds of events, some of them in the other player's name and with unexpected
+/// numbers.
+/// </summary>
 internal sealed class Babbler(Random random, Teams teams, IRoomClient rooms)
 {
     private readonly List<(byte Code, byte[] Bytes)> _words =
         [.. MessageTests.Samples.Select(sample => (CustomPhotonTypesProvider.Records.First(record => record.Value == sample.GetType()).Key, rooms.Payloads.Encode(sample)))];
 
-    /// <summary>What his game says he can say again, later and otherwise.</summary>
+    /// <summary>
+    /// Adds an event that the game itself has sent, so that it can be repeated later, also in a changed form.
+    /// </summary>
     public void Learn(byte code, object? content) => _words.Add((code, rooms.Payloads.Encode(content)));
 
     public void Tick()
@@ -43,7 +48,7 @@ internal sealed class Babbler(Random random, Teams teams, IRoomClient rooms)
         }
     }
 
-    /// <summary>A byte or two say something else.</summary>
+    /// <summary>Changes up to three random bytes.</summary>
     private byte[] Twist(byte[] bytes)
     {
         byte[] twisted = [.. bytes];

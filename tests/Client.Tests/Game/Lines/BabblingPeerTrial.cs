@@ -1,7 +1,10 @@
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>One of several players says nonsense all the time. All others fight on to a result, be it against bots, and their games take no harm.</summary>
-/// <remarks>See <see cref="Trial"/> for how many.</remarks>
+/// <summary>
+/// One of several players sends nonsense all the time. All others must finish their battle, if necessary against bots,
+/// and their games must take no harm.
+/// </summary>
+/// <remarks><see cref="Trial"/> describes the environment variables.</remarks>
 public sealed class BabblingPeerTrial
 {
     [Theory(Explicit = true)]

@@ -2,7 +2,7 @@ using System.Runtime.ExceptionServices;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>A game's main thread. It does one thing after the other, when it is told to.</summary>
+/// <summary>The main thread of one game. It runs one piece of work at a time.</summary>
 public sealed class GameThread : IDisposable
 {
     private readonly SemaphoreSlim _begin = new(0);
@@ -17,7 +17,7 @@ public sealed class GameThread : IDisposable
         _thread.Start();
     }
 
-    /// <summary>Until then others may begin too.</summary>
+    /// <summary>Starts the work and returns at once, so that other games can work at the same time.</summary>
     public void Begin(Action work)
     {
         _work = work;

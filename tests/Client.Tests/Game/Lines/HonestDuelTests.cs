@@ -1,10 +1,10 @@
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Honest players on slow lines, half of whom place their last card at the last moment. Both fight the same fights, nobody takes them for
-/// liars, and no bot plays for somebody who is there.
+/// Duels of honest players on slow lines, who place their last card at the last moment in half of the rounds. Both must
+/// see the same fights, neither may count as a liar, and no bot may replace a player who is there.
 /// </summary>
-/// <remarks>KESH_DUELS=200 names how many the long trial plays, KESH_SEED where it begins.</remarks>
+/// <remarks>KESH_DUELS=200 sets the number of duels in the long trial, and KESH_SEED the seed.</remarks>
 public sealed class HonestDuelTests
 {
     [Fact]
@@ -18,9 +18,10 @@ public sealed class HonestDuelTests
     private static string FindDifference(List<string[]> told) =>
         string.Concat(told[0].Zip(told[1]).Where(static pair => pair.First != pair.Second).Take(1).Select(static pair => $"\n   {pair.First}\n   {pair.Second}"));
 
-    /// <param name="duels">How many.</param>
-    /// <param name="seed">Of all that happens by chance.</param>
-    /// <param name="getLine">Seconds one way, and packets of a hundred that get lost. Without it every player has a line of his own.</param>
+    /// <param name="getLine">
+    /// Returns a duel's delay one way, in seconds, and its percentage of lost packets. If null, each player gets a
+    /// random line.
+    /// </param>
     private static void Play(int duels, int seed, Func<int, (double Delay, int Loss)>? getLine = null)
     {
         var random = new Random(seed);

@@ -9,21 +9,21 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Places his cards as people do: one now, one then, and now and then the last one at the very last moment. Who is done in time says
-/// so, or he doesn't.
+/// Places cards as people do: at random moments, and in half of the rounds the last card at the last moment. A player
+/// who is done in time may report that they are ready.
 /// </summary>
 internal sealed class LatePlayer(
     Random random, Storage storage, SharedState state, Teams teams, PlayerManager player, SquadPlacementController placement, SlotManager slots)
 {
     private const float LastMoment = 0.3f;
 
-    /// <summary>Seconds left of the preparation at which he acts; the largest is first.</summary>
+    /// <summary>Seconds left of the preparation at which the player acts, the largest first.</summary>
     private readonly Queue<float> _moments = [];
     private bool _isLate;
     private bool _saysReady;
     private bool _isActing;
 
-    /// <summary>Seconds: in pairs those of his turn.</summary>
+    /// <summary>Time left to place cards, in seconds. In co-op battles this is the time of the player's turn.</summary>
     private float Left => state.GetState(teams.Self) is { IsPicked: true } own ? own.PickTimer : state.PrepareTimer;
 
     public void Tick()

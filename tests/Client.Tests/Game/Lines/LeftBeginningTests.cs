@@ -2,7 +2,10 @@ namespace Kesh.Client.Tests.Game.Lines;
 
 public sealed class LeftBeginningTests
 {
-    /// <summary>The room says at once that he has gone. Without a look at it the other would wait for him half a minute.</summary>
+    /// <summary>
+    /// The room reports at once that the opponent has left. If the game ignored this, the player would wait for half a
+    /// minute.
+    /// </summary>
     [Fact]
     public void Whose_opponent_leaves_behind_the_splash_soon_has_another_duel()
     {

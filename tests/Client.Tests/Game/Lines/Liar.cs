@@ -8,7 +8,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>What a changed game of a room's master says instead of the truth.</summary>
+/// <summary>Lets a master's game lie to the other player, as a cheater's changed game would.</summary>
 internal sealed class Liar(string lie, Teams teams, SharedState state, IRoomClient rooms, Action<string> tell)
 {
     /// <summary>Eleven days, in milliseconds.</summary>
@@ -22,7 +22,9 @@ internal sealed class Liar(string lie, Teams teams, SharedState state, IRoomClie
 
     private Player Other => teams.GetOpponents()[0]!;
 
-    /// <summary>Whether he says what his game wants to say.</summary>
+    /// <summary>
+    /// Returns whether an event of the game is really sent. Some lies consist in keeping an event back.
+    /// </summary>
     public bool MaySay(byte code)
     {
         var isKept = rooms.Players.Count > 1 && ((lie == "never ends a preparation" && code == (byte)NetGlobalEvent.RoundPreparationFinished)
@@ -39,7 +41,8 @@ internal sealed class Liar(string lie, Teams teams, SharedState state, IRoomClie
     {
         if (!_isGone && _hasLied && lie.StartsWith("never", StringComparison.Ordinal) && rooms.Players.Count == 1)
         {
-            // The other has had enough, and he himself waits for what he never said.
+            // The other player has given up on the liar, whose own game would wait forever for the event that it kept
+            // back.
             Leave();
         }
 

@@ -5,7 +5,10 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>The room client of a game whose line is a <see cref="IRoomLine"/>. Offline everything goes the game's own way.</summary>
+/// <summary>
+/// Room client that reaches the rooms over an <see cref="IRoomLine"/>. Offline, the game's own room client does
+/// everything.
+/// </summary>
 public sealed class LineRoomClient(IRoomClient own, IRoomLine line, Func<int> findUid, Func<double> now) : IRoomClient
 {
     private const string Region = "us";
@@ -18,10 +21,13 @@ public sealed class LineRoomClient(IRoomClient own, IRoomLine line, Func<int> fi
     private byte _groups;
     private Task? _loading;
 
-    /// <summary>Sees and may change what this game says in a room.</summary>
+    /// <summary>
+    /// Called before an event is sent to the room, and may change its content. If it returns false, the event isn't
+    /// sent.
+    /// </summary>
     public Func<byte, object?, bool> MaySay { get; set; } = static (_, _) => true;
 
-    /// <summary>By so much longer takes the scene of a battle in a room.</summary>
+    /// <summary>Additional time that a battle's scene takes to load in a room, in seconds.</summary>
     public float LoadSeconds { get; set; }
 
     public string AppId { get => own.AppId; set => own.AppId = value; }
@@ -187,7 +193,9 @@ public sealed class LineRoomClient(IRoomClient own, IRoomLine line, Func<int> fi
         _targets.Remove(target);
     }
 
-    /// <summary>Each frame begins with what has come. While a scene is loading all of it waits.</summary>
+    /// <summary>
+    /// Handles the messages that have arrived, at the start of each frame. While a scene is loading, all messages wait.
+    /// </summary>
     public void Pump()
     {
         if (IsConnected && !line.IsUp)

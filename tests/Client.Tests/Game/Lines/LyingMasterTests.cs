@@ -1,9 +1,12 @@
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>One of two players has changed his game, and is the room's master. The other's game doesn't believe what can't be.</summary>
+/// <summary>
+/// One of two players has a changed game and is the room's master. The other player's game must not believe anything
+/// impossible.
+/// </summary>
 public sealed class LyingMasterTests : IDisposable
 {
-    /// <summary>Three cards each.</summary>
+    /// <summary>Three cards for each player.</summary>
     private const int UnitsOfFirstFight = 6;
 
     private readonly SeveralGames _games = new(2, 3, ("winRoundsCount", 2), ("maxRoundsCount", 3));
@@ -19,7 +22,7 @@ public sealed class LyingMasterTests : IDisposable
             Array.ForEach(_games.Players, player => player.Thread.Run(() => player.Game.Do($"lie: {lie}")));
             var told = _games.Fight("duel");
 
-            // The room may pass from one to the other before anything is said.
+            // The master may change before the lie is sent, so either player may be the liar.
             var (liar, honest) = told[0].Contains($"lied: {lie}") ? (told[0], told[1]) : (told[1], told[0]);
             var fault = liar.Contains($"lied: {lie}") ? FindFault(lie, honest) : "he didn't";
             if (fault != null)

@@ -4,7 +4,10 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>The game's assemblies once more, with static classes of their own. All others are shared.</summary>
+/// <summary>
+/// Loads the game's assemblies once more, so that this copy has its own static classes. All other assemblies are
+/// shared.
+/// </summary>
 public sealed class SeparateAssemblies(string name) : AssemblyLoadContext(name, isCollectible: true)
 {
     private static readonly string Shared = typeof(ISeparateGame).Assembly.GetName().Name!;

@@ -23,10 +23,13 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>One player's whole game without a window, which others start beside theirs. It tells what happens in its battles.</summary>
+/// <summary>
+/// One player's whole game without a window, which runs beside others in one process. It reports what happens in its
+/// battles.
+/// </summary>
 public sealed class SeparateGame : ISeparateGame
 {
-    /// <summary>What the log says of a game that goes on without the others.</summary>
+    /// <summary>Parts of log lines that show that a game continues without the other players.</summary>
     private static readonly string[] Alone = ["Fallback timer", "silent for too long", "left before the battle could begin"];
 
     private readonly List<string> _told = [];
@@ -171,7 +174,7 @@ public sealed class SeparateGame : ISeparateGame
         _game.Dispose();
     }
 
-    /// <summary>As the button does it.</summary>
+    /// <summary>Does the same as the button.</summary>
     private void GiveUp()
     {
         if (!_rooms.IsMasterClient)

@@ -6,8 +6,9 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Whole games in one process, frame by frame on one simulated clock, at one real server; only the lines to the rooms are simulated too.
-/// A seed repeats the lines, but not the battles: each game draws its own cards. A busy machine changes nothing.
+/// Runs whole games in one process, frame by frame on one simulated clock, at one real server. Only the lines to the
+/// rooms are simulated too. A seed repeats the lines, but not the battles, because each game draws its own cards. A
+/// busy machine changes nothing.
 /// </summary>
 public sealed class SeveralGames : IDisposable
 {
@@ -16,7 +17,7 @@ public sealed class SeveralGames : IDisposable
     private static readonly string[] Common = ["fight", "end", "result"];
     private static readonly string[] Usual = ["round", "at "];
 
-    /// <summary>After half of it players of far leagues meet too.</summary>
+    /// <summary>Time after which bots take free seats. After half of it, players of distant leagues meet too.</summary>
     private static readonly TimeSpan SearchTime = TimeSpan.FromMinutes(1);
 
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-lines").FullName;
@@ -51,7 +52,7 @@ public sealed class SeveralGames : IDisposable
         {
             _clock.Advance(FrameSeconds);
 
-            // By the server's own timer a minute would pass here before it looked.
+            // The server's own timer runs in real time: a simulated minute would pass before it matched players.
             _server.MatchPlayers();
             foreach (var player in Players)
             {
@@ -84,9 +85,13 @@ public sealed class SeveralGames : IDisposable
         }
     }
 
-    /// <summary>All of them look for each other, fight, and come home. Gives what each was told meanwhile.</summary>
-    /// <param name="mode">What they fight.</param>
-    /// <param name="meddle">Called in every frame, with the seconds since all are in the battle.</param>
+    /// <summary>
+    /// Lets all players search for a battle, fight and come home. Returns what each game has reported meanwhile.
+    /// </summary>
+    /// <param name="mode">Name of the battle's mode, "duel" or "coop".</param>
+    /// <param name="meddle">
+    /// Called in every frame, with the number of seconds since all games are in the battle.
+    /// </param>
     public List<string[]> Fight(string mode, Action<double>? meddle = null)
     {
         var before = Array.ConvertAll(Players, static player => player.Game.Told.Count);
@@ -109,10 +114,10 @@ public sealed class SeveralGames : IDisposable
         bool HaveAll(string line) => Players.Index().All(player => player.Item.Game.Told.Skip(before[player.Index]).Contains(line));
     }
 
-    /// <summary>What both games of a battle must have seen in the same way.</summary>
+    /// <summary>Returns the lines that must be the same for all games of a battle.</summary>
     public static string[] GetCommon(string[] told) => Array.FindAll(told, static line => Common.Any(begin => line.StartsWith(begin, StringComparison.Ordinal)));
 
-    /// <summary>What has no place in a battle of honest players who are all there.</summary>
+    /// <summary>Returns the lines that mustn't occur in a battle of honest players who all stay.</summary>
     public static string[] GetStrange(string[] told) => Array.FindAll(
         told, static line => !Usual.Concat(Common).Any(begin => line.StartsWith(begin, StringComparison.Ordinal)));
 
@@ -146,7 +151,7 @@ public sealed class SeveralGames : IDisposable
 
     public sealed record Seat(string Name, GameThread Thread, SeparateAssemblies Assemblies, SlowLine Line, ISeparateGame Game)
     {
-        /// <summary>The game stands still; when it goes on, all of that time has passed at once.</summary>
+        /// <summary>Whether the game stands still. When it continues, all of the missed time passes at once.</summary>
         public bool IsAsleep { get; set; }
 
         public double Missed { get; set; }

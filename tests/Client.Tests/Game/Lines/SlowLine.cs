@@ -3,22 +3,22 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// A line to the rooms on simulated time, as good or bad as a test wants it. Nothing gets lost for good and all keeps its order: what
-/// was lost is sent again, and all behind it waits.
+/// A line to the rooms on simulated time, as good or bad as a test wants it. Nothing gets lost for good and everything
+/// stays in order: lost packets are sent again, and all later ones wait for them.
 /// </summary>
 public sealed class SlowLine(SlowRooms rooms, Random random) : IRoomLine
 {
-    /// <summary>Seconds of silence after which both ends give the line up.</summary>
+    /// <summary>Time without a connection after which both ends give up the line, in seconds.</summary>
     public const double Timeout = 10;
 
     private readonly Way _up = new();
     private readonly Way _down = new();
     private double _downSince = double.MaxValue;
 
-    /// <summary>Seconds one way.</summary>
+    /// <summary>Time that a packet takes one way, in seconds.</summary>
     public double Delay { get; set; } = 0.02;
 
-    /// <summary>Of a hundred packets.</summary>
+    /// <summary>Percentage of packets that get lost.</summary>
     public int Loss { get; set; }
 
     public bool IsCut { get; set; }
@@ -35,7 +35,7 @@ public sealed class SlowLine(SlowRooms rooms, Random random) : IRoomLine
         Send("hello");
     }
 
-    /// <summary>The game has ended, and its last word was that it leaves.</summary>
+    /// <summary>Closes the line as when a game ends: the room learns at once that the player leaves.</summary>
     public void Close()
     {
         IsUp = false;
@@ -48,7 +48,7 @@ public sealed class SlowLine(SlowRooms rooms, Random random) : IRoomLine
 
     public void Tell(params object[] notice) => _down.Add(notice, rooms.Now);
 
-    /// <summary>Carries on whatever is under way.</summary>
+    /// <summary>Delivers what is on its way. Gives up the line if it has been cut for too long.</summary>
     public void Tick()
     {
         if (!IsUp)
@@ -64,7 +64,7 @@ public sealed class SlowLine(SlowRooms rooms, Random random) : IRoomLine
             return;
         }
 
-        // As the library does it that the real lines use.
+        // Time until a lost packet is sent again, in seconds. The library behind the real lines uses the same formula.
         var patience = 0.025 + (Delay * 2 * 2.1);
         _up.Carry(rooms.Now, Delay, patience, GetsThrough);
         _down.Carry(rooms.Now, Delay, patience, GetsThrough);

@@ -2,13 +2,15 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>The room service on simulated time: it puts all that is said in a room in one order, as the real one does.</summary>
+/// <summary>
+/// The room service on simulated time. Like the real one, it puts everything that is sent in a room into one order.
+/// </summary>
 public sealed class SlowRooms(TimeProvider clock)
 {
     private readonly Dictionary<string, Room> _rooms = [];
     private readonly Dictionary<SlowLine, Member> _members = [];
 
-    /// <summary>Seconds.</summary>
+    /// <summary>Simulated time, in seconds.</summary>
     public double Now => clock.GetElapsedTime(0).TotalSeconds;
 
     public void Take(SlowLine line, object[] request)
@@ -33,7 +35,7 @@ public sealed class SlowRooms(TimeProvider clock)
         }
     }
 
-    /// <summary>He has been silent for too long.</summary>
+    /// <summary>Called when a line has been cut for too long or was closed. Its player leaves the room.</summary>
     public void Lose(SlowLine line) => Leave(line);
 
     private void Take(Member member, object[] request)

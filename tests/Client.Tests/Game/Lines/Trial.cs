@@ -2,8 +2,11 @@ using System.Globalization;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>What the long trials of battles have in common.</summary>
-/// <remarks>KESH_BATTLES=30 names how many they play, of each trouble if there are several, KESH_SEED where it begins, KESH_TROUBLE="cut,sleep" which of them come.</remarks>
+/// <summary>Shared parts of the long trials of battles.</summary>
+/// <remarks>
+/// KESH_BATTLES=30 sets the number of battles, for each trouble if there are several. KESH_SEED sets the seed, and
+/// KESH_TROUBLE="cut,sleep" chooses the troubles.
+/// </remarks>
 internal static class Trial
 {
     public static int Battles { get; } = int.Parse(Environment.GetEnvironmentVariable("KESH_BATTLES") ?? "5", CultureInfo.InvariantCulture);
@@ -12,7 +15,10 @@ internal static class Trial
 
     public static string[] ChooseTroubles(params string[] all) => Environment.GetEnvironmentVariable("KESH_TROUBLE")?.Split(',') ?? all;
 
-    /// <summary>The line is cut for eight seconds, or the game stands still for six.</summary>
+    /// <summary>
+    /// Cuts the player's line for eight seconds, or stops their game for six. Must be called in every frame, with the
+    /// number of seconds since the trouble began; before that, the number is negative.
+    /// </summary>
     public static void Trouble(SeveralGames.Seat who, string trouble, double seconds)
     {
         switch (trouble)
@@ -29,16 +35,15 @@ internal static class Trial
     public static bool SawTheSame(List<string[]> told) =>
         told.TrueForAll(lines => SeveralGames.GetCommon(lines).SequenceEqual(SeveralGames.GetCommon(told[0])));
 
-    /// <param name="told">By each of them.</param>
-    /// <param name="usual">How lines begin that belong to this trouble.</param>
+    /// <param name="told">Lines that each game has reported.</param>
+    /// <param name="usual">Beginnings of lines that are normal with this trouble.</param>
     public static string[] GetStrange(List<string[]> told, params string[] usual) =>
     [
-        // On a slow line partners may choose the same cell, and all leave the same unit out.
+        // On a slow line, partners may choose the same cell. Then all games leave out the same unit.
         .. told.SelectMany(SeveralGames.GetStrange).Where(static line => !line.Contains("left out: somebody stands", StringComparison.Ordinal))
             .Where(line => !usual.Any(begin => line.StartsWith(begin, StringComparison.Ordinal))),
     ];
 
-    /// <summary>As lines of a report.</summary>
     public static string Indent(string[] lines) => string.Concat(lines.Select(static line => $"\n   {line}"));
 
     public static string Describe(List<string[]> told) => string.Join("\n\n", told.Select(static lines => string.Join('\n', lines)));

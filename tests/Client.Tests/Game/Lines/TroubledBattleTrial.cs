@@ -1,10 +1,11 @@
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Battles in which somebody's line is cut for eight seconds, or everybody's at once, or his game stands still for a while or for a whole round;
-/// and others in which somebody gives up, leaves or loses his power. Whatever happens, whoever is there plays on with whom he had, and everybody comes home.
+/// Battles in which something goes wrong: one line or all lines are cut for eight seconds, a game stands still for a
+/// while or for a whole round, or a player gives up, leaves or loses power. All who remain must finish the battle
+/// together, and all must come home.
 /// </summary>
-/// <remarks>See <see cref="Trial"/> for how many.</remarks>
+/// <remarks><see cref="Trial"/> describes the environment variables.</remarks>
 public sealed class TroubledBattleTrial
 {
     private static readonly string[] Troubles = Trial.ChooseTroubles("cut", "cut all", "sleep", "sleep long", "give up", "leave", "die");
@@ -57,7 +58,7 @@ public sealed class TroubledBattleTrial
                 Trial.Trouble(who, trouble, seconds);
                 break;
             case "sleep long":
-                // Nobody waits so long for a master.
+                // The others wouldn't wait that long for a master.
                 who.IsAsleep = seconds is > 0 and < 45 && (who.IsAsleep || !who.Game.IsMaster);
                 break;
             case "die":

@@ -1,13 +1,13 @@
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Battles whose beginning takes long for somebody, while another one's line is cut, or his game stands still, or he closes it behind the
-/// splash. Who is left always has a battle, and soon, and everybody comes home. The next battle is a rematch right after.
+/// Battles that load slowly for one player, while another player's line is cut, or their game stands still or is closed
+/// during loading. All who remain must soon have a battle, and all must come home. The next battle follows at once.
 /// </summary>
-/// <remarks>See <see cref="Trial"/> for how many.</remarks>
+/// <remarks><see cref="Trial"/> describes the environment variables.</remarks>
 public sealed class TroubledBeginningTrial
 {
-    /// <summary>Seconds that the slowest game may load for longer.</summary>
+    /// <summary>Maximum additional loading time of the slowest game, in seconds.</summary>
     private const double LongestLoading = 20;
 
     private static readonly string[] Troubles = Trial.ChooseTroubles("none", "cut", "sleep", "close");
@@ -80,7 +80,7 @@ public sealed class TroubledBeginningTrial
             return;
         }
 
-        // The same game begins anew later: it finds itself without a room.
+        // The game isn't restarted. When it continues, it finds that it is no longer in a room.
         if (seconds is > 0 and < 1 && who.Line.IsUp && !who.IsAsleep)
         {
             who.Line.Close();

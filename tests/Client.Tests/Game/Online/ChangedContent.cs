@@ -3,12 +3,15 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>The game's content with other rules, such as fewer rounds.</summary>
+/// <summary>Writes the game's content with other rules, such as fewer rounds.</summary>
 internal static class ChangedContent
 {
     private static readonly string[] Settings = ["all/gameSettings.amf", "all/coreSettings.amf"];
 
-    /// <summary>Puts all files into a new folder. Games notice by the sums of the manifests that something has changed.</summary>
+    /// <summary>
+    /// Copies the content into a new folder and changes settings there. The checksums in the manifests change too, so
+    /// games notice it.
+    /// </summary>
     public static void Write(string folder, params IEnumerable<(string Setting, int Value)> changes)
     {
         var packed = Path.Combine(System.AppContext.BaseDirectory, "content");
@@ -22,7 +25,7 @@ internal static class ChangedContent
         Change(folder, changes);
     }
 
-    /// <summary>In a folder that has all files already.</summary>
+    /// <summary>Changes settings in a folder that already contains the content.</summary>
     public static void Change(string folder, params IEnumerable<(string Setting, int Value)> changes)
     {
         foreach (var group in changes.GroupBy(change => Array.Find(Settings, file => Read(folder, file).ContainsKey(change.Setting))))

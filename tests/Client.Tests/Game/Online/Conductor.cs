@@ -3,12 +3,12 @@ using System.Diagnostics;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Lets the time of several games go on, faster than in life, but never far ahead of the slowest one: on a busy machine all
-/// of them wait for it.
+/// Advances the time of several games. It runs faster than real time, but never far ahead of the slowest game: on a
+/// busy machine, all of them wait for it.
 /// </summary>
 public sealed class Conductor : IDisposable
 {
-    /// <summary>Seconds that the quickest game may be ahead.</summary>
+    /// <summary>Maximum time that the clock may be ahead of the slowest game, in seconds.</summary>
     private const double LongestLead = 0.05;
 
     private readonly SharedClock _clock;
@@ -17,9 +17,9 @@ public sealed class Conductor : IDisposable
     private readonly Thread _thread;
     private volatile bool _isOver;
 
-    /// <param name="clock">Of all games.</param>
-    /// <param name="speed">How many times faster than in life.</param>
-    /// <param name="findGames">Those that are running.</param>
+    /// <param name="clock">Clock that all games share.</param>
+    /// <param name="speed">How many times faster than real time the games run.</param>
+    /// <param name="findGames">Returns the numbers of the running games.</param>
     public Conductor(SharedClock clock, double speed, Func<IEnumerable<int>> findGames)
     {
         (_clock, _speed, _findGames) = (clock, speed, findGames);

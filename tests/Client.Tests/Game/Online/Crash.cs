@@ -1,16 +1,19 @@
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>Where a player's process ends by itself, as if its machine had lost its power, or stands still.</summary>
+/// <summary>Moment at which a player's process ends by itself, as if its machine had lost power, or hangs.</summary>
 public enum Crash
 {
     None,
 
-    /// <summary>Only if he is the master.</summary>
+    /// <summary>When the intro starts, if the game is the master.</summary>
     AtIntro,
 
-    /// <summary>The game has written down a fight's result, and hasn't sent it.</summary>
+    /// <summary>When the game has saved the result of a battle but hasn't sent it yet.</summary>
     WithResult,
 
-    /// <summary>A master's game loop stands still in a fight, as while he holds his window by its title for too long; his line doesn't.</summary>
+    /// <summary>
+    /// When a fight starts, the game loop of the master hangs, as if the player held the window by its title for too
+    /// long. Its connection stays alive.
+    /// </summary>
     Stuck,
 }

@@ -7,20 +7,25 @@ using Kesh.Net.Http;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// A crowd connects to each TCP port of a server that may have 1,024 files open, and sends nothing. Two players fight on, and others still
-/// get in. Linux only.
+/// Opens thousands of connections to each TCP port of a server that may have 1,024 files open, and sends nothing over
+/// them. Two players continue their battle, and others can still log in. Runs on Linux only.
 /// </summary>
-/// <remarks>KESH_CROWD=20000 names how many connect to each port.</remarks>
+/// <remarks>KESH_CROWD=20000 sets the number of connections to each port.</remarks>
 public sealed class CrowdTrial() : OnlineFixture(TimeSpan.FromHours(1))
 {
     private const int MaxHandles = 1024;
 
-    /// <summary>Connections of one process, which may not have many more files open either.</summary>
+    /// <summary>
+    /// Maximum number of connections of one process, because a process can't have many more files open.
+    /// </summary>
     private const int MaxOfProcess = 10_000;
 
     private static readonly int Crowd = int.Parse(Environment.GetEnvironmentVariable("KESH_CROWD") ?? "20000", CultureInfo.InvariantCulture);
 
-    /// <summary>Made before the fixture's server, and thus before this process gets its limit, which the crowd would inherit.</summary>
+    /// <summary>
+    /// The processes that open the connections. They start before the fixture's server, and so before this process
+    /// limits its open files; otherwise they would inherit the limit.
+    /// </summary>
     private readonly Process[] _crowd = GatherCrowd();
 
     [Fact(Explicit = true)]

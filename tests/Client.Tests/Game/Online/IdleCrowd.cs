@@ -5,15 +5,18 @@ using System.Net.Sockets;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Not a test of its own: connects to a port of this machine many times and sends nothing, in a process that <see cref="CrowdTrial"/>
-/// starts.
+/// Not a test of its own: opens many connections to a port of this machine and sends nothing. It runs in a process that
+/// <see cref="CrowdTrial"/> starts.
 /// </summary>
 public sealed class IdleCrowd
 {
-    /// <summary>The environment's word for that process. It reads the port and the number of connections from its input.</summary>
+    /// <summary>
+    /// Environment variable that marks this process. The process reads the port and the number of connections from its
+    /// input.
+    /// </summary>
     public const string Mark = "KESH_IS_CROWD";
 
-    /// <summary>Begins the line with the number of connections that were made.</summary>
+    /// <summary>Beginning of the line that reports the number of open connections.</summary>
     public const string Ready = "crowd ";
 
     private const int AtOnce = 50;
@@ -37,7 +40,7 @@ public sealed class IdleCrowd
             }
             catch (SocketException error) when (error.SocketErrorCode == SocketError.ConnectionReset)
             {
-                // The server has already closed it again, to make room for the next ones.
+                // The server has already closed this connection to make room for the next ones.
             }
         });
         Console.WriteLine($"\n{Ready}{sockets.Length}");

@@ -3,10 +3,11 @@ using Kesh.Net.Commands;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Duels whose master dies as when its machine loses power. The other always plays on to his one result. The dead one starts
-/// anew at once, and finds his result too: the one that he had seen, or a defeat.
+/// Duels whose master crashes as if its machine had lost power. The other player always plays on and gets one result.
+/// The crashed game restarts at once, and its player gets a result too: the one that they had already seen, or a
+/// defeat.
 /// </summary>
-/// <remarks>KESH_CRASHES=25 names how often each moment is tried.</remarks>
+/// <remarks>KESH_CRASHES=25 sets how often each moment is tried.</remarks>
 public sealed class MasterCrashTrial()
     : OnlineFixture(
         TimeSpan.FromHours(1), PlaySpeed,
@@ -16,13 +17,13 @@ public sealed class MasterCrashTrial()
     private const int Lives = 2;
     private const int MaxRounds = 3;
 
-    /// <summary>Here anna dies, whether she is the master or not.</summary>
+    /// <summary>At this moment anna's game crashes, whether or not it is the master.</summary>
     private const string ResultOnDisk = "with the result on its disk";
 
     private static readonly int Crashes = int.Parse(Environment.GetEnvironmentVariable("KESH_CRASHES") ?? "1");
 
-    /// <param name="moment">Within which the master dies.</param>
-    /// <param name="longest">Seconds of play from its beginning to the crash, at most.</param>
+    /// <param name="moment">Part of the duel in which the master crashes.</param>
+    /// <param name="longest">Maximum time from the start of that part to the crash, in seconds of play.</param>
     [Theory(Explicit = true)]
     [InlineData("preparation", 4)]
     [InlineData("fight", 8)]
@@ -37,7 +38,7 @@ public sealed class MasterCrashTrial()
         var (stored, failures) = (0, new List<string>());
         for (var i = 1; i <= Crashes; i++)
         {
-            // Each duel begins with both at home; who was there before has played it.
+            // Each duel begins with both players at home. Their latest report from there tells what they have.
             var before = Array.ConvertAll(players, static player => player.WaitForHome(player.Count(PlayerAtHome.Begin) is var n and > 0 ? n : 1));
             var lines = Array.ConvertAll(players, static player => player.Lines.Length);
             var (dead, alive) = Meet(players[0], players[1]).Master == players[0] || diesByItself ? (0, 1) : (1, 0);

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>Two against two, by whole games at one server. Bots take the seats for which nobody comes.</summary>
+/// <summary>Co-op battles of whole games at one server. Bots take the seats for which no player comes.</summary>
 public sealed class OnlineCoopTests() : OnlineFixture(TimeSpan.FromSeconds(10))
 {
     [Theory(Explicit = true)]
@@ -14,7 +14,6 @@ public sealed class OnlineCoopTests() : OnlineFixture(TimeSpan.FromSeconds(10))
         WaitForSameResult(players);
     }
 
-    /// <summary>Whether or not he was the master.</summary>
     [Theory(Explicit = true)]
     [InlineData("preparation 0", true)]
     [InlineData("preparation 1", false)]

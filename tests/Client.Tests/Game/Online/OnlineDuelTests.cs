@@ -3,7 +3,10 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>Two whole games in processes of their own, one server, and a relay between one of them and the rooms.</summary>
+/// <summary>
+/// Duels of two whole games, each in its own process, at one server. A relay can disturb their connections to the
+/// rooms.
+/// </summary>
 public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
 {
     [Fact(Explicit = true)]
@@ -22,7 +25,10 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
         AssertNoErrors([anna, ben]);
     }
 
-    /// <summary>Duels whose line breaks off again and again, for up to two thirds of the time after which somebody counts as gone.</summary>
+    /// <summary>
+    /// The connection fails again and again, each time for at most two thirds of the time after which a player counts
+    /// as gone.
+    /// </summary>
     [Fact(Explicit = true)]
     public void A_hundred_short_cuts_of_the_network_change_nothing()
     {
@@ -52,7 +58,10 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
         Console.Error.WriteLine($"{cuts} cuts in {duels} duels");
     }
 
-    /// <summary>He finds himself at home when he is back, and has lost the battle as soon as he begins another. The other plays on.</summary>
+    /// <summary>
+    /// When the player is back, their game is at home. The battle that they missed counts as lost when they start the
+    /// next one. The other player plays on.
+    /// </summary>
     [Theory(Explicit = true)]
     [InlineData("loses the network", true)]
     [InlineData("loses the network", false)]
@@ -90,7 +99,6 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
         AssertNoErrors([other]);
     }
 
-    /// <summary>Whoever of the two is the master.</summary>
     [Theory(Explicit = true)]
     [InlineData("preparation 0", true)]
     [InlineData("preparation 1", false)]
@@ -116,7 +124,10 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
         AssertNoErrors([survivor]);
     }
 
-    /// <summary>After half a minute the battle goes on offline, with a bot for the master. He goes on with one too.</summary>
+    /// <summary>
+    /// The other player's game continues the battle offline after half a minute, with a bot in the master's place. The
+    /// master continues with a bot too.
+    /// </summary>
     [Fact(Explicit = true)]
     public void Who_hears_of_no_round_plays_on_alone()
     {
@@ -133,7 +144,10 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
         AssertNoErrors(players);
     }
 
-    /// <summary>His connection lives on without him, so nobody says that he is gone. When he is back he plays on with a bot.</summary>
+    /// <summary>
+    /// The master's game hangs, but its connection stays alive, so the room doesn't report that it is gone. When it is
+    /// back, it plays on with a bot.
+    /// </summary>
     [Fact(Explicit = true)]
     public void Nobody_waits_for_ever_for_a_master_who_says_nothing()
     {

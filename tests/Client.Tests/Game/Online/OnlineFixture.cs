@@ -3,10 +3,10 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>Whole games in processes of their own, at one server.</summary>
+/// <summary>Runs whole games in their own processes, at one server.</summary>
 public abstract class OnlineFixture : IDisposable
 {
-    /// <summary>Real seconds that a whole co-op fight may take.</summary>
+    /// <summary>Maximum time that a whole co-op battle may take, in real seconds.</summary>
     private const double Patience = 240;
 
     protected static readonly string[] Names = ["anna", "ben", "carla", "dan"];
@@ -18,11 +18,12 @@ public abstract class OnlineFixture : IDisposable
     private readonly ServerOptions _options;
     private volatile PlayerProcess[] _players = [];
 
-    /// <param name="searchTime">After which bots take the seats for which nobody came.</param>
+    /// <param name="searchTime">Time after which bots take the seats for which no player has come.</param>
     /// <param name="speed">
-    /// Of the games' time. That a process is gone shows after ten seconds of the real one.
+    /// How many times faster than real time the games run. The server still needs ten real seconds to notice that a
+    /// process is gone.
     /// </param>
-    /// <param name="rules">Settings of fights that are to be others than players have.</param>
+    /// <param name="rules">Battle settings that differ from the real ones.</param>
     protected OnlineFixture(TimeSpan searchTime, double speed = 3, params (string Setting, int Value)[] rules)
     {
         Speed = speed;
@@ -58,7 +59,7 @@ public abstract class OnlineFixture : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>It stops, and is back at the same address after so many real seconds.</summary>
+    /// <summary>Stops the server and starts it again at the same address after a number of real seconds.</summary>
     protected void RestartServer(double seconds)
     {
         var port = new Uri(Server.WebAddress).Port;
@@ -70,7 +71,7 @@ public abstract class OnlineFixture : IDisposable
     protected static void AssertNoErrors(IEnumerable<PlayerProcess> players) => Assert.DoesNotContain(
         players.SelectMany(static player => player.Lines), static line => line.StartsWith("error", StringComparison.Ordinal));
 
-    /// <summary>All must come home from the same fight.</summary>
+    /// <summary>Waits until all players have the same result and are home again.</summary>
     protected string WaitForSameResult(List<PlayerProcess> players)
     {
         var results = players.ConvertAll(static player => player.WaitFor("result", 1, Patience));
@@ -82,10 +83,12 @@ public abstract class OnlineFixture : IDisposable
 
     protected string Describe() => string.Join('\n', _players.Select(static player => player.Report));
 
-    /// <param name="name">Of the folder with his files.</param>
-    /// <param name="roomPort">A relay before the rooms; 0 for none.</param>
-    /// <param name="crash">Where his game breaks off by itself.</param>
-    /// <param name="keepsRounds">See <see cref="PlayerOrders"/>.</param>
+    /// <param name="name">Name of the folder with the player's files.</param>
+    /// <param name="roomPort">Port of a relay in front of the rooms' server; 0 to connect without a relay.</param>
+    /// <param name="crash">Moment at which the player's game fails by itself.</param>
+    /// <param name="keepsRounds">
+    /// Whether the game doesn't announce new rounds to the other players when it is the master.
+    /// </param>
     protected PlayerProcess Start(string name, int roomPort = 0, Crash crash = Crash.None, bool keepsRounds = false)
     {
         var player = new PlayerProcess(new PlayerOrders(
@@ -94,10 +97,13 @@ public abstract class OnlineFixture : IDisposable
         return player;
     }
 
-    /// <summary>Where the player's files are.</summary>
+    /// <summary>Returns the path of a folder or file that belongs to this test, such as a player's folder.</summary>
     protected string FolderOf(string name) => Path.Combine(_folder, name);
 
-    /// <summary>A duel of two who are at home. Both are in its room; the first one is its master.</summary>
+    /// <summary>
+    /// Starts a duel between two players who are at home, and waits until both are in its room. Returns the master
+    /// first.
+    /// </summary>
     protected static (PlayerProcess Master, PlayerProcess Other) Meet(PlayerProcess one, PlayerProcess other)
     {
         var (created, joined, joinedToo) = (one.Count("room OnCreatedRoom"), one.Count("room OnJoinedRoom"), other.Count("room OnJoinedRoom"));
@@ -108,7 +114,7 @@ public abstract class OnlineFixture : IDisposable
         return one.Count("room OnCreatedRoom") > created ? (one, other) : (other, one);
     }
 
-    /// <summary>Co-op fights of all of them, at home until now.</summary>
+    /// <summary>Starts a game for each name. When all are at home, they search for a co-op battle.</summary>
     protected List<PlayerProcess> StartFight(IEnumerable<string> names, Crash crash = Crash.None)
     {
         var players = names.Select(name => Start(name, crash: crash)).ToList();

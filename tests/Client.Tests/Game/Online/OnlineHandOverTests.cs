@@ -1,9 +1,12 @@
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>Slowly enough that the others notice in time, and don't begin anew without each other.</summary>
+/// <summary>
+/// A co-op battle whose master crashes during the intro. Time runs slowly here, so that the others notice the loss
+/// before they give up on each other.
+/// </summary>
 public sealed class OnlineHandOverTests() : OnlineFixture(TimeSpan.FromSeconds(10), speed: 1.5)
 {
-    /// <summary>Nobody has seen a round yet: the next master begins the first one.</summary>
+    /// <summary>No player has seen a round yet, so the next master starts the first one.</summary>
     [Fact(Explicit = true)]
     public void The_master_can_leave_before_the_first_round()
     {

@@ -18,8 +18,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Not a test of its own: the whole game of one player, in a process that <see cref="PlayerProcess"/> starts. It looks for
-/// an opponent, plays, comes home, and tells on its output what happens.
+/// Not a test of its own: runs the whole game of one player, in a process that <see cref="PlayerProcess"/> starts. It
+/// searches for opponents, plays, comes home, and reports on its output what happens.
 /// </summary>
 public sealed class PlayerGame
 {
@@ -88,7 +88,7 @@ public sealed class PlayerGame
         {
             if (orders.Crash == Crash.WithResult && command is FightFinishCommand)
             {
-                // A thread of its own writes it; till then the command waits.
+                // Another thread writes the settings. Flush waits until the result is on the disk.
                 project.Level.Get<PersistentSettings>().Flush();
                 System.Diagnostics.Process.GetCurrentProcess().Kill();
             }
@@ -120,7 +120,7 @@ public sealed class PlayerGame
             isBroken = false;
             if (mode == FightMode.Duel)
             {
-                // The button would lead beginners to a bot.
+                // For beginners, the button would start a duel against a bot.
                 Streams.Raise(UiEvent.StartEsrvMatchingClick);
             }
             else

@@ -2,15 +2,17 @@ using System.Text.Json;
 
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>What a player in a process of his own is to do.</summary>
-/// <param name="AuthUrl">Where he logs in.</param>
-/// <param name="Folder">Of his files.</param>
-/// <param name="ContentFolder">What comes with his game.</param>
-/// <param name="ClockFile">Of a <see cref="SharedClock"/>.</param>
-/// <param name="Number">Of this game there.</param>
-/// <param name="RoomPort">A relay before the rooms; 0 for none.</param>
-/// <param name="Crash">Where the process ends by itself.</param>
-/// <param name="KeepsRounds">As a master he tells nobody else of a round's begin.</param>
+/// <summary>Instructions for a player's game in its own process.</summary>
+/// <param name="AuthUrl">Address of the server's login.</param>
+/// <param name="Folder">Folder with the player's files.</param>
+/// <param name="ContentFolder">Folder with the game's content.</param>
+/// <param name="ClockFile">File of the <see cref="SharedClock"/>.</param>
+/// <param name="Number">Number of this game in the shared clock.</param>
+/// <param name="RoomPort">Port of a relay in front of the rooms' server; 0 to connect without a relay.</param>
+/// <param name="Crash">Moment at which the process fails by itself.</param>
+/// <param name="KeepsRounds">
+/// Whether the game doesn't announce new rounds to the other players when it is the master.
+/// </param>
 public sealed record PlayerOrders(
     string AuthUrl, string Folder, string ContentFolder, string ClockFile, int Number, int RoomPort, Crash Crash,
     bool KeepsRounds = false)

@@ -5,13 +5,13 @@ using Kesh.Content;
 
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>A player whose game runs in a process of its own, since one process has one event bus.</summary>
+/// <summary>A player whose game runs in its own process, because a process has only one event bus.</summary>
 public sealed class PlayerProcess : IDisposable
 {
-    /// <summary>Begins the lines that are for us.</summary>
+    /// <summary>Beginning of the output lines that are meant for the test.</summary>
     public const string Mark = "@ ";
 
-    /// <summary>Real seconds, for a busy machine too.</summary>
+    /// <summary>Maximum time to wait, in real seconds. It is long enough for a busy machine.</summary>
     private const double Patience = 240;
 
     private readonly Process _process;
@@ -24,7 +24,7 @@ public sealed class PlayerProcess : IDisposable
         Number = orders.Number;
         var start = TestProcess.Describe(typeof(PlayerGame), nameof(PlayerGame.Play));
         orders.Write(start.Environment);
-        start.Environment["DOTNET_TieredPGO"] = "0"; // It only lives for a few battles.
+        start.Environment["DOTNET_TieredPGO"] = "0"; // The process lives for a few battles only.
         _process = Process.Start(start)!;
         _process.OutputDataReceived += (_, line) =>
         {
@@ -32,7 +32,7 @@ public sealed class PlayerProcess : IDisposable
             {
                 lock (_lines)
                 {
-                    // The first one may stand behind a colour of the runner.
+                    // The first line may follow a colour code of the test runner.
                     var at = text.IndexOf(Mark, StringComparison.Ordinal);
                     _lines.Add(at < 0 ? $"? {text}" : text[(at + Mark.Length)..]);
                     _report.AppendLine(CultureInfo.InvariantCulture, $"{_clock.Elapsed.TotalSeconds,6:F1}  {_lines[^1]}");
@@ -42,10 +42,10 @@ public sealed class PlayerProcess : IDisposable
         _process.BeginOutputReadLine();
     }
 
-    /// <summary>See <see cref="PlayerOrders"/>.</summary>
+    /// <summary>Number of this game in the shared clock.</summary>
     public int Number { get; }
 
-    /// <summary>What the game has told so far.</summary>
+    /// <summary>Lines that the game has reported so far.</summary>
     public string[] Lines
     {
         get
@@ -57,24 +57,24 @@ public sealed class PlayerProcess : IDisposable
         }
     }
 
-    /// <summary>He was the first in the last battle's room.</summary>
+    /// <summary>Whether the game has created a room, and so was its first master.</summary>
     public bool IsMaster => Lines.Any(static line => line.StartsWith("room OnCreatedRoom", StringComparison.Ordinal));
 
     public void Fight(FightMode mode = FightMode.Duel) => _process.StandardInput.WriteLine(mode);
 
     public bool HasExited => _process.HasExited;
 
-    /// <summary>See <see cref="Sleep"/>.</summary>
+    /// <summary>Whether <see cref="Sleep"/> has stopped the process.</summary>
     public bool IsAsleep { get; private set; }
 
-    /// <summary>As when the machine loses its power.</summary>
+    /// <summary>Ends the process at once, as if the machine had lost power.</summary>
     public void Kill()
     {
         _process.Kill();
         _process.WaitForExit();
     }
 
-    /// <summary>The same for people, with the seconds since the game was started.</summary>
+    /// <summary>All lines as text, each with the seconds since the process was started.</summary>
     public string Report
     {
         get
@@ -86,10 +86,13 @@ public sealed class PlayerProcess : IDisposable
         }
     }
 
-    /// <summary>Lines so far that begin so.</summary>
+    /// <summary>Returns how many lines so far begin with the given text.</summary>
     public int Count(string begin) => Lines.Count(line => line.StartsWith(begin, StringComparison.Ordinal));
 
-    /// <summary>Waits for the line that begins so, the given time that it comes.</summary>
+    /// <summary>
+    /// Waits for a line that begins with the given text. If <paramref name="time"/> is 2, it waits for the second such
+    /// line, and so on.
+    /// </summary>
     public string WaitFor(string begin, int time = 1, double seconds = Patience)
     {
         string? found = null;
@@ -97,7 +100,7 @@ public sealed class PlayerProcess : IDisposable
         return found!;
     }
 
-    /// <param name="time">The first one is that after the start.</param>
+    /// <param name="time">1 for the first time that the player is at home, right after the start.</param>
     public PlayerAtHome WaitForHome(int time) => PlayerAtHome.Read(WaitFor(PlayerAtHome.Begin, time));
 
     public void WaitUntil(string what, Func<bool> condition, double seconds = Patience)
@@ -110,7 +113,7 @@ public sealed class PlayerProcess : IDisposable
         }
     }
 
-    /// <summary>The process stands still until it is woken, as when the lid is closed.</summary>
+    /// <summary>Stops the process until it is woken, as if a laptop's lid were closed.</summary>
     public void Sleep()
     {
         IsAsleep = true;

@@ -3,17 +3,18 @@ using Kesh.Content;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Fights whose server stops and comes back. Nobody is stuck, nobody loses anything by it, and the next fight is played as if nothing
-/// had been.
+/// Battles whose server stops and comes back. All players come home without losing anything, and can play the next
+/// battle as usual.
 /// </summary>
-/// <remarks>KESH_CRASHES=25 names how often each moment is tried.</remarks>
+/// <remarks>KESH_CRASHES=25 sets how often each moment is tried.</remarks>
 public sealed class ServerCrashTrial() : OnlineFixture(TimeSpan.FromSeconds(10), 6, ("winRoundsCount", 2), ("maxRoundsCount", 3))
 {
     private static readonly int Crashes = int.Parse(Environment.GetEnvironmentVariable("KESH_CRASHES") ?? "1");
 
-    /// <param name="mode">What they fight.</param>
-    /// <param name="moment">What one of them tells before the server stops.</param>
-    /// <param name="longest">Real seconds from there to the end, at most.</param>
+    /// <param name="moment">
+    /// Beginning of the line that a game reports before the server stops; empty to stop it during the search.
+    /// </param>
+    /// <param name="longest">Maximum time from that line to the stop, in real seconds.</param>
     [Theory(Explicit = true)]
     [InlineData(FightMode.Duel, "", 1)]
     [InlineData(FightMode.Duel, "room OnCreatedRoom", 0.5)]

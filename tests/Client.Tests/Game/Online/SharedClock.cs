@@ -3,13 +3,13 @@ using System.IO.MemoryMappedFiles;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// One time of day for the server and for games in processes of their own. See <see cref="Conductor"/> for how it goes on.
+/// Gives the server and games in other processes the same time. A <see cref="Conductor"/> advances it.
 /// </summary>
 public sealed class SharedClock : TimeProvider, IDisposable
 {
     private const int MaxGames = 32;
 
-    /// <summary>Of a game that time needn't wait for.</summary>
+    /// <summary>Place of a game that time needn't wait for.</summary>
     private const long Away = long.MaxValue;
 
     private static readonly long Begin = new DateTime(2026, 6, 1, 12, 0, 0, DateTimeKind.Utc).Ticks;
@@ -17,7 +17,7 @@ public sealed class SharedClock : TimeProvider, IDisposable
     private readonly MemoryMappedFile _file;
     private readonly MemoryMappedViewAccessor _view;
 
-    /// <param name="path">All who open it have the same time.</param>
+    /// <param name="path">File that holds the time. All processes that open it share one clock.</param>
     public SharedClock(string path)
     {
         var isFirst = !File.Exists(path);
@@ -37,11 +37,14 @@ public sealed class SharedClock : TimeProvider, IDisposable
 
     public void Advance(TimeSpan time) => _view.Write(0, GetTimestamp() + time.Ticks);
 
-    /// <summary>How far the game has come. Time goes on without one that has left.</summary>
+    /// <summary>
+    /// Returns the time up to which the game has run, or null if it has left. Time doesn't wait for games that have
+    /// left.
+    /// </summary>
     public TimeSpan? PlaceOf(int game) => _view.ReadInt64(At(game)) is var place and not Away ? TimeSpan.FromTicks(place) : null;
 
-    /// <summary>The game has lived through all until now, and waits for what comes next.</summary>
-    /// <returns>The seconds that have passed.</returns>
+    /// <summary>Waits until the clock is ahead of the game, and moves the game up to it.</summary>
+    /// <returns>Time that has passed for the game, in seconds.</returns>
     public double Follow(int game)
     {
         var place = PlaceOf(game)?.Ticks ?? GetTimestamp();
@@ -56,7 +59,10 @@ public sealed class SharedClock : TimeProvider, IDisposable
         return TimeSpan.FromTicks(now - place).TotalSeconds;
     }
 
-    /// <summary>The game stands still. When it goes on, all of that time has passed at once.</summary>
+    /// <summary>
+    /// Blocks until the given time has passed, while the other games continue. Afterwards all of that time passes for
+    /// the game at once.
+    /// </summary>
     public void Miss(int game, TimeSpan time)
     {
         var place = GetTimestamp();

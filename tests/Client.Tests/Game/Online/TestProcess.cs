@@ -2,11 +2,11 @@ using System.Diagnostics;
 
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>Starts this program again, for a part of a test that needs a process of its own.</summary>
+/// <summary>Starts this program again, for a part of a test that needs its own process.</summary>
 internal static class TestProcess
 {
-    /// <param name="type">The test class that has the part.</param>
-    /// <param name="method">An explicit test.</param>
+    /// <param name="type">Test class that contains the part.</param>
+    /// <param name="method">Name of an explicit test.</param>
     public static ProcessStartInfo Describe(Type type, string method)
     {
         var start = new ProcessStartInfo(Environment.ProcessPath!)

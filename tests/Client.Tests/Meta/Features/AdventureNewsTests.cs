@@ -6,7 +6,7 @@ namespace Kesh.Client.Tests.Meta.Features;
 
 public sealed class AdventureNewsTests
 {
-    /// <summary>Nobody answers here, as on a slow line.</summary>
+    /// <summary>The server doesn't answer here, as on a slow line.</summary>
     [Fact]
     public void That_adventures_are_open_is_told_once_and_to_each_account()
     {

@@ -14,7 +14,7 @@ public sealed class BattlePassTests : IDisposable
 
     public void Dispose() => _online.Dispose();
 
-    /// <summary>Stages made anew, as when the window opens again, must still follow the player one after the other.</summary>
+    /// <summary>Stages that are created again, as when the window opens again, must still be taken in order.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -8,7 +8,9 @@ public sealed class LadderTests
 {
     private readonly Storage _storage = new();
 
-    /// <summary>The reward for 150 is one that the ladder doesn't show: the next row is measured from it all the same.</summary>
+    /// <summary>
+    /// The ladder doesn't show the reward at 150, but the distance of the next row is still measured from it.
+    /// </summary>
     public LadderTests()
     {
         _storage.AddFileBinary("bonuses", Records(
@@ -29,14 +31,14 @@ public sealed class LadderTests
         Assert.Equal(2, rows.FindIndex(static row => row is SeasonLeaguesSeparatorData));
         Assert.Equal([80], rows.Where(static row => row.Collectable).Select(static row => row.Rating));
 
-        // The sign of where the player stands is at one row only.
+        // Only one row marks the place that the player has reached.
         Assert.Equal([100], rows.Where((_, index) => Ladder.IsFarthest(rows, index)).Select(static row => row.Rating));
     }
 
     [Theory]
-    [InlineData(170, 0, 80)] // the lowest reward that waits
-    [InlineData(170, 100, 100)] // all taken: the highest that was
-    [InlineData(0, 0, 0)] // a new player begins at the foot
+    [InlineData(170, 0, 80)] // the lowest reward that is waiting
+    [InlineData(170, 100, 100)] // all rewards are taken: the highest one
+    [InlineData(0, 0, 0)] // a new player starts at the bottom
     public void The_ladder_opens_where_the_player_is_needed(int best, int takenUpTo, int expected)
     {
         var rows = Ladder.Build(_storage, best, rating => rating <= takenUpTo || (best > 0 && rating == 40));

@@ -6,7 +6,9 @@ namespace Kesh.Client.Tests.Meta.Features;
 
 public sealed class PlayerNameTests
 {
-    /// <summary>Some signs of the fonts have no place in names; but no letter that is drawn may be missing.</summary>
+    /// <summary>
+    /// Names may not contain all characters of the fonts, but they may contain every letter that the fonts can draw.
+    /// </summary>
     [Theory]
     [InlineData(FontLibrary.Regular)]
     [InlineData(FontLibrary.Bold)]
@@ -23,7 +25,7 @@ public sealed class PlayerNameTests
         Assert.DoesNotContain(signs, static sign => PlayerName.IsSign(sign) && (char.IsControl(sign) || char.IsSurrogate(sign) || sign is '<' or '>'));
     }
 
-    /// <summary>Of several in a room, the names of bots go through the same gate.</summary>
+    /// <summary>In a room with several players, the names of bots are checked like those of players.</summary>
     [Fact]
     public void BotsAreNamedAsPlayersMayBe()
     {

@@ -11,7 +11,7 @@ using R3;
 
 namespace Kesh.Client.Tests.Meta.Features;
 
-/// <summary>Quests and challenges between the screens that ask and the real server.</summary>
+/// <summary>Quests and challenges between the windows and the real server.</summary>
 public sealed class QuestServiceTests : IDisposable
 {
     private readonly OnlinePlayer _online = new();
@@ -50,7 +50,8 @@ public sealed class QuestServiceTests : IDisposable
         var after = Holdings();
         Assert.NotEqual(before, after);
 
-        // The service asks no second time for what is taken. Refused by the server, nobody shows a reward, and the list goes on drawing itself.
+        // The service doesn't request a reward again that was taken. If the server refuses a reward, none is shown, and
+        // the list is still updated.
         Streams.Raise(UiEvent.TakeQuest, (id, (Action?)(() => taken++)));
         Assert.Empty(_online.Errors);
         User.Quests[id].Status = QuestInfo.QuestStatus.Complete;
@@ -103,7 +104,7 @@ public sealed class QuestServiceTests : IDisposable
         Assert.Equal(1, User.Quests[other].Rerolled);
         Assert.Equal(count, User.Quests.Count);
 
-        // What came in its place stays.
+        // The new quest can't be exchanged again.
         using (WatchVideos(video => video.OnRewarded!))
         {
             Streams.Raise(UiEvent.ShowAdForQuestReroll, new QuestRerollContext(QuestController.RerollPlacement, other));
@@ -125,7 +126,7 @@ public sealed class QuestServiceTests : IDisposable
         Assert.Single(_online.Sent, "checkQuests");
     }
 
-    /// <summary>The last task of a stage brings the stage's reward, too: both count once.</summary>
+    /// <summary>The last task of a stage also gives the reward for the stage. Both must count once.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -160,7 +161,7 @@ public sealed class QuestServiceTests : IDisposable
         Streams.Raise(SyncEvent.ChallengeUpdateComplete, stage);
         if (isRefused)
         {
-            // Nobody asks again: it comes by itself.
+            // No window requests the reward again. It comes by itself.
             var without = Holdings();
             _online.Pass(TimeSpan.FromMinutes(2));
             _online.Refresh();
@@ -181,7 +182,7 @@ public sealed class QuestServiceTests : IDisposable
         ["questId"] = id, ["quest"] = new Amf { ["goal"] = 10, ["status"] = 1, ["value"] = value },
     });
 
-    /// <summary>All that rewards may add to.</summary>
+    /// <summary>Describes everything that rewards may change, so that a test can compare two moments.</summary>
     private string Holdings() => string.Join(
         ", ",
         User.Money.OrderBy(money => money.Key).Select(money => $"{money.Key}: {money.Value.Value}")

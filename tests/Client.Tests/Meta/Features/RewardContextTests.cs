@@ -10,7 +10,9 @@ public sealed class RewardContextTests
 {
     private static readonly Storage Content = ServerContent.Load(Path.Combine(System.AppContext.BaseDirectory, "content"));
 
-    /// <summary>Cards are numbered as the server knows them, equal things add up, and chests have no picture of their own.</summary>
+    /// <summary>
+    /// Cards have the numbers that the server uses, equal rewards are added up, and chests aren't shown themselves.
+    /// </summary>
     [Theory]
     [InlineData(false, "card 1 ×8 #1, card 2 ×1 #2, emoji 5, gems 5, gold 75")]
     [InlineData(true, "gold 75, gems 5, card 1 ×8 #1, card 2 ×1 #2, emoji 5")]

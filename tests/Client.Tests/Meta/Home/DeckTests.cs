@@ -20,7 +20,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
-/// <summary>The deck and the cards' window as a player uses them, with the real server behind.</summary>
+/// <summary>Uses the deck and the window of a card as a player does, with the real server.</summary>
 public sealed class DeckTests : GameFixture
 {
     private const int Kettle = 9;
@@ -52,7 +52,8 @@ public sealed class DeckTests : GameFixture
         before[2] = Kettle;
         Assert.Equal(before, Cards);
 
-        // Its window is one touch away, and the next level one more. A second touch must not buy a second level.
+        // One touch opens the card's window, and another one buys the next level. One more touch must not buy a second
+        // level.
         Click(Items(ContainerRole.Plate)[^3]);
         WaitFor(ScreenType.CardPopupWithTopPanel);
         StepSeconds(0.5f);
@@ -135,7 +136,7 @@ public sealed class DeckTests : GameFixture
         Click(Deck.GetButton(ButtonRole.Pick)!.Button.Node);
         Click(Items(ContainerRole.Plate)[^3]);
 
-        // The card still moves.
+        // The card is still moving.
         Items(ContainerRole.DeckButtons)[1].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
         StepSeconds(1f);
         first[2] = Kettle;
@@ -144,7 +145,7 @@ public sealed class DeckTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Also while one tab still slides out: home and the cards both show the deck.</summary>
+    /// <summary>This also works while a tab is still sliding out, when both home and the cards show the deck.</summary>
     [Fact]
     public void A_swipe_goes_to_the_next_deck_only()
     {
@@ -206,7 +207,7 @@ public sealed class DeckTests : GameFixture
         TestContext.Current.SendDiagnosticMessage($"A card's window stands after {tap.ElapsedMilliseconds} ms");
         Assert.True(Card.IsOpened);
 
-        // In bytes.
+        // Returns the number of bytes that the frames allocate.
         long Scroll(int frames, float step)
         {
             var before = GC.GetAllocatedBytesForCurrentThread();
@@ -243,7 +244,7 @@ public sealed class DeckTests : GameFixture
 
     private IEnumerable<string?> ReadNotices()
     {
-        // The fight in the card's window has effects of its own.
+        // The fight in the card's window has effects too, but without texts.
         var effects = new List<FxCacheObserver>();
         Stage.Root.GetAllInChildren(effects);
         return effects.Select(static effect => effect.Node.Get<ReferenceView>()?.GetText(TextRole.Title)?.Value);

@@ -20,7 +20,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
-/// <summary>What home tells the player.</summary>
+/// <summary>News and rewards that the home screen shows.</summary>
 public sealed class HomeNewsTests : GameFixture
 {
     [Fact]
@@ -139,7 +139,7 @@ public sealed class HomeNewsTests : GameFixture
     {
         StartAtHome();
         var chest = User.Storage.Lootboxes.Values.First(chest => chest.DropCards[^1] is { Cards.Count: 2, Money.Count: 1 });
-        User.RatingMax.Value = 5000; // Newcomers' leagues have only common cards.
+        User.RatingMax.Value = 5000; // The leagues of new players have only common cards.
         chest.DropCards[^1].Cards[0].Chance = 1f;
         chest.DropCards[^1].Cards[1].Chance = chance;
         ScreenType.Lootbox.Open(new LootboxWindowContext { Lootbox = chest, League = chest.DropCards[^1].LeagueId });
@@ -173,7 +173,7 @@ public sealed class HomeNewsTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Also while an event runs that home counts the time of.</summary>
+    /// <summary>This is also true while an event is running, whose time the home screen counts down.</summary>
     [Fact]
     public void Home_rests_while_nobody_touches_it()
     {
@@ -183,10 +183,10 @@ public sealed class HomeNewsTests : GameFixture
         WaitFor(ScreenType.Home);
         StepSeconds(5);
 
-        // A message may arrive in any second, but not in each.
+        // A message may arrive in any second, but not in every second.
         Assert.Equal(0, Steady.FindLeast(MeasureSecond, enough: 0));
 
-        // Bytes, layouts and pictures.
+        // Returns the sum of allocated bytes, rebuilt layouts and drawn pictures.
         double MeasureSecond()
         {
             var (layouts, drawn) = (Stage.Layout.RebuildCount, Stage.DrawnCount);

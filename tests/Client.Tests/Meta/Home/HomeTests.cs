@@ -11,7 +11,7 @@ using Kesh.Engine.Input;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
-/// <summary>Home as a player uses it: through its buttons.</summary>
+/// <summary>Uses the home screen as a player does: through its buttons.</summary>
 public sealed class HomeTests : GameFixture
 {
     [Fact]

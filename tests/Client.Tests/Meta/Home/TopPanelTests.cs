@@ -12,7 +12,10 @@ namespace Kesh.Client.Tests.Meta.Home;
 
 public sealed class TopPanelTests : GameFixture
 {
-    /// <summary>Pennies fly into the purse, which comes up over whatever is open, and over the notice that the server is asked.</summary>
+    /// <summary>
+    /// Gold flies into the purse, which appears above whatever is open, and above the notice that the game is waiting
+    /// for the server.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -36,7 +39,7 @@ public sealed class TopPanelTests : GameFixture
         Until(() => figure.WorldPosition == top, "the purse's way home");
     }
 
-    /// <summary>An offer may come up by itself: its title is where the purse was.</summary>
+    /// <summary>An offer may open by itself, and its title is where the purse was.</summary>
     [Fact]
     public void What_opens_while_pennies_still_fly_lies_above_the_purse()
     {
