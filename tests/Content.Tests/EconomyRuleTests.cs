@@ -40,7 +40,9 @@ public class EconomyRuleTests
         ["challenge"] = """
             {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"reward": {"choice": "money"}}]}]}}
             """,
-        ["battlePassSeason"] = """{"first": {"id": 1, "stages": [{"index": 1, "points": 10, "bonus": "gold", "premiumBonus": 5}]}}""",
+        ["battlePassSeason"] = """
+            {"first": {"id": 1, "stages": [{"index": 1, "points": 10, "bonus": "gold", "premiumBonus": 5}], "bonusLevelReward": {"money": 9, "moneyType": "gold"}}}
+            """,
         ["seasonSettings"] = """{"schedule": [{"dateTime": "01-03 12:00:00"}, {"dateTime": "29-06 12:00:00"}, {"dateTime": "02-09 12:00:00"}]}""",
         ["dailyRewards"] = """
             {"week": {"id": 1, "rewards": [
@@ -159,6 +161,7 @@ public class EconomyRuleTests
     [InlineData("adventures", "\"num\": 2", "\"num\": 1", "count from 1, in order: here it is 2")]
     [InlineData("adventures", "\"duration\": 20", "\"duration\": 10", "over before this stage opens")]
     [InlineData("battlePassSeason", "\"index\": 1", "\"index\": 2", "here it is 1")]
+    [InlineData("battlePassSeason", "\"moneyType\": \"gold\"", "\"moneyType\": \"gems\"", "must be gold")]
     [InlineData("seasonRewards", "\"placeMin\": 2", "\"placeMin\": 1", "follow one another")]
     [InlineData("seasonRewards", "\"placeMax\": 9", "\"placeMax\": 1", "follow one another")]
     [InlineData("mailing", "\"type\": \"news\",", "\"type\": \"news\", \"bonusLog\": [{\"choice\": \"skill\", \"skill\": \"KEYS\"}],", "A letter can't draw this reward, \"skill\"")]

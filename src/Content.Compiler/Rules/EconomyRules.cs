@@ -40,6 +40,8 @@ internal static class EconomyRules
             "\"stageCost\" is above 0: a stage can be bought again and again");
         foreach (var season in storage.BattlePassSeasons.Values)
         {
+            report.That(season.BonusLevelReward?.Data.MoneyType?.Code == (int)MoneyId.Gold, season,
+                "\"bonusLevelReward\" must be gold: players get it with the gold for the rewards that they didn't take");
             var (reached, index) = (int.MinValue, 0);
             foreach (var stage in season.Stages)
             {
