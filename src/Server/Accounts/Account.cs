@@ -33,7 +33,7 @@ public sealed class Account
     public Amf Hidden { get; private set; }
 
     /// <summary>
-    /// Number of times the player has loaded the game since the server started. Reconnects don't count.
+    /// Number of times the player has loaded the game since the account came into memory. Reconnects don't count.
     /// </summary>
     internal int Starts { get; set; }
 
@@ -54,8 +54,8 @@ public sealed class Account
     internal TimeSpan? AbsentSince { get; set; }
 
     /// <summary>
-    /// Notes the build of the player's game, which is the last number of its version. A game without one gets nothing
-    /// that is only for certain builds.
+    /// Notes the build of the player's game, which is the last number of its version. A game whose version has no such
+    /// number gets nothing that is only for certain builds.
     /// </summary>
     internal void NoteBuild()
     {
@@ -69,10 +69,13 @@ public sealed class Account
         }
     }
 
-    /// <summary>Undoes all changes since the last save.</summary>
+    /// <summary>Undoes all changes to the player's data since the last save.</summary>
     internal void Restore() => (State, Hidden, FightPay) = (Amf.Decode(_savedState), Amf.Decode(_savedHidden), _savedPay);
 
-    /// <summary>Returns the names of the parts of the state that have changed since the last save.</summary>
+    /// <summary>
+    /// Returns the names of the parts of the state that have changed or are new since the last save. Removed parts
+    /// aren't included.
+    /// </summary>
     internal HashSet<string> ChangedParts()
     {
         var changed = new HashSet<string>();

@@ -9,11 +9,11 @@ namespace Kesh.Server.Accounts;
 /// </summary>
 public sealed class AccountStore : IDisposable
 {
-    /// <summary>Smallest id of a player. Smaller ids belong to bots.</summary>
+    /// <summary>Smallest id of a player. Smaller ids belong to bots and made-up rivals.</summary>
     private const long FirstUid = 1000;
 
     /// <summary>
-    /// Maximum number of answers for each player that are found by the command's content. No game saves that many
+    /// Maximum number of answers for each player that are found by the command's content. Games save far fewer
     /// commands.
     /// </summary>
     private const int MaxKnownByContent = 1000;
@@ -23,8 +23,8 @@ public sealed class AccountStore : IDisposable
     private readonly Dictionary<long, Account> _accounts = [];
 
     /// <summary>
-    /// What players who are no longer in memory have been sent. Without it, their games would take this for a server
-    /// that has just started.
+    /// What this server has sent to players who are no longer in memory. Without it, the server would take their next
+    /// login for the first one since its start.
     /// </summary>
     private readonly Dictionary<long, (ToldStates Told, MissedPushes Pushes)> _gone = [];
 
@@ -97,10 +97,12 @@ public sealed class AccountStore : IDisposable
     /// <summary>The accounts that are in memory.</summary>
     internal IReadOnlyCollection<Account> Present => _accounts.Values;
 
-    /// <summary>Returns the state of every player as it was last saved.</summary>
+    /// <summary>Returns the players' states as they were last saved. Damaged ones are left out.</summary>
     internal IEnumerable<(long Uid, Amf State)> ReadAll() => ReadEverybody("state");
 
-    /// <summary>Returns a player's state for reading only; null if there is no such player.</summary>
+    /// <summary>
+    /// Returns a player's state for reading only; null if there is no such player or their record is damaged.
+    /// </summary>
     internal Amf? Peek(long uid) => _accounts.TryGetValue(uid, out var account)
         ? account.State
         : _database.Read("SELECT state FROM players WHERE uid = ?1", static row => PlayerRecord.Read(row.GetFieldValue<byte[]>(0)), uid).FirstOrDefault();
@@ -151,7 +153,8 @@ public sealed class AccountStore : IDisposable
         .Select(player => Find(player.Uid)!);
 
     /// <summary>
-    /// Deletes a player. Only their id is kept, so that it is never used again. Their devices count as new.
+    /// Deletes a player's data, except for their places in past seasons. Their id is never used again, and their
+    /// devices count as new.
     /// </summary>
     internal void Delete(long uid)
     {
@@ -168,7 +171,8 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>
-    /// Called after deletions. Removes all remains of deleted players from the file and from its copies.
+    /// Called after deletions, because the file and its copies may still contain data of the deleted players. Rewrites
+    /// the file, replaces or deletes its copy, and deletes damaged files that were kept.
     /// </summary>
     internal void WipeDeleted(DateTimeOffset now)
     {
@@ -228,7 +232,7 @@ public sealed class AccountStore : IDisposable
 
     public void Dispose() => _database.Dispose();
 
-    /// <summary>Leaves out players whose record has been damaged since the start.</summary>
+    /// <summary>Leaves out players whose record is damaged.</summary>
     private IEnumerable<(long Uid, Amf Record)> ReadEverybody(string column) => _database
         .Read($"SELECT uid, {column} FROM players", static row => (Uid: row.GetInt64(0), Record: PlayerRecord.Read(row.GetFieldValue<byte[]>(1))))
         .Where(static player => player.Record != null)

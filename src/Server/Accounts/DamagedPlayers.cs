@@ -28,7 +28,10 @@ internal static class DamagedPlayers
         }
     }
 
-    /// <summary>Replaces everything that is known about a player with what the copy contains.</summary>
+    /// <summary>
+    /// Replaces a player's record and saved answers with those in the copy. If the copy doesn't contain them, they are
+    /// deleted.
+    /// </summary>
     /// <param name="kept">The copy; null if there is none.</param>
     /// <param name="time">When the copy was made.</param>
     public static void GoBack(long uid, Database? kept, DateTimeOffset time, Database data)

@@ -3,7 +3,10 @@ using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>A copy of the players' data from the last start, in case the file gets damaged.</summary>
+/// <summary>
+/// A copy of the players' data, in case their file gets damaged. It is renewed at each start of the server, and after
+/// players are deleted.
+/// </summary>
 internal sealed class DataCopy(string dataFile)
 {
     public const string Ending = ".copy";

@@ -6,7 +6,7 @@ namespace Kesh.Server.Accounts;
 /// <summary>Checks and repairs the file with the players' data before it is used.</summary>
 public static class DataFile
 {
-    /// <summary>Endings of all files that the server and the database keep for the players' data.</summary>
+    /// <summary>Endings of the files that the server and the database use for the players' data.</summary>
     private static readonly string[] Endings =
     [
         "", ".lock", ".address", ".address.new", "-wal", "-shm", "-journal", Rebuilt, DataCopy.Unfinished, DataCopy.Ending,
@@ -22,7 +22,7 @@ public static class DataFile
     private const int NotADatabase = 26;
 
     /// <summary>
-    /// Moves folders away that have the names of these files. They would keep the server from starting.
+    /// Moves folders away that have the names of the server's data files. They would keep the server from starting.
     /// </summary>
     public static void MakeRoom(string file)
     {
@@ -33,8 +33,8 @@ public static class DataFile
     }
 
     /// <summary>
-    /// Replaces the file if it is damaged, because the server couldn't start with it. The new one contains everything
-    /// that can still be read from it and from the last start's copy.
+    /// Replaces a damaged file with a new one, which contains everything that can still be read. What is missing comes
+    /// from the copy.
     /// </summary>
     public static void ReplaceIfDamaged(string? file)
     {

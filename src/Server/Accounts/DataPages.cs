@@ -249,6 +249,7 @@ internal sealed class DataPages
 /// </param>
 /// <param name="Id">The row's id; 0 if its table has none.</param>
 /// <param name="Values">
-/// One value for each column that the table had when the row was written. The id's own column is null.
+/// One value for each column that the table or index had when the row was written. In a table, the column that contains
+/// the row's id is null.
 /// </param>
 internal sealed record DataRow(bool IsFromIndex, long Id, object?[] Values);

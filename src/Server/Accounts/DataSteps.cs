@@ -55,7 +55,8 @@ internal static class DataSteps
         Take(database, 0, Math.Clamp(seen ?? Steps.Length, 1, Steps.Length));
         if (seen > Steps.Length)
         {
-            // A newer version of the game wrote these rows, and only it knows what they mean.
+            // A newer version of the game wrote these rows, and only it knows what they mean. With this number, Take
+            // refuses to use them.
             database.Run($"PRAGMA user_version = {seen}");
         }
     }
@@ -79,7 +80,8 @@ internal static class DataSteps
     private static void KeepDevicesTwice(Database database) => database.Run("CREATE INDEX IF NOT EXISTS players_of_devices ON devices (device, uid)");
 
     /// <summary>
-    /// Adds the final rankings of seasons. Those of earlier seasons are worked out once more from the players' records.
+    /// Adds the table for the final rankings of seasons. It starts empty: the server works out the previous season's
+    /// ranking from the players' records.
     /// </summary>
     private static void AddSeasonPlaces(Database database) => database.Run("""
         CREATE TABLE IF NOT EXISTS season_places (
@@ -134,13 +136,16 @@ internal static class DataSteps
         }
     });
 
-    /// <summary>Shortens names. They could have 200 characters, even some that no font of the game contains.</summary>
+    /// <summary>
+    /// Shortens names, and removes characters that no font of the game contains. Names used to have up to 200
+    /// characters.
+    /// </summary>
     private static void ShortenNames(Database database) => ChangePlayers(database, static (state, _) =>
         state["name"] = PlayerName.Fit(state.GetString("name")) ?? PlayerName.Nameless(state.GetLong("uid")));
 
     /// <summary>
-    /// Adapts the rewards that players have taken in running events, because the later ones now need more points.
-    /// Otherwise players could take them twice.
+    /// Adapts the rewards that players have taken in events, because the later ones now need more points. Otherwise
+    /// players could take them twice.
     /// </summary>
     private static void MoveEventRewards(Database database) => ChangePlayers(database, static (state, _) =>
     {
@@ -202,8 +207,8 @@ internal static class DataSteps
     });
 
     /// <summary>
-    /// Adds when a code was created. Existing codes count as old, and are deleted with the next new one unless they
-    /// belong to a player.
+    /// Adds when a code was created. Existing codes count as old. Those without a player are deleted when the next code
+    /// is created.
     /// </summary>
     private static void AddWhenCodesWereMade(Database database) =>
         database.Run("ALTER TABLE codes ADD COLUMN made INTEGER NOT NULL DEFAULT 0");

@@ -75,7 +75,10 @@ internal sealed class Database : IDisposable
         other.Run("PRAGMA wal_checkpoint(TRUNCATE)");
     }
 
-    /// <summary>Removes all remains of deleted data, even if an earlier version of the game deleted them.</summary>
+    /// <summary>
+    /// Rewrites the file without the remains of deleted data. If that fails, for example on a full disk, it only logs a
+    /// warning.
+    /// </summary>
     public void Compact()
     {
         try

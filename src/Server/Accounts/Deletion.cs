@@ -37,8 +37,8 @@ internal static class Deletion
     public static bool IsAsked(Amf hidden) => hidden.ContainsKey(Mark);
 
     /// <summary>
-    /// Whether the player's time to change their mind is over. If the clock was ahead at the request, the time starts
-    /// again now.
+    /// Whether the player's time to change their mind was found to be over at least a day ago. If the clock was ahead
+    /// at the request, the time starts again now.
     /// </summary>
     /// <param name="time">How long the player can change their mind.</param>
     public static bool IsOver(Account account, TimeSpan time, DateTimeOffset now)

@@ -5,9 +5,9 @@ using Kesh.Server.Quests;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Corrects times in the state after the device's clock was wrong. Times in the future would block rewards, quests,
-/// events and offers, so they become the current time. Seasons and events that are still running get their true start
-/// back when the clock is right again.
+/// Corrects times in the state that are in the future, because the device's clock was ahead or is behind. They would
+/// block rewards, quests, events and offers. If the clock was only behind for a while, running seasons and events get
+/// their true start back.
 /// </summary>
 internal static class FutureMoments
 {
@@ -19,7 +19,7 @@ internal static class FutureMoments
         "registerTime",
     ];
 
-    /// <summary>Suffix of the key that keeps the true time from before the clock went back.</summary>
+    /// <summary>Suffix of the key for the true start, which is kept while the clock is behind.</summary>
     private const string Before = "Before";
 
     private static readonly string[] ChestTimes = ["pvpChestWinOpenTime", "pvpChestHelpOpenTime"];
@@ -77,10 +77,10 @@ internal static class FutureMoments
     }
 
     /// <summary>
-    /// Whether a time limit has been over for at least a day. Use it if the end can't be undone, because the clock may
-    /// be ahead for a while.
+    /// Whether a time limit was found to be over at least a day ago. Use it if what follows can't be undone, because
+    /// the clock may be ahead for a while.
     /// </summary>
-    /// <param name="part">Part of the state that keeps when the end was first noticed.</param>
+    /// <param name="part">Part of the state that keeps when the time limit was first found to be over.</param>
     /// <param name="key">Key for that time. Callers remove it if the time limit isn't over yet.</param>
     public static bool IsOverForADay(Amf part, string key, DateTimeOffset now)
     {

@@ -8,7 +8,8 @@ using Kesh.Server.Rewards;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// A player's letters. A deleted letter is only marked until its time is over, so that it isn't delivered again.
+/// A player's letters. A deleted letter is only marked as deleted until its time is over, so that it isn't delivered
+/// again.
 /// </summary>
 internal sealed class Mailbox(Player player, Storage storage)
 {
@@ -37,7 +38,7 @@ internal sealed class Mailbox(Player player, Storage storage)
                 continue;
             }
 
-            // The news is still being delivered to other players, so mark it instead of removing it.
+            // The news is still being delivered. If it were removed, the player would get it again.
             if (key == NewsKey(letter.GetInt("mailId")) && storage.Mailings.GetValueOrDefault(letter.GetInt("mailId")) is { } news
                 && now.UtcDateTime < news.DateEnd)
             {
@@ -62,7 +63,7 @@ internal sealed class Mailbox(Player player, Storage storage)
     /// <summary>Sends one of the letters that every content must have.</summary>
     public void Send(Letters letter, DateTimeOffset now, Action<RewardGiver>? give = null, int place = 0, double day = 0)
     {
-        // The content of some tests lacks them.
+        // Some tests use content without these letters.
         if (storage.Mailings.TryGetValue((int)letter, out var mailing))
         {
             Send(mailing, now, give, place, day);

@@ -5,19 +5,22 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// A battle that a player has started. If they restart the game before its end, they have lost it, unless its result
-/// still arrives. If it ended because the server stopped, it doesn't count.
+/// A battle that a player has started. If they restart the game before its end, it counts as lost until its result
+/// arrives. Lessons are an exception, and so are battles that ended because the server stopped.
 /// </summary>
 /// <remarks>
 /// A game without a connection may report a result after the next battle has started. So the last two battles are
-/// remembered, and a result belongs to the one with the same opponent.
+/// remembered, and a result belongs to the latest one that it matches.
 /// </remarks>
 public sealed class OpenFight
 {
     private const string Latest = "fight";
     private const string Earlier = "earlierFight";
 
-    /// <summary>Key for the result. It is set when the battle has been booked.</summary>
+    /// <summary>
+    /// Key for the result. It is set when the result has been booked, which means that it has been applied to the
+    /// player's data.
+    /// </summary>
     private const string ResultKey = "result";
 
     /// <summary>Key for what the player lost by leaving the battle.</summary>
@@ -61,8 +64,8 @@ public sealed class OpenFight
     private Amf Fight => _account.Hidden[_key];
 
     /// <summary>
-    /// Starts a battle. If the player hasn't finished the previous one, for example because the connection broke, they
-    /// have lost it.
+    /// Starts a battle. If the previous one has no result yet, for example because the connection broke, it usually
+    /// counts as lost.
     /// </summary>
     public static void Begin(Account account, Storage storage, Amf request)
     {
@@ -104,8 +107,8 @@ public sealed class OpenFight
     }
 
     /// <summary>
-    /// Returns the rewards of the last battle, so that a video can give them again; null if it wasn't a co-op battle or
-    /// they have already been doubled.
+    /// Returns the rewards of the last battle, so that a video can give them again, and marks them as doubled. Returns
+    /// null if it wasn't a finished co-op battle or they have already been doubled.
     /// </summary>
     public static Amf? TakeCoopRewards(Account account)
     {
@@ -122,15 +125,16 @@ public sealed class OpenFight
     /// <summary>Whether the player's last battle was a duel that they left. They get no chest for it.</summary>
     public static bool WasLeft(Account account) => account.Hidden.ContainsKey(Latest) && account.Hidden[Latest].ContainsKey(IsLeft);
 
-    /// <summary>Returns the number of battles that the player has finished, without the lessons.</summary>
+    /// <summary>Returns how many battles the player has played, without the lessons.</summary>
     public static int CountOwn(Account account) => account.State.GetInt("fightsCount") - account.Hidden.GetInt(Lessons);
 
     /// <summary>
-    /// Called after the server has restarted. The last battle doesn't count if it needed a room of the previous server.
+    /// Called after the server has restarted. The last battle doesn't count if it has no result yet and may have needed
+    /// a room of the previous server.
     /// </summary>
     /// <param name="hasGameLived">
-    /// Whether the player's game has been running all the time. A player who closes their game, and the server in it,
-    /// has left a co-op battle, even one with bots.
+    /// Whether the player's game has been running all the time. Otherwise a co-op battle counts as left, because the
+    /// player may have closed the game with the server in it.
     /// </param>
     public static void Forgive(Account account, bool hasGameLived)
     {
@@ -142,8 +146,8 @@ public sealed class OpenFight
     }
 
     /// <summary>
-    /// Called when the game has been restarted. A player who left a battle gets a defeat without rewards. In a duel it
-    /// also costs rating.
+    /// Called when the game has been restarted. If the player left a battle that counts, they get a defeat without
+    /// rewards, and lose rating in a duel.
     /// </summary>
     /// <param name="isResultComing">Whether the game has saved the battle's result and will send it next.</param>
     /// <returns>What the player has just lost by leaving a duel; null if they didn't leave one.</returns>

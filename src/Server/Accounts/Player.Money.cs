@@ -25,7 +25,7 @@ public sealed partial class Player
 
     public void SetMoney(int code, int amount) => Map("money")[Key(code)] = amount;
 
-    /// <summary>Adds what currencies have gained in the full periods since the last call.</summary>
+    /// <summary>Adds what currencies have gained over time. Only full periods count.</summary>
     public void Regenerate(DateTimeOffset now)
     {
         foreach (var (_, type) in storage.MoneyTypes)

@@ -38,7 +38,10 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
 
     public DateTimeOffset Registered => DateTimeOffset.FromUnixTimeSeconds(state.GetLong("registerTime"));
 
-    /// <summary>Build of the game that logged in last; null before the first login.</summary>
+    /// <summary>
+    /// Build of the game that logged in last; null before the first login, and if its version doesn't end with a
+    /// number.
+    /// </summary>
     public int? Build => state.ContainsKey(BuildKey) ? state.GetInt(BuildKey) : null;
 
     public bool HasPremium => GetSkill(Skill.BattlePassPremium) > 0;

@@ -13,10 +13,10 @@ namespace Kesh.Server.Accounts;
 /// <param name="past">Final rankings of past seasons; null to give no rewards for places.</param>
 public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool hasTutorial = false) : IPlayerRules
 {
-    /// <summary>A phase after the last one of every tutorial.</summary>
+    /// <summary>Tutorial phase of players who have finished the tutorial. It is higher than any real phase.</summary>
     private const int TutorialIsOver = 1000;
 
-    /// <summary>Copies of the first card, which are enough for its first upgrade.</summary>
+    /// <summary>Number of copies of the first card. They are enough for its first upgrade.</summary>
     private const int FirstCardCopies = 3;
 
     private const int EmojiInDeck = 4;
@@ -115,7 +115,7 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
         }
     }
 
-    /// <summary>Adds the emoji that all players have. The first of them can be used in battles.</summary>
+    /// <summary>Adds the emoji that all players have. The first few can be used in battles.</summary>
     private void AddEmoji(Player player)
     {
         var (owned, deck) = (player.Map("emoji"), player.Map("emojiDeck"));

@@ -3,10 +3,12 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>A prepared state of the game for developers, which a player reaches at once.</summary>
+/// <summary>A prepared state that developers can give a player.</summary>
 /// <param name="Id">Number by which developers' commands name it.</param>
 /// <param name="League">Number of the player's league, from 0; the last league if there are fewer.</param>
-/// <param name="CardLevel">Level of all cards, from 0. Cards with fewer levels get their last one.</param>
+/// <param name="CardLevel">
+/// Minimum level of the player's cards, from 0. Cards with fewer levels get their last one.
+/// </param>
 /// <param name="Money">Minimum amount of each currency.</param>
 internal sealed record Preset(int Id, string Title, int League, int CardLevel, int Money)
 {

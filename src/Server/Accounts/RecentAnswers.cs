@@ -37,7 +37,7 @@ internal sealed class RecentAnswers
     {
         var number = Answer.NumberOf(sq);
         var isNew = _mayBeNewRun && LastNumber > 0 && (number == 1 || (number <= LastNumber && Find(sq, said) == null));
-        _mayBeNewRun = isNew; // Stays set until the new run has been saved, which fails on a full disk.
+        _mayBeNewRun = isNew; // Stays set until the new run has been saved, because saving may fail.
         return isNew;
     }
 

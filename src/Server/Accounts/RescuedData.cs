@@ -9,7 +9,8 @@ namespace Kesh.Server.Accounts;
 internal static class RescuedData
 {
     /// <summary>
-    /// Maximum number of players that may have joined since the copy was made. Real servers have far fewer.
+    /// Distance from the highest known id to the next one that is given out, for players and for codes. Lost players
+    /// and codes may have had the ids in between. Real servers have far fewer.
     /// </summary>
     private const long MaxSinceCopy = 100_000;
 
@@ -54,7 +55,7 @@ internal static class RescuedData
     /// about it.
     /// </summary>
     /// <param name="data">The data from the damaged file.</param>
-    /// <param name="copy">The copy that was made at the last start.</param>
+    /// <param name="copy">The last copy of the data.</param>
     /// <param name="time">When the copy was made.</param>
     public static void Complete(Database data, Database copy, DateTimeOffset time) => data.Together(() =>
     {
@@ -92,7 +93,10 @@ internal static class RescuedData
         }
     });
 
-    /// <summary>Makes sure that what is still missing can't do any harm.</summary>
+    /// <summary>
+    /// Deletes incomplete rankings, and makes sure that ids of lost players and numbers of lost codes aren't used
+    /// again.
+    /// </summary>
     public static void Finish(Database data) => data.Together(() =>
     {
         // A ranking with gaps would be taken for a complete one. Without it, the server makes a new one from the

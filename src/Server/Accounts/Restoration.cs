@@ -4,7 +4,9 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>Tells players whose damaged data were replaced by a copy from which day that copy is.</summary>
+/// <summary>
+/// Sends a letter to players whose damaged data were replaced from a copy. The letter names the copy's date.
+/// </summary>
 internal static class Restoration
 {
     private const string Day = "restoredFrom";

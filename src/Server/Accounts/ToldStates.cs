@@ -43,8 +43,8 @@ internal sealed class ToldStates
     public bool IsFromBeforeServer(double heard) => heard > 0 && heard < _first;
 
     /// <summary>
-    /// Whether a game that knows this state only needs the changes since then. The server doesn't know the states of an
-    /// earlier one.
+    /// Whether a game that knows this state only needs the changes since then. The server doesn't know states that an
+    /// earlier server has sent.
     /// </summary>
     public bool Knows(double heard) => heard > _forgotten && heard <= _last;
 
@@ -54,7 +54,10 @@ internal sealed class ToldStates
     /// </summary>
     public bool IsToldSince(string part, double heard) => !Knows(heard) || _parts.GetValueOrDefault(part) > heard;
 
-    /// <summary>Called when the state has changed without the game's knowledge. The next state is sent whole.</summary>
+    /// <summary>
+    /// Forgets what has been sent, so that the game gets the whole state when it reconnects. Called for example when
+    /// the state has changed without the game's knowledge.
+    /// </summary>
     public void Clear()
     {
         _parts.Clear();

@@ -9,8 +9,8 @@ namespace Kesh.Server.Game;
 public abstract class ClientLink
 {
     /// <summary>
-    /// Maximum length of an uncompressed frame, in bytes. Longer ones are compressed, because the game can buffer
-    /// little more than twice as much.
+    /// Maximum length of an uncompressed frame, in bytes. Longer ones are compressed, because the game can buffer only
+    /// 256 KB.
     /// </summary>
     private const int LongestPlainBody = 96 * 1024;
 

@@ -28,8 +28,8 @@ internal static class Fingerprint
     }
 
     /// <summary>
-    /// Returns the same text only for repetitions of one command, because it includes the last state that the game
-    /// knew.
+    /// Like <see cref="Of"/>, but includes the last state that the game knew. This helps to tell a repeated command
+    /// from a new one with the same content.
     /// </summary>
     public static string OfMoment(Amf request) => string.Create(CultureInfo.InvariantCulture, $"{Of(request)} {request.GetDouble("state")}");
 

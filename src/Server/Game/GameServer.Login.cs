@@ -72,7 +72,7 @@ public sealed partial class GameServer
         refused["rs"] = Amf.Parse(false);
         if (_keys.IsReplaced(uid, message.GetString("key")))
         {
-            // The game may have been asleep or offline when it should have been told.
+            // The game may have been asleep or offline when its player continued in another one.
             refused["ev"] = Amf.Parse(new[] { Message.Event(OtherGame, Amf.NewArray()) });
         }
 

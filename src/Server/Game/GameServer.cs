@@ -7,8 +7,8 @@ using Microsoft.Data.Sqlite;
 namespace Kesh.Server.Game;
 
 /// <summary>
-/// Carries out the commands of all players, one at a time, and answers each of them. A repeated command gets its first
-/// reply again, together with the current state.
+/// Carries out and answers the commands of all players, one at a time. A repeated command gets its first reply again,
+/// and the parts of the state that the game has missed.
 /// </summary>
 public sealed partial class GameServer(AccountStore accounts, CommandTable commands, IPlayerRules rules, TimeProvider clock)
     : IDisposable
@@ -100,8 +100,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     });
 
     /// <summary>
-    /// Handles a message from a game. Returns false if the connection must be closed, because the message can't come
-    /// from the player's game.
+    /// Handles a message from a game. Returns false if the connection must be closed, for example because the game
+    /// hasn't logged in or another connection has replaced this one.
     /// </summary>
     public bool Receive(ClientLink link, Amf message)
     {
@@ -318,8 +318,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     }
 
     /// <summary>
-    /// Sends the reply with the command's events, then the state. The state comes last, so that it corrects whatever
-    /// the game did with the rest.
+    /// Sends the reply, then the command's separate events, then the changed state. The state comes last, so that it
+    /// corrects whatever the game did with the rest. For some commands it is part of the reply instead.
     /// </summary>
     private void Send(
         ClientLink link, string sq, Answer answer, Amf state, IReadOnlyList<(string Name, Amf Data)>? followers = null)

@@ -10,7 +10,8 @@ namespace Kesh.Server.Game;
 internal sealed class LoginKeys
 {
     /// <summary>
-    /// Maximum number of keys that are kept for each player. A game whose key is older just loses its connection.
+    /// Maximum number of keys that are kept for each player. A game whose key is older isn't told that another game has
+    /// replaced it.
     /// </summary>
     private const int Most = 50;
 
@@ -52,8 +53,8 @@ internal sealed class LoginKeys
     public bool IsKnown(string key) => _known.Contains(key);
 
     /// <summary>
-    /// Notes that a game now plays with the player's latest key. Returns true if a different game played before,
-    /// because this one has just been loaded or runs on another device.
+    /// Notes that a game now plays with the player's latest key. Returns true if it counts as a different game than
+    /// before, because it has just been loaded or runs on another device.
     /// </summary>
     public bool Begin(long uid, bool isStart)
     {

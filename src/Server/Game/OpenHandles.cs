@@ -6,7 +6,7 @@ namespace Kesh.Server.Game;
 internal static class OpenHandles
 {
     /// <summary>
-    /// Upper limit. Also used on systems other than Linux, which allow more than we ever need.
+    /// Highest number that is used, even if the system allows more. Also used on systems other than Linux.
     /// </summary>
     private const int UpperLimit = 8192;
 

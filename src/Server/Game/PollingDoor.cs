@@ -19,7 +19,7 @@ public sealed class PollingDoor(GameServer server, TimeProvider clock)
 
     private readonly Dictionary<string, PollingLink> _links = [];
 
-    /// <summary>Returns the answer's body; null if the key is unknown or the command is invalid.</summary>
+    /// <summary>Returns the answer's body; null if the key is unknown or the command isn't accepted.</summary>
     /// <param name="key">The key that the game received when it logged in.</param>
     /// <param name="body">A command, or empty for a request that waits for a message.</param>
     /// <param name="gone">Cancelled when the game no longer waits.</param>

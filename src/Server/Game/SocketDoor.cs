@@ -18,7 +18,8 @@ public sealed class SocketDoor : IDisposable
     private const int MaxStrangers = 100;
 
     /// <summary>
-    /// Half of what the system lets this process open. The rest is for files and for the game that this server runs in.
+    /// Maximum number of connections: half of what the system lets this process open. The rest is for files and for the
+    /// game that this server runs in.
     /// </summary>
     private static readonly int MaxConnections = OpenHandles.Most / 2;
 
@@ -131,7 +132,7 @@ public sealed class SocketDoor : IDisposable
         }
         catch (Exception error) when (error is SocketException or OperationCanceledException or ObjectDisposedException)
         {
-            // The game has disconnected, or the server is closing.
+            // The connection has ended.
         }
         finally
         {
@@ -213,7 +214,7 @@ public sealed class SocketDoor : IDisposable
                 }
                 catch (Exception error) when (error is SocketException or OperationCanceledException or ObjectDisposedException)
                 {
-                    // The game has disconnected, or the server is closing.
+                    // The connection has ended.
                 }
             }
         }

@@ -18,7 +18,7 @@ internal static class StateParts
     /// </summary>
     private static readonly string[][] Together = [["money", "regeneration"], ["cards", "decks"]];
 
-    /// <summary>Returns the whole state, for a game whose own state may be wrong.</summary>
+    /// <summary>Returns the whole state except the selected deck, for a game whose own state may be wrong.</summary>
     public static Amf All(Amf state) => Pick(state, [.. state.Content.Keys], []);
 
     /// <summary>

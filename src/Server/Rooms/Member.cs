@@ -7,14 +7,13 @@ namespace Kesh.Server.Rooms;
 /// <summary>A game that is connected to the rooms' server. It may be in a room.</summary>
 internal sealed class Member(NetPeer peer, long uid, string userId, string realm)
 {
-    /// <summary>
-    /// Number of frames and bytes that a game may send on average. Even a squad's change in every frame, with pings,
-    /// needs far less.
-    /// </summary>
+    /// <summary>Average number of frames and bytes that a game may send per second. Real games need far less.</summary>
     private const double FramesPerSecond = 200;
     private const double BytesPerSecond = 256 * 1024;
 
-    /// <summary>Time for which a game may save up what it doesn't send, in seconds.</summary>
+    /// <summary>
+    /// Time for which a game's unused allowance is saved up, in seconds. After a pause it may send that much at once.
+    /// </summary>
     private const double Burst = 3;
 
     private double _frames = FramesPerSecond * Burst;
@@ -48,7 +47,9 @@ internal sealed class Member(NetPeer peer, long uid, string userId, string realm
     /// </summary>
     public byte Stay { get; set; }
 
-    /// <summary>The interest groups that the game has joined, one bit for each.</summary>
+    /// <summary>
+    /// The interest groups that the game has joined, one bit for each. An event can be meant for one group only.
+    /// </summary>
     public byte Groups { get; set; }
 
     public Dictionary<string, object> Properties { get; } = [];

@@ -29,7 +29,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
     private const int MaxConnectionsOfPlayer = 4;
 
     /// <summary>
-    /// Maximum number of packets that a game may leave unconfirmed. A game that has stopped reading must not fill our
+    /// Maximum number of packets that wait to be sent to one game. A game that has stopped reading must not fill our
     /// memory.
     /// </summary>
     private const int MaxUnread = 2000;
@@ -193,7 +193,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
         }
         catch (SocketException)
         {
-            // The port is free, so the address must be the problem.
+            // The port isn't taken, so the address is probably the problem.
         }
 
         return new IOException($"Is {address} an address of this machine? Rooms can't be opened there");

@@ -10,9 +10,12 @@ using Kesh.Server.Game;
 namespace Kesh.Server.Web;
 
 /// <summary>
-/// Signs players in with a code, so that they can play on several devices. The code is the access token of the maker's
-/// network, which this server stands in for. It opens the player's account, so it must never be part of an address.
+/// Signs players in with a code, so that they can play on several devices. The code opens the player's account, so it
+/// must never be part of an address.
 /// </summary>
+/// <remarks>
+/// In the protocol, the code is an access token of the maker's own network. This server stands in for that network.
+/// </remarks>
 internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimeProvider clock)
 {
     private const string Network = "bn";

@@ -7,7 +7,7 @@ namespace Kesh.Server.Web;
 public sealed class ContentFiles(string folder)
 {
     /// <summary>
-    /// Time of the newest manifest in Unix seconds. A higher value makes games request the manifest again.
+    /// Time of the newest manifest in Unix seconds. When it changes, games request the manifest again.
     /// </summary>
     public int BuildStamp { get; } = (int)Directory.EnumerateFiles(folder, "config_*.amf")
         .Select(file => new DateTimeOffset(File.GetLastWriteTimeUtc(file)).ToUnixTimeSeconds())
@@ -20,8 +20,8 @@ public sealed class ContentFiles(string folder)
         language.All(char.IsAsciiLetter) && File.Exists(Path.Combine(folder, ManifestOf(language)));
 
     /// <summary>
-    /// Returns a phrase, or <paramref name="otherwise"/> if it is missing. Only for rare requests, because it reads all
-    /// phrases of the language.
+    /// Returns a phrase, or <paramref name="otherwise"/> if it is missing. Use it rarely, because it reads all phrases
+    /// of the language.
     /// </summary>
     public string GetPhrase(string language, string code, string otherwise) => ServerContent.Load(folder, language).GetPhrase(code, otherwise);
 

@@ -8,7 +8,7 @@ using Kesh.Server.Game;
 namespace Kesh.Server.Web;
 
 /// <summary>
-/// Resets a player to the start or to a prepared state. The request must contain the key of the player's last login.
+/// Resets a player to the start or to a prepared state. Such a request must contain the key of the player's last login.
 /// </summary>
 internal sealed class DeveloperApi(GameServer game, IPlayerRules rules, Storage storage, TimeProvider clock)
 {

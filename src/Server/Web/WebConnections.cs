@@ -16,7 +16,9 @@ namespace Kesh.Server.Web;
 /// closed.
 /// </remarks>
 /// <param name="most">Maximum number of connections.</param>
-/// <param name="mostIdle">Maximum number of connections without a complete request.</param>
+/// <param name="mostIdle">
+/// Maximum number of idle connections. A connection is idle unless it waits for the answer to a complete request.
+/// </param>
 internal sealed class WebConnections(int most, int mostIdle) : IConnectionListenerFactory
 {
     private readonly SocketTransportFactory _sockets = new(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance);

@@ -20,7 +20,10 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     /// <summary>Minimum speed in bytes per second. A sender or reader that is slower counts as gone.</summary>
     private const double SlowestRate = 240;
 
-    /// <summary>Time that each part of a request and its answer may take, even if the connection is bad.</summary>
+    /// <summary>
+    /// Time within which the headers and the body of a request must each arrive. The minimum speed isn't required
+    /// before this time is over.
+    /// </summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
 
     private readonly WebConnections _connections;
@@ -32,7 +35,7 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
 
     /// <param name="port">0 for any free port.</param>
     /// <param name="bodyLimit">
-    /// Time within which a whole request must arrive, however steadily it does; null for 30 seconds.
+    /// Time within which a request's body must arrive, however steadily it does; null for 30 seconds.
     /// </param>
     /// <param name="mostConnections">
     /// Maximum number of connections, of which half may be idle; null for a quarter of what the process may open.
