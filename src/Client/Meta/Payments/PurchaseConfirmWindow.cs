@@ -48,10 +48,10 @@ public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tol
         SetState(first != null ? StateRole.Bonus : StateRole.NoBonus);
         SetText(TextRole.BonusCount, $" + {new Amount(first?.Money ?? 0)}");
         LayoutUtils.MarkLayoutForRebuild(Node);
-        var opening = WhileOpened;
+        var closed = Closed;
         tolvBankManager.IsBankAvailable(_ =>
         {
-            if (!opening.IsDisposed && _bankItem is { InternalPrice: null, ExternalPrice: { } price })
+            if (!closed.IsCancellationRequested && _bankItem is { InternalPrice: null, ExternalPrice: { } price })
             {
                 ShowStorePrice(price);
             }

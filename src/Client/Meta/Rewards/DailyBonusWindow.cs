@@ -171,13 +171,9 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks, F
 
         // Until the days have their places.
         hand.ActiveSelf = false;
-        var opening = WhileOpened;
-        await Waits.WaitOneFrame();
-        if (!opening.IsDisposed)
-        {
-            hand.WorldPosition = target.WorldPosition;
-            hand.ActiveSelf = true;
-        }
+        await Waits.WaitOneFrame(Closed);
+        hand.WorldPosition = target.WorldPosition;
+        hand.ActiveSelf = true;
     }
 
     private void SendGetDailyRewardCommand(ReferenceView? view, int chestId)
@@ -188,14 +184,14 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks, F
         }
 
         _isTaken = true;
-        var opening = WhileOpened;
+        var closed = Closed;
         new GetDailyRewardCommand
         {
             OnSuccess = reply =>
             {
                 Streams.Raise(UiEvent.ClientHandlerDailyBonusCollected);
                 var bonuses = userInfo.TakeRewards(reply);
-                if (opening.IsDisposed)
+                if (closed.IsCancellationRequested)
                 {
                     return;
                 }
@@ -216,7 +212,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks, F
             {
                 // There is no other way out, and the next try would be refused too.
                 Log.Error(error);
-                if (!opening.IsDisposed)
+                if (!closed.IsCancellationRequested)
                 {
                     CloseSelf();
                 }

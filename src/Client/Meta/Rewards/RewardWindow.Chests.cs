@@ -61,9 +61,8 @@ public sealed partial class RewardWindow
 
         async Task Unlock()
         {
-            var opening = WhileOpened;
-            await Waits.WaitSeconds(ChoiceLootboxDelay);
-            if (!opening.IsDisposed && LastState == StateRole.ChoiceChest)
+            await Waits.WaitSeconds(ChoiceLootboxDelay, Closed);
+            if (LastState == StateRole.ChoiceChest)
             {
                 _lockCardSelecting = false;
                 await SetState(StateRole.Shake);
@@ -79,14 +78,14 @@ public sealed partial class RewardWindow
         }
 
         _lockCardSelecting = true;
-        var opening = WhileOpened;
+        var closed = Closed;
         await SetState(index == 1 ? StateRole.ChoiceCardLeft : StateRole.ChoiceCardRight);
         new BankChestSelectRewardCommand(BankItemId, slot, index)
         {
             OnSuccess = reply =>
             {
                 _lockCardSelecting = false;
-                if (opening.IsDisposed)
+                if (closed.IsCancellationRequested)
                 {
                     return;
                 }
@@ -103,7 +102,7 @@ public sealed partial class RewardWindow
             OnError = error =>
             {
                 Log.Error(error);
-                if (!opening.IsDisposed)
+                if (!closed.IsCancellationRequested)
                 {
                     ShowResults();
                 }
@@ -114,12 +113,12 @@ public sealed partial class RewardWindow
     private void SendTakeCommand()
     {
         _isLocked = true;
-        var opening = WhileOpened;
+        var closed = Closed;
         new BankChestTakeCommand(BankItemId)
         {
             OnSuccess = reply =>
             {
-                if (reply.ContainsKey("data") && !opening.IsDisposed)
+                if (reply.ContainsKey("data") && !closed.IsCancellationRequested)
                 {
                     TakeLootbox(reply);
                 }
@@ -128,7 +127,7 @@ public sealed partial class RewardWindow
             {
                 // Nothing was won. The chest is still there, and comes again when the player is home.
                 Log.Error(error);
-                if (!opening.IsDisposed)
+                if (!closed.IsCancellationRequested)
                 {
                     CloseSelf();
                 }
@@ -206,10 +205,10 @@ public sealed partial class RewardWindow
 
     private async Task Jump(ReferenceView view)
     {
-        var opening = WhileOpened;
+        var closed = Closed;
         _lockCardSelecting = true;
         await view.SetState(StateRole.Jump);
-        if (!opening.IsDisposed)
+        if (!closed.IsCancellationRequested)
         {
             _lockCardSelecting = false;
             if (_isHintDue)
@@ -232,12 +231,12 @@ public sealed partial class RewardWindow
 
         _lockCardSelecting = true;
         chest.LeftReplaceAttempts--;
-        var opening = WhileOpened;
+        var closed = Closed;
         new BankChestRerollSlotCommand(BankItemId, entry.Slot)
         {
             OnSuccess = reply =>
             {
-                if (!opening.IsDisposed)
+                if (!closed.IsCancellationRequested)
                 {
                     OnRerolled(reply, view, entry.Slot).Forget("#ui# A swapped card");
                 }
@@ -268,10 +267,10 @@ public sealed partial class RewardWindow
         else
         {
             // That was the last one: the chest is taken.
-            var opening = WhileOpened;
+            var closed = Closed;
             Show(GiveLootbox(reply));
             await jump;
-            if (!opening.IsDisposed)
+            if (!closed.IsCancellationRequested)
             {
                 ConfigureResults();
             }

@@ -60,9 +60,8 @@ public sealed partial class RewardWindow
 
     private async Task ShowLater(ReferenceView view, float seconds)
     {
-        var opening = WhileOpened;
-        await Waits.WaitSeconds(seconds);
-        if (!opening.IsDisposed && !view.IsDestroyed && _phase3RewardsView.Contains(view))
+        await Waits.WaitSeconds(seconds, Closed);
+        if (!view.IsDestroyed && _phase3RewardsView.Contains(view))
         {
             await view.SetState(StateRole.Show);
         }
@@ -109,13 +108,7 @@ public sealed partial class RewardWindow
         }
 
         // Until the views have their places.
-        var opening = WhileOpened;
-        await Waits.WaitOneFrame();
-        if (opening.IsDisposed)
-        {
-            return;
-        }
-
+        await Waits.WaitOneFrame(Closed);
         if (inPlace.Contains(currency))
         {
             view.RunEmitterInPlace(currency);

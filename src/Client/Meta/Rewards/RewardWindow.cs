@@ -215,9 +215,8 @@ public sealed partial class RewardWindow(UserInfo userInfo, FeatureNotice notice
 
     private async Task OpenByItself()
     {
-        var opening = WhileOpened;
-        await Waits.WaitSeconds(ChestPatience);
-        if (!opening.IsDisposed && _currentState == State.Phase1)
+        await Waits.WaitSeconds(ChestPatience, Closed);
+        if (_currentState == State.Phase1)
         {
             ConfigureNextCycleStateStep();
         }

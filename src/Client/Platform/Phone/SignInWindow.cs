@@ -74,7 +74,7 @@ public sealed class SignInWindow : Window
 
     private async Task Take(Task<PhoneAccount?> answer)
     {
-        var (opening, page) = (WhileOpened, _page);
+        var (closed, page) = (Closed, _page);
         _ = SetState(StateRole.Loading);
         PhoneAccount? account = null;
         string? phrase = null;
@@ -89,7 +89,7 @@ public sealed class SignInWindow : Window
             phrase = "PhoneSignIn_no_answer";
         }
 
-        if (opening.IsDisposed)
+        if (closed.IsCancellationRequested)
         {
             return;
         }

@@ -22,22 +22,21 @@ public sealed class VideoStubWindow : Window
     protected override void OnOpen(object? context)
     {
         var show = context as VideoShow ?? new VideoShow();
-        var stop = new CancellationTokenSource();
-        WhileOpened.Add(Disposable.Create(stop.Cancel));
         WhileOpened.Add(GetButton(ButtonRole.Exit)!.Subscribe(CloseSelf));
         OnAfterClose = show.OnClosed;
-        Play(show, stop.Token).Forget("#video# The video");
+        Play(show).Forget("#video# The video");
     }
 
-    private async Task Play(VideoShow show, CancellationToken stop)
+    private async Task Play(VideoShow show)
     {
+        var closed = Closed;
         SetState(StateRole.Watchable).Forget("#video# The picture");
-        await Waits.WaitSecondsRealtime(Math.Min(Seconds, show.Length), stop);
+        await Waits.WaitSecondsRealtime(Math.Min(Seconds, show.Length), closed);
         if (show.Length >= Seconds)
         {
             SetState(StateRole.Watched).Forget("#video# The last picture");
             show.OnEnded?.Invoke();
-            await Waits.WaitSecondsRealtime(LastPictureSeconds, stop);
+            await Waits.WaitSecondsRealtime(LastPictureSeconds, closed);
         }
 
         CloseSelf();

@@ -60,12 +60,10 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
         }
 
         UpdateState();
-        var closed = new CancellationTokenSource();
-        WhileOpened.Add(Disposable.Create(closed.Cancel));
         EverySecond(() => SetTimeLeft(TextRole.Timer, _adventure.FinishTime - serverTime.UtcNow));
         if (!userInfo.PrefsData.AdventureInfoPopupShown)
         {
-            ExplainOnce(closed.Token).Forget("#ui# Explaining events");
+            ExplainOnce().Forget("#ui# Explaining events");
         }
     }
 
@@ -83,9 +81,9 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
         UpdateTabBar(_selectedTab);
     }
 
-    private async Task ExplainOnce(CancellationToken closed)
+    private async Task ExplainOnce()
     {
-        await Waits.WaitOneFrame(closed);
+        await Waits.WaitOneFrame(Closed);
         OpenAdventureInfoWindow();
         userInfo.PrefsData.AdventureInfoPopupShown = true;
         Streams.Raise(UiEvent.SaveUserPrefs);
@@ -202,11 +200,11 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
         }
 
         _isTaking = true;
-        var opening = WhileOpened;
+        var closed = Closed;
         command.OnSuccess = reply =>
         {
             _isTaking = false;
-            onSuccess(reply, !opening.IsDisposed);
+            onSuccess(reply, !closed.IsCancellationRequested);
         };
         command.OnError = error =>
         {

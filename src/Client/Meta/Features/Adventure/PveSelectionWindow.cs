@@ -178,13 +178,13 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
         }
 
         _isChosen = true;
-        var opening = WhileOpened;
+        var closed = Closed;
         using (LockInput())
         {
             await view.SetState(StateRole.Active);
         }
 
-        if (!opening.IsDisposed)
+        if (!closed.IsCancellationRequested)
         {
             onSelect();
             CloseSelf();
@@ -250,10 +250,10 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
     /// <summary>The answer may come when the window shows something else.</summary>
     private Action<Core.Amf3.Amf> RerollWhileOpened()
     {
-        var opening = WhileOpened;
+        var closed = Closed;
         return _ =>
         {
-            if (!opening.IsDisposed)
+            if (!closed.IsCancellationRequested)
             {
                 Rerolls++;
                 ShowOffer();

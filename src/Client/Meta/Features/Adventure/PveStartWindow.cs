@@ -8,7 +8,6 @@ using Kesh.Content.Economy;
 using Kesh.Core.Text;
 using Kesh.Core.Time;
 using Kesh.Runtime;
-using R3;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
@@ -100,14 +99,13 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
 
     private async Task RestoreAtMidnight(Item map, ReferenceView view)
     {
-        var closed = new CancellationTokenSource();
-        WhileOpened.Add(Disposable.Create(closed.Cancel));
+        var closed = Closed;
         while (true)
         {
             var midnight = NextMidnight;
             while (serverTime.UtcNow < midnight)
             {
-                await Waits.WaitSecondsRealtime(1f, closed.Token);
+                await Waits.WaitSecondsRealtime(1f, closed);
             }
 
             UpdateItemView(map, view);

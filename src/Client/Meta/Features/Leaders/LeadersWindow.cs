@@ -89,7 +89,7 @@ public sealed class LeadersWindow(
     {
         if (users == null)
         {
-            RequestAfterTimeout(WhileOpened).Forget("#leaders# The next request");
+            RequestAfterTimeout().Forget("#leaders# The next request");
             return;
         }
 
@@ -118,13 +118,10 @@ public sealed class LeadersWindow(
         }
     }
 
-    private async Task RequestAfterTimeout(CompositeDisposable opening)
+    private async Task RequestAfterTimeout()
     {
-        await Waits.WaitSeconds(Storage.SeasonSettings.RequestTimeout);
-        if (!opening.IsDisposed)
-        {
-            Shown.Request(userInfo.Id.Value);
-        }
+        await Waits.WaitSeconds(Storage.SeasonSettings.RequestTimeout, Closed);
+        Shown.Request(userInfo.Id.Value);
     }
 
     private void ShowOwn(UserData? user, SeasonSettings.StructSchedule? season)

@@ -29,7 +29,7 @@ public sealed class ProfileShower(UserInfo userInfo, ServerTime serverTime)
 
         // Loading covers the list, so that nobody else can be touched.
         window.SetState(StateRole.Loading);
-        var opening = window.WhileOpened;
+        var closed = window.Closed;
         new GetUserInfoCommand(userData.Id)
         {
             OnSuccess = reply => End(() => ScreenType.UserProfile.Open(userData.Parse(reply, userInfo.Storage, serverTime.UtcNow))),
@@ -42,7 +42,7 @@ public sealed class ProfileShower(UserInfo userInfo, ServerTime serverTime)
 
         void End(Action next)
         {
-            if (!opening.IsDisposed)
+            if (!closed.IsCancellationRequested)
             {
                 window.SetState(StateRole.LoadingComplete);
                 next();

@@ -92,17 +92,17 @@ public sealed partial class LeaguesWindow
             view.SetImage(ImageRole.ChestCover, chest.IconPathCoverOpened);
         }
 
-        var opening = WhileOpened;
+        var closed = Closed;
         new LeagueRewardCollectCommand(data.Rating)
         {
             OnSuccess = reply => OnTaken(
-                data, view, BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], Storage), !opening.IsDisposed),
+                data, view, BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], Storage), !closed.IsCancellationRequested),
 
             // When the connection breaks the game asks again by itself: the reward is still on its way.
             OnError = error =>
             {
                 Log.Error(error);
-                if (!opening.IsDisposed)
+                if (!closed.IsCancellationRequested)
                 {
                     _pickingInprogress = false;
                     _pickedRow = null;

@@ -81,10 +81,10 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
 
     private void OnTakeReward()
     {
-        var (letter, opening) = (_mailInfo, WhileOpened);
+        var (letter, closed) = (_mailInfo, Closed);
         mail.TakeReward(letter, () =>
         {
-            if (!opening.IsDisposed && letter.BonusList.TrueForAll(static bonus => bonus.BonusProto.CanFly()))
+            if (!closed.IsCancellationRequested && letter.BonusList.TrueForAll(static bonus => bonus.BonusProto.CanFly()))
             {
                 LetMoneyFly(letter);
             }

@@ -82,14 +82,10 @@ public sealed class TechWorksWindow(
 
     private async Task EndWithMaintenance()
     {
-        var opening = WhileOpened;
+        var closed = Closed;
         do
         {
-            await Waits.WaitFrames(FramesBetweenLooks);
-            if (opening.IsDisposed)
-            {
-                return;
-            }
+            await Waits.WaitFrames(FramesBetweenLooks, closed);
         }
         while (!Session.TechWorksFinished(serverTime.UtcNow));
 

@@ -96,10 +96,10 @@ public sealed partial class QuestsWindow
             return;
         }
 
-        var opening = WhileOpened;
+        var closed = Closed;
         Stages.Scroller.JumpToDataIndex(target, 0.5f, 0.5f, seconds: way * SecondsAStage, completed: () =>
         {
-            if (!opening.IsDisposed)
+            if (!closed.IsCancellationRequested)
             {
                 _scrollPosition = Stages.Scroller.ScrollPosition;
                 UpdateChallengeTaskList(_stageIndex);

@@ -73,7 +73,7 @@ public sealed partial class SettingsWindow(
         }
 
         (_isSaving, _wasChanged) = (true, false);
-        var opening = WhileOpened;
+        var closed = Closed;
         new SetUserSettingsCommand(userInfo)
         {
             OnSuccess = _ => End(Leave),
@@ -87,7 +87,7 @@ public sealed partial class SettingsWindow(
 
         void End(Action next)
         {
-            if (!opening.IsDisposed)
+            if (!closed.IsCancellationRequested)
             {
                 _isSaving = false;
                 next();

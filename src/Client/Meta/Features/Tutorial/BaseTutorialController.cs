@@ -7,6 +7,7 @@ using Kesh.Core.Time;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
+using R3;
 using HideType = Kesh.Content.Facts.BaseHideTriggerInfo.TriggerType;
 using ShowType = Kesh.Content.Facts.BaseShowTriggerInfo.TriggerType;
 
@@ -25,7 +26,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     /// <summary>Nothing can be touched from a deed until the next dialog, but never for more seconds than that.</summary>
     private const double MaxLockSeconds = 3;
 
-    private readonly List<IDisposable> _disposable = [];
+    private readonly CompositeDisposable _disposable = [];
     private readonly CancellationTokenSource _gone = new();
 
     /// <summary>The indices of the dialogs that have shown.</summary>
@@ -55,7 +56,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     public void Dispose()
     {
         _gone.Cancel();
-        _disposable.ForEach(static subscription => subscription.Dispose());
+        _disposable.Dispose();
     }
 
     private void OnActivateBaseTutorial(TutorialPhaseConf phase)

@@ -91,10 +91,10 @@ public abstract partial class DeckTabView
 
     private async Task Replace(ReferenceView view, IGridCell cell)
     {
-        var opening = Window.WhileOpened;
+        var closed = Window.Closed;
         _isShowingReplacement = true;
         await OnReplaceItem(view, cell);
-        if (!opening.IsDisposed)
+        if (!closed.IsCancellationRequested)
         {
             _isShowingReplacement = false;
             UpdateView();
