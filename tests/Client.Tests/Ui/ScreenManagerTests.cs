@@ -24,7 +24,6 @@ public class ScreenManagerTests : ScreenFixture
             <screens id="12">
               <screen type="Home" src="plain"/> <screen type="Deck" src="full"/> <screen type="Quests" src="other"/>
               <screen type="Hint" order="5" src="third"/> <screen type="Lobby" src="x"/> <screen type="Settings" src="other"/>
-              <screen type="Console"/>
             </screens>
             """.Replace("<screen type=\"Lobby\" src=\"x\"/>", ""));
         Step(20);

@@ -48,7 +48,7 @@ public class ToolTests
         {
             File.WriteAllText(Path.Combine(folder, "style.xml"), "<style/>");
             File.WriteAllText(Path.Combine(folder, "bad.xml"), "<item>\n<pannel/></item>");
-            File.WriteAllText(Path.Combine(folder, "BaseScreenInstaller.xml"), "<screens lazy='true'><screen type='Deck' src='bad'/><screen type='Home' src='even'/><screen type='Quests' src='lost'/></screens>");
+            File.WriteAllText(Path.Combine(folder, "BaseScreenInstaller.xml"), "<screens lazy='true'><screen type='Deck' src='bad'/><screen type='Home' src='even'/><screen type='Quests' src='lost'/><screen type='Hint'/></screens>");
             _ = Directory.CreateDirectory(Path.Combine(folder, "facts"));
             File.WriteAllText(Path.Combine(folder, "facts", "TutorialPhaseConf.json"), """
                 { "technicalName": "home", "dialogSequence": [{ "technicalName": "ok",
@@ -114,6 +114,7 @@ public class ToolTests
                     .Select(static fault => fault.Contains("Fight") ? ("Home", "Fight") : (fault.Split(": ")[^1], "")));
             Assert.Contains("BaseScreenInstaller.xml:1: the base scene must build its screens ahead: without lazy", faults);
             Assert.Contains("BaseScreenInstaller.xml:1: Deck needs preload=\"true\"", faults);
+            Assert.Single(faults, "BaseScreenInstaller.xml:1: no window: src must name its files");
         }
         finally
         {

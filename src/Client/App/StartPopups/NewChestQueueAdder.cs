@@ -10,8 +10,7 @@ public sealed class NewChestQueueAdder(ScreenQueueController queue, UserInfo use
 {
     public bool TryEnqueue()
     {
-        // The popup has a button that leads to the bank.
-        if (!ScreenType.Bank.Exists() || NewChestWindow.GetChestToShow(storage, userInfo) == null)
+        if (NewChestWindow.GetChestToShow(storage, userInfo) == null)
         {
             return false;
         }

@@ -23,8 +23,8 @@ public sealed class OffersQueueAdder(
         var (prefs, now) = (userInfo.PrefsData, serverTime.UtcNow);
         var next = now.AddSeconds(Math.Abs(storage.OffersSettings.DisplayCooldown));
         // A stored time that is later than the next one comes from a wrong clock and doesn't count.
-        var due = userInfo.GetOrderedOffers(popupSorting: true).Find(offer => offer.GetOfferScreenType().Exists()
-            && offers.CanShowOffer(offer, withEvent: false)
+        var due = userInfo.GetOrderedOffers(popupSorting: true).Find(offer =>
+            offers.CanShowOffer(offer, withEvent: false)
             && !(PrefsData.TryGet(prefs.OffersDisplayResetTimeId, prefs.OffersDisplayResetTime, offer.OfferId, out var rests)
                 && rests >= now.GetUnixTimeStamp() && rests <= next.GetUnixTimeStamp()));
         if (due == null)

@@ -184,16 +184,16 @@ public sealed partial class BankWindow
                 Buy(wish);
                 break;
             case Bonus.BonusMoney or Bonus.BonusCard:
-                notice.OpenOrTell(ScreenType.PopupConfirmPurchase, view.Rect, wish);
+                ScreenType.PopupConfirmPurchase.Open(wish);
                 break;
             case Bonus.BonusLootbox { LootboxId: { } chest } when !IsLootboxWindowOpened():
-                OpenChest(view, item, chest, slotId);
+                OpenChest(item, chest, slotId);
                 break;
         }
     }
 
     /// <summary>A bought chest whose cards the player hasn't chosen yet must come to its end before there can be another.</summary>
-    private void OpenChest(ReferenceView view, IBankItem item, Lootboxes chest, int slotId)
+    private void OpenChest(IBankItem item, Lootboxes chest, int slotId)
     {
         if (item.AsMobileBankItem?.Behaviour is MobileBankItems.BehaviourE.choice or MobileBankItems.BehaviourE.replace
             && userInfo.GetLootboxToShow() is { BankItemStatic: { } begun } unfinished)
@@ -202,7 +202,7 @@ public sealed partial class BankWindow
             return;
         }
 
-        notice.OpenOrTell(item.GetLootboxScreenType(), view.Rect, new LootboxWindowContext
+        item.GetLootboxScreenType().Open(new LootboxWindowContext
         {
             Lootbox = chest,
             HasPremium = true,

@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation.Scene;
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Offers;
@@ -29,7 +28,7 @@ namespace Kesh.Client.Meta.Bank;
 [UiScreen(ScreenType.Bank), MayLack(StateRole.ArrowTop, StateRole.ArrowRight, StateRole.ButtonOk, StateRole.ContentText)] // Of bubbles and popups.
 public sealed partial class BankWindow(
     UserInfo userInfo, VideoChestWidget videoChestWidget, AppContext appContext, TolvBankManager tolvBankManager, ServerTime serverTime,
-    FeatureNotice notice, BankOfferBanner offerBanner) : SwitchableWindow, ILateUpdated
+    BankOfferBanner offerBanner) : SwitchableWindow, ILateUpdated
 {
     private readonly CompositeDisposable _bankItemsSubscriptions = [];
     private readonly CompositeDisposable _gemsSubscriptions = [];

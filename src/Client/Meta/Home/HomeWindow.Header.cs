@@ -18,21 +18,6 @@ public sealed partial class HomeWindow
 
     private IDisposable? _watchSibling;
 
-    /// <summary>What a button leads to may not be there yet.</summary>
-    private void HideUnfinishedButtons()
-    {
-        var isAny = false;
-        foreach (var (button, screen) in MenuButtons)
-        {
-            GetButton(button)!.Button.Node.ActiveSelf = screen.Exists();
-            isAny |= screen.Exists();
-        }
-
-        GetButton(ButtonRole.Menu)!.Button.Node.ActiveSelf = isAny;
-        GetInnerRef(InnerRefRole.Notification)!.Node.ActiveSelf = isAny;
-        GetButton(ButtonRole.Coop)!.Button.Node.ActiveSelf = ScreenType.PveSelection.Exists();
-    }
-
     private void UpdateAvatarView()
     {
         if (userInfo.Avatar.Value is { } avatar && userInfo.AvatarFrame.Value is { } frame)
@@ -104,6 +89,6 @@ public sealed partial class HomeWindow
     private void OnLeagueClick()
     {
         SetState(StateRole.HideHint);
-        notice.OpenOrTell(ScreenType.Leagues, GetButton(ButtonRole.League)!.Button.Node.Rect!);
+        ScreenType.Leagues.Open();
     }
 }

@@ -45,7 +45,6 @@ public sealed partial class HomeWindow(
         _tutorialDialogShown = false;
         _countdown = null;
         DeckView.SetState(StateRole.Active);
-        HideUnfinishedButtons();
         _decks = new DeckSwitch(this, userInfo, static () => true);
 
         FollowPlayer();
@@ -173,9 +172,9 @@ public sealed partial class HomeWindow(
         OnClick(ButtonRole.League, OnLeagueClick);
         OnClick(ButtonRole.TechWorks, () => ScreenType.TechWorks.Open());
         OnClick(ButtonRole.Info, OpenInfoBubble);
-        Leads(ButtonRole.Open, ScreenType.UserProfile);
-        Leads(ButtonRole.BattlePass, ScreenType.BattlePass);
-        QuestView.OnClick(ButtonRole.Quests, () => notice.OpenOrTell(ScreenType.Quests, QuestView.Rect));
+        OnClick(ButtonRole.Open, () => ScreenType.UserProfile.Open());
+        OnClick(ButtonRole.BattlePass, () => ScreenType.BattlePass.Open());
+        QuestView.OnClick(ButtonRole.Quests, () => ScreenType.Quests.Open());
         foreach (var (role, screen) in MenuButtons)
         {
             OnClick(role, () =>
@@ -184,8 +183,5 @@ public sealed partial class HomeWindow(
                 screen.Open();
             });
         }
-
-        void Leads(ButtonRole role, ScreenType screen) =>
-            OnClick(role, () => notice.OpenOrTell(screen, GetButton(role)!.Button.Node.Rect!));
     }
 }

@@ -1,5 +1,4 @@
 using Kesh.Client.Meta.Features.CardDetails;
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
@@ -11,7 +10,7 @@ namespace Kesh.Client.Meta.Home;
 
 /// <summary>Greets the player in a league: what he may meet there, or what its season brings.</summary>
 [UiScreen(ScreenType.NewLeague)]
-public sealed class NewLeagueWindow(UserInfo userInfo, FeatureNotice notice) : Window
+public sealed class NewLeagueWindow(UserInfo userInfo) : Window
 {
     /// <summary>The phrase of the bubble that explains a cell.</summary>
     [Authored]
@@ -44,7 +43,7 @@ public sealed class NewLeagueWindow(UserInfo userInfo, FeatureNotice notice) : W
     private void ShowSeason(Leagues league)
     {
         league.EndSeasonLootbox?.FillView(GetInnerRef(InnerRefRole.Lootbox)!, isOpened: false);
-        OnClick(ButtonRole.Chest, () => notice.OpenOrTell(ScreenType.SeasonLeagueChest, GetButton(ButtonRole.Chest)!.Button.Node.Rect!));
+        OnClick(ButtonRole.Chest, () => ScreenType.SeasonLeagueChest.Open());
     }
 
     private void ShowCards(Leagues league)
@@ -53,8 +52,8 @@ public sealed class NewLeagueWindow(UserInfo userInfo, FeatureNotice notice) : W
         GetContainer(ContainerRole.Cards)!.FillWithItems(league.Cards.Select(id => Storage.Cards[id]), (view, card) =>
         {
             card.FillView(view, avatarSq: true);
-            view.OnClick(ButtonRole.Select, () => notice.OpenOrTell(
-                ScreenType.CardPopup, view.Rect, new CardWindowContext { CardInfo = userInfo.FindCard(card.Id) ?? new CardInfo(card, card.Id, 0) }));
+            view.OnClick(ButtonRole.Select, () => ScreenType.CardPopup.Open(
+                new CardWindowContext { CardInfo = userInfo.FindCard(card.Id) ?? new CardInfo(card, card.Id, 0) }));
         });
     }
 

@@ -69,7 +69,7 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
             ShowPrice(view, offer);
 
             // The store asks before it takes money. The game's own currency would go at one touch: the popup says first what for.
-            view.OnClick(ButtonRole.Pay, offer.PriceAsInGame != null ? info.OpenPopup : () => seller.Buy(offer, view.GetInnerRef(InnerRefRole.Button)!.Rect, () => Streams.Raise(SyncEvent.OfferExpired, info.OfferId)));
+            view.OnClick(ButtonRole.Pay, offer.PriceAsInGame != null ? info.OpenPopup : () => seller.Buy(offer, () => Streams.Raise(SyncEvent.OfferExpired, info.OfferId)));
         }
     }
 

@@ -1,23 +1,20 @@
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Payments;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
-using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Offers;
 
 /// <summary>Sells offers from their popups and banners, and shows what they bring.</summary>
-public sealed class OfferSeller(UserInfo userInfo, FeatureNotice notice, PurchaseOutcome outcome)
+public sealed class OfferSeller(UserInfo userInfo, PurchaseOutcome outcome)
 {
     /// <param name="offer">What is bought. Who has too little for it is shown the way to more instead.</param>
-    /// <param name="at">The button that was touched.</param>
     /// <param name="onBought">Runs before the rewards show. It may be long after the screen has closed.</param>
-    public void Buy(Content.Economy.Offers offer, UiRect at, Action onBought)
+    public void Buy(Content.Economy.Offers offer, Action onBought)
     {
-        if (!CanBuy(offer, at))
+        if (!CanBuy(offer))
         {
             return;
         }
@@ -36,7 +33,7 @@ public sealed class OfferSeller(UserInfo userInfo, FeatureNotice notice, Purchas
     }
 
     /// <summary>The server has the last word on keys: it knows how many the day still brings.</summary>
-    private bool CanBuy(IBankItem offer, UiRect at)
+    private bool CanBuy(IBankItem offer)
     {
         if (offer.InternalPrice?.Data is not { MoneyType: { Code: not (int)MoneyId.Keys } type } price
             || userInfo.GetNotEnoughMoney(type.Code, price.Money) is not (> 0 and var missing))
@@ -44,7 +41,7 @@ public sealed class OfferSeller(UserInfo userInfo, FeatureNotice notice, Purchas
             return true;
         }
 
-        notice.OpenOrTell(ScreenType.PopupNotEnoughResources, at, new NotEnoughResourcesContext(
+        ScreenType.PopupNotEnoughResources.Open(new NotEnoughResourcesContext(
             new PurchaseInfo(type, missing), () => MainMenuTabsEx.GoToBank(userInfo.Storage, type.Code)));
         return false;
     }

@@ -7,7 +7,6 @@ using Kesh.Client.User;
 using Kesh.Client.User.Shop;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
-using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Offers;
 
@@ -99,10 +98,10 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
             view.OnClick(ButtonRole.Select, () => reward.ShowInfoPopup(view, userInfo));
         }
 
-        view.OnClick(ButtonRole.Pay, () => OnOfferClick(offer, state, view.GetInnerRef(InnerRefRole.Button)!.Rect));
+        view.OnClick(ButtonRole.Pay, () => OnOfferClick(offer, state));
     }
 
-    private void OnOfferClick(Content.Economy.Offers offer, StateRole state, UiRect at)
+    private void OnOfferClick(Content.Economy.Offers offer, StateRole state)
     {
         if (state == StateRole.Locked)
         {
@@ -111,7 +110,7 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
         }
         else if (state == StateRole.Collectable)
         {
-            seller.Buy(offer, at, () =>
+            seller.Buy(offer, () =>
             {
                 _userOffersIds.Add(offer.Id);
                 if (IsOpened)

@@ -50,7 +50,7 @@ public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, Serv
 
         SetState(rewards.Count > 0 ? StateRole.ObjectsList : StateRole.SingleObject);
         GetContainer(ContainerRole.Rewards)!.FillWithItems(rewards, (view, reward) => reward.FillItem(view, userInfo));
-        OnClick(ButtonRole.Ok, () => seller.Buy(offer, GetInnerRef(InnerRefRole.OkButton)!.Rect, () =>
+        OnClick(ButtonRole.Ok, () => seller.Buy(offer, () =>
         {
             ScreenType.PopupOffer.Close();
             Streams.Raise(SyncEvent.OfferExpired, info.OfferId);

@@ -1,5 +1,4 @@
 using Kesh.Client.Meta.Features.CardDetails;
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards.Chests;
@@ -22,7 +21,7 @@ namespace Kesh.Client.Meta.Rewards;
 
 /// <summary>The rewards of seven days. Today's is taken here.</summary>
 [UiScreen(ScreenType.DailyBonus)]
-public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks, FeatureNotice notice) : Window
+public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) : Window
 {
     private const int LastDayIndex = 6;
 
@@ -93,8 +92,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks, F
                 view.SetState(StateRole.Cards);
                 view.SetText(TextRole.CardCount, GetValueByLeague(cards.Counts));
                 card.FillView(view, avatarSq: false);
-                OnSelect(() => notice.OpenOrTell(
-                    ScreenType.CardPopup, view.Rect, new CardWindowContext { CardInfo = new CardInfo(card, card.Id, 0) }));
+                OnSelect(() => ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = new CardInfo(card, card.Id, 0) }));
                 break;
             case LootboxStruct { LootboxId: { } chest }:
                 view.SetState(StateRole.Lootbox);

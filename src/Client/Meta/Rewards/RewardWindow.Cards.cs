@@ -1,6 +1,7 @@
 using Kesh.Client.Meta.Features.CardDetails;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Rewards;
@@ -43,8 +44,8 @@ public sealed partial class RewardWindow
         }
 
         ShowProgress(view, own, entry, isNew);
-        view.OnClick(ButtonRole.Info, () => notice.OpenOrTell(
-            ScreenType.CardPopup, view.Rect, new CardWindowContext { CardInfo = own ?? new CardInfo(card, card.Id, level) }));
+        view.OnClick(ButtonRole.Info, () => ScreenType.CardPopup.Open(
+            new CardWindowContext { CardInfo = own ?? new CardInfo(card, card.Id, level) }));
     }
 
     private void ShowProgress(ReferenceView view, CardInfo? own, BonusInfo entry, bool isNew)

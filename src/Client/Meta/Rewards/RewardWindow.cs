@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Markup;
@@ -19,7 +18,7 @@ namespace Kesh.Client.Meta.Rewards;
 /// steps go on here; the reward of a season begins with how it ended.
 /// </summary>
 [UiScreen(ScreenType.Reward), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)] // The info bubble has them.
-public sealed partial class RewardWindow(UserInfo userInfo, FeatureNotice notice, RewardAnchors anchors, FrameLoop loop) : Window
+public sealed partial class RewardWindow(UserInfo userInfo, RewardAnchors anchors, FrameLoop loop) : Window
 {
     /// <summary>A closed chest opens by itself after so many seconds.</summary>
     private const float ChestPatience = 3f;

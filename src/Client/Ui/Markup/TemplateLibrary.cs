@@ -78,7 +78,7 @@ public sealed class TemplateLibrary
                 SortingOrder = (int)row.Number("order"),
                 PreloadUnderSplash = row.Is("preload"),
                 IsBuiltLater = row.Is("later"),
-                Elements = [.. MarkupElement.Words(row["src"] ?? "").Select(GetWindow)],
+                Elements = [.. MarkupElement.Words(row.Required("src")).Select(GetWindow)],
             });
         }
 

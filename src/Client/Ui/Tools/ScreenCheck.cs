@@ -143,6 +143,11 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         {
             var windows = MarkupElement.Words(row["src"] ?? "").ToList();
             _windows[row["type"] ?? ""] = windows;
+            if (windows.Count == 0)
+            {
+                Add(row, "no window: src must name its files");
+            }
+
             foreach (var window in windows)
             {
                 if (_files.Get(window).Name is not ("window" or ScreenFiles.Broken))

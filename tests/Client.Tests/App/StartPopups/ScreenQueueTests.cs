@@ -16,7 +16,6 @@ public sealed class ScreenQueueTests : ScreenFixture
         Start("""
             <screens id="12">
               <screen type="Home" src="home"/> <screen type="PopupAlert" src="one"/> <screen type="NewLeague" src="two"/>
-              <screen type="Console"/>
             </screens>
             """);
         Step(20);

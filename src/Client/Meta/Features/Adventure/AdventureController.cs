@@ -23,7 +23,7 @@ public sealed class AdventureController(UserInfo userInfo, AppContext appContext
 
     public void StartIfApplicable()
     {
-        if (_needShowAdventureScreen && userInfo.AdventureCollection.Count > 0 && ScreenType.EventQuest.Exists())
+        if (_needShowAdventureScreen && userInfo.AdventureCollection.Count > 0)
         {
             _needShowAdventureScreen = false;
             ScreenType.EventQuest.Open();

@@ -22,7 +22,7 @@ namespace Kesh.Client.Meta.Features.Adventure;
 /// video, then for money.
 /// </summary>
 [UiScreen(ScreenType.PveSelection)]
-public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext appContext, FeatureNotice notice, FormulaManager formulas) : Window
+public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext appContext, FormulaManager formulas) : Window
 {
     private const string Placement = "adventureDeck";
 
@@ -121,9 +121,7 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
         var record = card.Card!;
         record.FillView(tile, avatarSq: true);
         record.AddLevelInfo(tile, card, userInfo.Gold.Value);
-        tile.OnClick(ButtonRole.Select, () => notice.OpenOrTell(
-            ScreenType.CardPopup,
-            tile.Rect,
+        tile.OnClick(ButtonRole.Select, () => ScreenType.CardPopup.Open(
             new CardWindowContext { CardInfo = card, FullMode = true, RotateOverCards = true, DisableSelection = true }));
         tile.WhileShown.Add(Streams.Subscribe<CardUpgradeData>(UiEvent.UpgradeCard, data =>
         {
@@ -149,13 +147,12 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
         _ = tile.SetState(StateRole.ShowLevel);
         _ = tile.SetState(StateRole.ProgressDisabled);
         tile.SetText(TextRole.Level, card.LevelIndex + 1);
-        tile.OnClick(ButtonRole.Select, () => ShowSimpleCardPopup(tile, card));
+        tile.OnClick(ButtonRole.Select, () => ShowSimpleCardPopup(card));
         view.SetText(TextRole.Title, record.Title);
         view.SetText(TextRole.Description, record.DescribeUse(card.LevelIndex, formulas));
     }
 
-    private void ShowSimpleCardPopup(ReferenceView tile, CardInfo card) =>
-        notice.OpenOrTell(ScreenType.CardPopup, tile.Rect, new CardWindowContext { CardInfo = card });
+    private static void ShowSimpleCardPopup(CardInfo card) => ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = card });
 
     /// <summary>What the run has already.</summary>
     private void ShowCurrent()
@@ -165,7 +162,7 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
         {
             card.Card!.FillView(tile, avatarSq: false);
             tile.SetText(TextRole.Level, card.LevelIndex + 1);
-            tile.OnClick(ButtonRole.Select, () => ShowSimpleCardPopup(tile, card));
+            tile.OnClick(ButtonRole.Select, () => ShowSimpleCardPopup(card));
         });
         GetContainer(ContainerRole.ActiveBonuses)!.FillWithModifiers((_context as ModifiersContext)?.CurrentModifiers ?? []);
     }

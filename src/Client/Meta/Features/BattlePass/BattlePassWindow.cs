@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Ui.Lists;
@@ -22,7 +21,7 @@ namespace Kesh.Client.Meta.Features.BattlePass;
 /// </summary>
 [UiScreen(ScreenType.BattlePass)]
 public sealed partial class BattlePassWindow(
-    UserInfo userInfo, ServerTime serverTime, MoneyEffect moneyEffect, FeatureNotice notice, RewardShower rewards)
+    UserInfo userInfo, ServerTime serverTime, MoneyEffect moneyEffect, RewardShower rewards)
     : Window, IUpdated
 {
     private const string BATTLE_PASS_PROGRESS_SHOWN = "BattlePassProgressShown";
@@ -80,7 +79,7 @@ public sealed partial class BattlePassWindow(
         (_currentSeason, _scrollToIndex, _isOnboardingDone) = (season, 0, false);
         SetImage(ImageRole.BattlePass, season.HeaderImage);
         _ = SetState(StateRole.Reset);
-        OnClick(ButtonRole.Upgrade, () => notice.OpenOrTell(ScreenType.PremiumPassOffer, GetButton(ButtonRole.Upgrade)!.Button.Node.Rect!));
+        OnClick(ButtonRole.Upgrade, () => ScreenType.PremiumPassOffer.Open());
         Streams.AddRange(
             WhileOpened,
             Streams.Subscribe<DataClickInfo>(UiEvent.BattlePassCellClick, OnCellClick),

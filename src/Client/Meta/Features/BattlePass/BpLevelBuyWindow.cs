@@ -1,5 +1,4 @@
 using Kesh.Client.Foundation.Assets;
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Meta.Payments;
 using Kesh.Client.Ui.Markup;
@@ -15,7 +14,7 @@ namespace Kesh.Client.Meta.Features.BattlePass;
 
 /// <summary>Sells the next stage of the pass.</summary>
 [UiScreen(ScreenType.BpLevelBuy)]
-public sealed class BpLevelBuyWindow(UserInfo userInfo, FeatureNotice notice) : Window
+public sealed class BpLevelBuyWindow(UserInfo userInfo) : Window
 {
     [Authored]
     public AssetLink<SoundActionChainConfig>? BuySound { get; set; }
@@ -52,13 +51,12 @@ public sealed class BpLevelBuyWindow(UserInfo userInfo, FeatureNotice notice) : 
         }
 
         var type = Cost.Data.MoneyType!;
-        notice.OpenOrTell(
-            ScreenType.PopupNotEnoughResources, GetButton(ButtonRole.Ok)!.Button.Node.Rect!,
-            new NotEnoughResourcesContext(new PurchaseInfo(type, userInfo.GetNotEnoughMoney(type.Code, Cost.Data.Money)), () =>
-            {
-                ScreenType.PopupCommon.Close();
-                CloseSelf();
-                MainMenuTabsEx.GoToBank(Storage, type.Code);
-            }));
+        var missing = new PurchaseInfo(type, userInfo.GetNotEnoughMoney(type.Code, Cost.Data.Money));
+        ScreenType.PopupNotEnoughResources.Open(new NotEnoughResourcesContext(missing, () =>
+        {
+            ScreenType.PopupCommon.Close();
+            CloseSelf();
+            MainMenuTabsEx.GoToBank(Storage, type.Code);
+        }));
     }
 }

@@ -3,7 +3,6 @@ using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Content.Facts;
@@ -43,19 +42,6 @@ public sealed class FeatureNotice(BattleSettings battleSettings, UiSharedPool po
         if (left < right)
         {
             notice.Node.WorldPosition += new Vector2(Math.Clamp(0f, left, right), 0f);
-        }
-    }
-
-    /// <summary>Opens the screen if the game has it already.</summary>
-    public void OpenOrTell(ScreenType screen, UiRect at, object? context = null)
-    {
-        if (screen.Exists())
-        {
-            screen.Open(context);
-        }
-        else
-        {
-            Show(at);
         }
     }
 }

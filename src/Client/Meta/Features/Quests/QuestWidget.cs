@@ -1,4 +1,3 @@
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Meta.Home.FlyOuts;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Platform.Ads;
@@ -21,7 +20,7 @@ namespace Kesh.Client.Meta.Features.Quests;
 
 /// <summary>One row of the quests: a quest, or a task of a challenge. Rows are used again for others.</summary>
 public sealed class QuestWidget(
-    MoneyEffect moneyEffect, AppContext appContext, UserInfo userInfo, FeatureNotice notice, RewardShower shower) : IDisposable
+    MoneyEffect moneyEffect, AppContext appContext, UserInfo userInfo, RewardShower shower) : IDisposable
 {
     private const float MoneySeconds = 0.5f;
     private const string VideoPlacement = "quest";
@@ -165,7 +164,7 @@ public sealed class QuestWidget(
         {
             if (!_storage.MobileBank.BankDisabledForAll)
             {
-                notice.OpenOrTell(ScreenType.PremiumPassOffer, View.Rect);
+                ScreenType.PremiumPassOffer.Open();
             }
         });
     }

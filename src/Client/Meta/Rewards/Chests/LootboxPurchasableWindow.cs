@@ -84,9 +84,7 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
         }
         else
         {
-            notice.OpenOrTell(
-                ScreenType.PopupNotEnoughResources, GetButton(ButtonRole.Purchase)!.Button.Node.Rect!,
-                new NotEnoughResourcesContext(_purchaseInfo, GoToBank));
+            ScreenType.PopupNotEnoughResources.Open(new NotEnoughResourcesContext(_purchaseInfo, GoToBank));
         }
     }
 
@@ -97,7 +95,7 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
         if (rarity != null)
         {
             view.SetState(rarity.GetStateRole());
-            view.OnClick(ButtonRole.Select, () => notice.OpenOrTell(ScreenType.RandomCardsPopup, view.Rect, rarity));
+            view.OnClick(ButtonRole.Select, () => ScreenType.RandomCardsPopup.Open(rarity));
         }
     }
 

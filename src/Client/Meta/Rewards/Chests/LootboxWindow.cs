@@ -149,8 +149,7 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, Rewar
             FillContents(drop?.SortedCards ?? [], drop?.Money ?? [], drop?.Bonus ?? []);
         }
 
-        // Without the bubble that tells the chances the button would lead nowhere.
-        var hasChances = drop != null && ScreenType.PercentageInfoBubble.Exists() && !LootboxContext.HiddenInfoButton;
+        var hasChances = drop != null && !LootboxContext.HiddenInfoButton;
         SetState(hasChances ? StateRole.VisibleInfoButton : StateRole.HiddenInfoButton, quietly: true);
         if (hasChances)
         {

@@ -1,5 +1,4 @@
 using Kesh.Client.Meta.Features.CardDetails;
-using Kesh.Client.Meta.Features.Popups;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
@@ -10,7 +9,7 @@ namespace Kesh.Client.Meta.Rewards.Chests;
 
 /// <summary>Which cards a random one of a rarity may turn out to be for this player.</summary>
 [UiScreen(ScreenType.RandomCardsPopup)]
-public sealed class RandomCardsPopup(UserInfo userInfo, FeatureNotice notice) : Window
+public sealed class RandomCardsPopup(UserInfo userInfo) : Window
 {
     protected override void OnOpen(object? context)
     {
@@ -26,8 +25,8 @@ public sealed class RandomCardsPopup(UserInfo userInfo, FeatureNotice notice) : 
         GetContainer(ContainerRole.Cards)!.FillWithItems(Storage.FindRandomCards(asked, userInfo), (view, card) =>
         {
             card.FillView(view, avatarSq: false);
-            view.OnClick(ButtonRole.Select, () => notice.OpenOrTell(
-                ScreenType.CardPopup, view.Rect, new CardWindowContext { CardInfo = new CardInfo(card, card.Id, rarity.StartLevel) }));
+            view.OnClick(ButtonRole.Select, () => ScreenType.CardPopup.Open(
+                new CardWindowContext { CardInfo = new CardInfo(card, card.Id, rarity.StartLevel) }));
         });
     }
 }
