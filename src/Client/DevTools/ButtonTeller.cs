@@ -7,8 +7,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.DevTools;
 
 /// <summary>
-/// Tells the log where the buttons of the topmost screen are, as soon as they have come to rest: who plays by the log alone finds them
-/// in every window.
+/// Logs where the buttons of the top window are, once they have stopped moving. A script that only reads the log can
+/// then press them in any window.
 /// </summary>
 public sealed class ButtonTeller(AppContext appContext) : Component, IUpdated
 {
@@ -35,7 +35,9 @@ public sealed class ButtonTeller(AppContext appContext) : Component, IUpdated
         _seen = places;
     }
 
-    /// <summary>In shares of the window, from its left bottom corner.</summary>
+    /// <summary>
+    /// Returns the buttons' positions as shares of the window's size, measured from its bottom left corner.
+    /// </summary>
     private string Describe(ScreenType screen)
     {
         var views = new List<ReferenceView>();

@@ -6,28 +6,34 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools;
 
-/// <summary>Commands given at the start: they bring the game into any state.</summary>
+/// <summary>Runs several commands in a row, to bring the game into any state.</summary>
 public static class CommandLine
 {
-    /// <summary>On the wall's clock: servers don't hurry with a simulated one.</summary>
+    /// <summary>
+    /// Maximum time to wait until the game is ready, in seconds. This is real time, because servers don't run faster
+    /// with a simulated clock.
+    /// </summary>
     private const double LongestStart = 60;
 
-    /// <summary>What a command brings may arrive a little after its reply.</summary>
+    /// <summary>
+    /// Time to wait after each command, in seconds, because its effects may arrive shortly after the reply.
+    /// </summary>
     private const float Pause = 0.25f;
 
-    /// <summary>Home's own screen and those that take its place.</summary>
+    /// <summary>The windows of the home scene's tabs.</summary>
     private static readonly ScreenType[] Tabs = [ScreenType.Home, ScreenType.Deck, ScreenType.Bank];
 
-    /// <summary>They close the battle's own screen, and wait for the player.</summary>
+    /// <summary>Windows at the end of a battle. They close the battle's own window and wait for the player.</summary>
     private static readonly ScreenType[] Results =
     [
         ScreenType.FightFinishDuel, ScreenType.FightFinish, ScreenType.FightRewardsDuel, ScreenType.FightRewardsCoop, ScreenType.PveSelection,
     ];
 
     /// <summary>
-    /// Runs them one after the other, each when home or a battle stands: some start the game anew. Ends when it stands again.
+    /// Runs each command when the home screen or a battle is ready, because some of them reload the game. Then waits
+    /// until the game is ready again.
     /// </summary>
-    /// <returns>False if one failed.</returns>
+    /// <returns>Whether all commands have succeeded.</returns>
     public static async Task<bool> Run(IReadOnlyList<string> commands)
     {
         var areDone = true;
@@ -51,7 +57,7 @@ public static class CommandLine
         return areDone;
     }
 
-    /// <summary>False when it takes too long.</summary>
+    /// <summary>Waits until the home screen or a battle is ready. Returns false if that takes too long.</summary>
     private static async Task<bool> WaitForGame()
     {
         var (appContext, wait) = (ConsoleCommands.Get<AppContext>(), Stopwatch.StartNew());

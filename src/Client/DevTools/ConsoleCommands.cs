@@ -7,8 +7,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.DevTools;
 
 /// <summary>
-/// The game's own commands. They are only there for developers; families of them stand in
-/// <c>Commands/</c>. What a handler needs it asks for when it runs: the objects change with every login.
+/// The game's own commands, which exist only for developers. They are in <c>Commands/</c>. Handlers must get their
+/// services when they run, because the objects change with each login.
 /// </summary>
 public static class ConsoleCommands
 {
@@ -18,14 +18,17 @@ public static class ConsoleCommands
     private static Level? _container;
     private static Level? _mainContainer;
 
-    /// <summary>Before the process has any objects: some tell of themselves when they are made.</summary>
+    /// <summary>
+    /// Starts to collect the log and watched values. Call it before the objects of the process are created, because
+    /// some of them report values at once.
+    /// </summary>
     public static void Listen(MainThread main)
     {
         WatchValues.Start(main);
         LogHistory.Start();
     }
 
-    /// <summary>Once, at the start of the process.</summary>
+    /// <summary>Adds all commands. Call it once, at the start of the process.</summary>
     public static void Register(Level container)
     {
         _container = container;
@@ -33,11 +36,11 @@ public static class ConsoleCommands
         AllCommands.Register();
     }
 
-    /// <summary>After every login.</summary>
+    /// <summary>Called after each login.</summary>
     public static void RegisterMainInstallerContainer(Level container) => _mainContainer = container;
 
     /// <summary>
-    /// <c>Add("add_soft", "…", (int amount) => …)</c>: the handler's parameters are what one types behind the name.
+    /// Adds a command. The parameters of the handler are the command's arguments, as in <c>(int amount) => …</c>.
     /// </summary>
     public static void Add(
         string command,
@@ -51,7 +54,8 @@ public static class ConsoleCommands
     }
 
     /// <summary>
-    /// What a command answers. The log has it as it is, and knows it for the console's; a single line also shows over the game.
+    /// Shows the result of a command. The log marks it as output of the terminal. A single line also appears over the
+    /// game.
     /// </summary>
     public static void Tell(params IReadOnlyCollection<string> lines)
     {
@@ -68,9 +72,9 @@ public static class ConsoleCommands
         }
     }
 
-    /// <summary>Why a command did nothing.</summary>
-    /// <param name="reason">For whoever gave it.</param>
-    /// <param name="details">For the log alone.</param>
+    /// <summary>Reports why a command did nothing.</summary>
+    /// <param name="reason">The text to show.</param>
+    /// <param name="details">More details, which only go into the log.</param>
     internal static void TellFailure(string reason, string details = "")
     {
         LogHistory.TellForConsole(() => Log.Error($"#console# {reason}{details}"));
@@ -80,15 +84,15 @@ public static class ConsoleCommands
     public static ConsoleBlock GetBlock(string commandName) =>
         CommandToBlock.GetValueOrDefault(commandName) ?? new ConsoleBlock(ConsoleCategory.Dev, ConsoleSection.None);
 
-    /// <summary>A service of the process.</summary>
+    /// <summary>Returns a service of the process.</summary>
     internal static T Get<T>()
         where T : notnull => (_container ?? throw new InvalidOperationException("The console has no game yet.")).Get<T>();
 
-    /// <summary>A service that lives as long as the login.</summary>
+    /// <summary>Returns a service of the current login.</summary>
     internal static T GetOfLogin<T>()
         where T : notnull => (_mainContainer ?? throw new InvalidOperationException("Nobody is logged in.")).Get<T>();
 
-    /// <summary>Whoever wants to read more opens the log.</summary>
+    /// <summary>Shows a single line over the game, shortened if necessary. The full text is in the log.</summary>
     private static void ShowNotice(string text)
     {
         if (!text.Contains('\n', StringComparison.Ordinal))

@@ -6,13 +6,13 @@ using R3;
 
 namespace Kesh.Client.DevTools;
 
-/// <summary>Remembers who hit whom in the last fights, for developers who wonder why a unit died.</summary>
+/// <summary>Remembers the damage of the last fights, so that developers can find out why a unit died.</summary>
 public sealed class DamageLog : IDisposable
 {
-    /// <summary>Some fights.</summary>
+    /// <summary>Maximum number of entries; enough for a few fights.</summary>
     private const int LongestLog = 2000;
 
-    /// <summary>As texts: the units themselves would keep their whole battles alive.</summary>
+    /// <summary>These are texts, because references to units would keep whole battles in memory.</summary>
     private readonly Queue<string> _entries = new(LongestLog);
     private readonly CompositeDisposable _subscriptions = [];
     private readonly Tweaks _tweaks;

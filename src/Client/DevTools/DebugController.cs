@@ -12,8 +12,8 @@ using R3;
 namespace Kesh.Client.DevTools;
 
 /// <summary>
-/// Keys and gestures for developers: Q, four fingers or a shake open and close the terminal, and while it is on top other
-/// keys start and end fights. It also tells what the machine is, and how quick.
+/// Keys and gestures for developers. Q, four fingers or shaking the device open and close the terminal. While it is on
+/// top, other keys start and end fights.
 /// </summary>
 public sealed class DebugController(AppContext appContext, Stage stage, GameOptions options) : IInitializable, ITickable, IDisposable
 {

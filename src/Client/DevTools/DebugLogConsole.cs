@@ -6,21 +6,21 @@ using Kesh.Runtime;
 namespace Kesh.Client.DevTools;
 
 /// <summary>
-/// Runs commands from texts: the name, then the arguments, separated by blanks. A text with blanks stands between double
-/// quotes, or last; within them two quotes are one. A number may have a comma behind it.
+/// Runs commands from texts: a name, followed by arguments that are separated by spaces. A text with spaces must be in
+/// double quotes or come last. Within quotes, two quotes stand for one. A comma after a number is ignored.
 /// </summary>
 public static class DebugLogConsole
 {
     private static readonly Dictionary<string, ConsoleCommand> Commands = [];
 
-    /// <summary>In the order in which they were added first.</summary>
+    /// <summary>All commands, in the order in which they were first added.</summary>
     public static IEnumerable<ConsoleCommand> All => Commands.Values;
 
-    /// <param name="name">A later command of the same name replaces the earlier one.</param>
-    /// <param name="help">For those who read the list.</param>
+    /// <param name="name">Name of the command. An existing command with this name is replaced.</param>
+    /// <param name="help">Description for the list of commands.</param>
     /// <param name="handler">
-    /// Its parameters are the command's arguments: texts, whole numbers or floats. It may return a task; whoever runs
-    /// several commands awaits it.
+    /// Runs the command. Its parameters are the command's arguments and must be of type string, int or float. If it
+    /// returns a task, the command ends with this task.
     /// </param>
     public static void AddCommand(string name, string help, Delegate handler)
     {
@@ -33,14 +33,14 @@ public static class DebugLogConsole
         Commands[name] = command;
     }
 
-    /// <summary>Without waiting for its end.</summary>
+    /// <summary>Runs a command without waiting for its end.</summary>
     public static void Run(string text) => ExecuteCommand(text).Forget($"#console# {text}");
 
-    /// <summary>The text that runs the command with exactly these arguments, empty ones included.</summary>
+    /// <summary>Returns the text that runs the command with exactly these arguments, even if some are empty.</summary>
     public static string Write(string name, IEnumerable<string> arguments) =>
         string.Join(' ', [name, .. arguments.Select(static argument => $"\"{argument.Replace("\"", "\"\"", StringComparison.Ordinal)}\"")]);
 
-    /// <summary>Several commands in one text, with semicolons between them.</summary>
+    /// <summary>Splits a text into commands, which are separated by semicolons.</summary>
     public static string[] SplitCommands(string text)
     {
         var (commands, start, isQuoted) = (new List<string>(), 0, false);
@@ -60,11 +60,11 @@ public static class DebugLogConsole
         return [.. commands.Where(static command => command.Length > 0)];
     }
 
-    /// <summary>Whether there is such a command and it could read its arguments. If not, it is told how it goes.</summary>
+    /// <summary>Whether the command exists and its arguments are valid. If not, shows how to use it.</summary>
     public static bool IsReadable(string text) => Read(text) != null;
 
     /// <summary>
-    /// Ends when what the command began has ended. Mistakes and failures are told: then it is false.
+    /// Runs a command and waits for its end. If it is invalid or fails, reports why and returns false.
     /// </summary>
     public static async Task<bool> ExecuteCommand(string text)
     {
@@ -102,7 +102,7 @@ public static class DebugLogConsole
         }
     }
 
-    /// <summary>Null when it makes no sense.</summary>
+    /// <summary>Returns null if the text isn't a valid command.</summary>
     private static (ConsoleCommand Command, object[] Arguments)? Read(string text)
     {
         var words = Split(text);

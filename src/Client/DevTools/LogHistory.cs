@@ -2,28 +2,31 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools;
 
-/// <param name="Level">How bad it is.</param>
-/// <param name="Text">As it was logged.</param>
-/// <param name="IsOfConsole">A command, or what it has answered.</param>
+/// <param name="IsOfConsole">Whether the line is a command or its output.</param>
 public readonly record struct LogLine(LogLevel Level, string Text, bool IsOfConsole);
 
-/// <summary>What the log has told last, for whoever looks for a fault.</summary>
+/// <summary>Keeps the latest lines of the log.</summary>
 public static class LogHistory
 {
-    /// <summary>Servers take texts of up to a megabyte, and a letter may need two bytes.</summary>
+    /// <summary>
+    /// Maximum length of all kept lines together, in characters. Servers accept texts of up to a megabyte, and a
+    /// character may need two bytes.
+    /// </summary>
     private const int MaxCharacters = 500_000;
 
     private static readonly Queue<LogLine> Lines = [];
     private static readonly Lock Gate = new();
     private static int _letters;
 
-    /// <summary>Lines are kept at once, on the thread that logs them.</summary>
+    /// <summary>
+    /// Whether the current thread is logging output of the terminal. Each line is kept on the thread that logs it.
+    /// </summary>
     [ThreadStatic]
     private static bool _isConsoleTelling;
 
     private static IDisposable? _listening;
 
-    /// <summary>Of all lines since the start, also of those that are forgotten.</summary>
+    /// <summary>Number of lines since the start, including those that are no longer kept.</summary>
     public static long Count { get; private set; }
 
     public static string GetText()
@@ -34,9 +37,9 @@ public static class LogHistory
         }
     }
 
-    /// <summary>The newest ones, the oldest of them first.</summary>
-    /// <param name="count">How many at most.</param>
-    /// <param name="onlyOfConsole">Leaves out what the game tells by itself.</param>
+    /// <summary>Returns the latest lines, with the oldest of them first.</summary>
+    /// <param name="count">Maximum number of lines.</param>
+    /// <param name="onlyOfConsole">Whether to return only commands and their output.</param>
     public static LogLine[] GetLast(int count, bool onlyOfConsole = false)
     {
         lock (Gate)
@@ -45,7 +48,7 @@ public static class LogHistory
         }
     }
 
-    /// <summary>What is logged meanwhile is the console's.</summary>
+    /// <summary>Marks everything that is logged during the call as output of the terminal.</summary>
     internal static void TellForConsole(Action tell)
     {
         _isConsoleTelling = true;

@@ -7,7 +7,10 @@ using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.DevTools.CheatPanels;
 
-/// <summary>Gives cards, money and items, and sets the rating, by the commands that do so. It stays open for more.</summary>
+/// <summary>
+/// Gives cards, money and items and sets the rating. It runs the same commands as the terminal, and stays open
+/// afterwards.
+/// </summary>
 [UiScreen(ScreenType.AddCardsCheatPanel)]
 public sealed class AddCardsCheatPanel(Storage storage, UserInfo userInfo) : Window
 {

@@ -7,7 +7,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.CheatPanels;
 
-/// <summary>One of many things, and how much of it.</summary>
+/// <summary>Lets the developer choose something from a list, and an amount of it.</summary>
 public sealed class CheatPanelBlock : Component
 {
     private readonly List<int> _values = [];
@@ -18,11 +18,11 @@ public sealed class CheatPanelBlock : Component
     [Authored]
     public TextInput? InputField { get; set; }
 
-    /// <summary>Those that players can own.</summary>
+    /// <summary>Lists all cards that players can own.</summary>
     public void SetCards(Storage storage) =>
         SetValues(storage.Cards.Values.Where(static card => card.ShowInDeck).Select(static card => (card.Id, card.Title)));
 
-    /// <param name="pairs">What stands for each thing in commands, and its name.</param>
+    /// <param name="pairs">The number that stands for each entry in commands, and its name.</param>
     public void SetValues(IEnumerable<(int Value, string Name)> pairs)
     {
         _values.Clear();
@@ -38,7 +38,7 @@ public sealed class CheatPanelBlock : Component
         InputField!.Text = "0";
     }
 
-    /// <summary>None, and a line in the log, while something is missing.</summary>
+    /// <summary>Returns the chosen entry and amount. If something is missing, reports that and returns null.</summary>
     public (int Value, int Amount)? GetValue()
     {
         if (Dropdown!.Value == 0)

@@ -9,7 +9,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.CheatPanels;
 
-/// <summary>Upgrades one card to a level, for what that costs.</summary>
+/// <summary>Upgrades one card to a level, at the normal price.</summary>
 [UiScreen(ScreenType.SetCardsLevelCheatPanel)]
 public sealed class SetCardsLevelCheatPanel(Storage storage) : Window
 {
@@ -19,7 +19,7 @@ public sealed class SetCardsLevelCheatPanel(Storage storage) : Window
     [Authored]
     public TextInput? LevelInput { get; set; }
 
-    /// <summary>Enter would leave it.</summary>
+    /// <summary>Otherwise the Enter key would close the window.</summary>
     public override bool AgreesByKey => false;
 
     protected override void OnOpen(object? context)

@@ -11,7 +11,7 @@ using R3;
 
 namespace Kesh.Client.DevTools.CheatPanels;
 
-/// <summary>Buys whatever the store sells, without the way to it.</summary>
+/// <summary>Buys any product of the store directly.</summary>
 [UiScreen(ScreenType.TestPayments)]
 public sealed class TestPaymentsWindow(Storage storage) : Window
 {

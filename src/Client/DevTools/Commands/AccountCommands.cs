@@ -12,7 +12,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Begin anew, with the same player or another one, in this language or another one.</summary>
+/// <summary>Commands that reload the game, or change the player, their data or their language.</summary>
 internal static class AccountCommands
 {
     private static PersistentSettings Settings => ConsoleCommands.Get<PersistentSettings>();
@@ -37,7 +37,9 @@ internal static class AccountCommands
         ConsoleCommands.Add("set_language", "set language", SetLanguage);
     }
 
-    /// <summary>Nothing brings back what they take: they stand where no finger slips onto them.</summary>
+    /// <summary>
+    /// Adds commands that delete data for good. They come last in the list, so that they aren't touched by accident.
+    /// </summary>
     public static void RegisterLast()
     {
         ConsoleCommands.Add("user_wipe", "Wipes user", Wipe, ConsoleCategory.Common, ConsoleSection.Tools);
@@ -76,7 +78,7 @@ internal static class AccountCommands
         }
     }
 
-    /// <summary>The login's key proves that the player asks for himself.</summary>
+    /// <summary>Sends a request about the player's own account. The key from the login proves who is asking.</summary>
     private static async Task<string> Ask(string action, params (string Name, JsonNode Value)[] more)
     {
         var session = ConsoleCommands.Get<SessionManager>().Session!;

@@ -6,7 +6,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>What helps to look into battles.</summary>
+/// <summary>Commands that help to examine battles.</summary>
 internal static class BattleSwitchCommands
 {
     private static Tweaks Tweaks => ConsoleCommands.Get<Tweaks>();
@@ -28,7 +28,7 @@ internal static class BattleSwitchCommands
     private static void Add(string name, string help, Delegate method) =>
         ConsoleCommands.Add(name, help, method, ConsoleCategory.Fight, ConsoleSection.Battle);
 
-    /// <summary>All on, unless they are.</summary>
+    /// <summary>Switches all logs on or, if they are all on already, off.</summary>
     private static void ToggleLogs()
     {
         var tweaks = Tweaks;

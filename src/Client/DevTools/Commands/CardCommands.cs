@@ -5,7 +5,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Give cards, level them up and fill decks.</summary>
+/// <summary>Commands that give cards, upgrade them and fill decks.</summary>
 internal static class CardCommands
 {
     private const int Plenty = 10000;
@@ -31,10 +31,9 @@ internal static class CardCommands
     }
 
     /// <summary>
-    /// Upgrades the card as the player would, with the same price, until it has the level or an upgrade is refused.
+    /// Upgrades the card step by step at the normal price, until it has the level or an upgrade is refused.
     /// </summary>
-    /// <param name="id">The card.</param>
-    /// <param name="level">Counted from 1.</param>
+    /// <param name="level">The level to reach, counted from 1.</param>
     public static async Task CommandSetCardLevelImpl(int id, int level)
     {
         while (User.AvailCards.FirstOrDefault(card => card.CardId == id) is { } card && card.LevelIndex < level - 1)
@@ -80,7 +79,7 @@ internal static class CardCommands
         }
     }
 
-    /// <summary>All decks get the same cards: the player's first ones.</summary>
+    /// <summary>Fills all decks with the player's first cards.</summary>
     private static async Task FillDecks()
     {
         var cards = User.AvailCards.Take(Storage.GameSettings.DeckSize).ToList();

@@ -9,7 +9,7 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Take, swap and choose what lies in the bank's chests.</summary>
+/// <summary>Commands that take, replace and choose rewards in the bank's chests.</summary>
 internal static class ChestCommands
 {
     private const int LongestWait = 3600;

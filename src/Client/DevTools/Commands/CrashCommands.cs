@@ -1,6 +1,6 @@
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Let things go wrong, to see what is made of it. The last two end the process at once.</summary>
+/// <summary>Commands that cause errors, to test how they are handled. The last two end the process at once.</summary>
 internal static class CrashCommands
 {
     public static void Register()

@@ -18,7 +18,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Write to the log how things stand.</summary>
+/// <summary>Commands that write the state of the game to the log.</summary>
 internal static class DumpCommands
 {
     private static readonly JsonSerializerOptions Indented = new() { WriteIndented = true, Converters = { new JsonStringEnumConverter() } };
@@ -53,7 +53,9 @@ internal static class DumpCommands
         }
     }
 
-    /// <summary>What a font needs to have for the language.</summary>
+    /// <summary>
+    /// Lists all characters that the current language uses, to check fonts. They are also copied to the clipboard.
+    /// </summary>
     private static void DumpSymbols()
     {
         var storage = ConsoleCommands.Get<Storage>();
@@ -70,7 +72,7 @@ internal static class DumpCommands
         ConsoleCommands.Tell($"data = {symbols}");
     }
 
-    /// <summary>Logs travel: what outside services know the game by doesn't.</summary>
+    /// <summary>Hides the keys for outside services, because logs are passed on.</summary>
     private static void HideKeys(JsonNode? node)
     {
         if (node is JsonArray list)

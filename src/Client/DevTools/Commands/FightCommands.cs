@@ -10,7 +10,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Begin fights without the way through the menus, and end them.</summary>
+/// <summary>Commands that start fights directly, and end them.</summary>
 internal static class FightCommands
 {
     private static BattleContext? Battle => ConsoleCommands.GetOfLogin<Slot<BattleContext>>().Value;
@@ -49,7 +49,7 @@ internal static class FightCommands
     private static void AddEnd(string name, string help, Delegate method) =>
         ConsoleCommands.Add(name, help, method, ConsoleCategory.Fight, ConsoleSection.FightResult);
 
-    /// <summary>The way there leads over the home scene's screens.</summary>
+    /// <summary>Refuses the command outside the home scene, because it opens windows of that scene.</summary>
     private static void AtBase(Action start)
     {
         if (ConsoleCommands.Get<AppContext>().AppPhase.Value != AppPhase.Base)
@@ -60,8 +60,8 @@ internal static class FightCommands
         start();
     }
 
-    /// <param name="botId">0 or less: the player's own.</param>
-    /// <param name="start">Raised with it.</param>
+    /// <param name="botId">Id of the bot; with 0 or less, the game chooses one.</param>
+    /// <param name="start">The event that starts the fight with this bot.</param>
     private static void Against(int botId, UiEvent start)
     {
         if (botId <= 0 || ConsoleCommands.Get<Storage>().Bots.ContainsKey(botId))
@@ -85,7 +85,10 @@ internal static class FightCommands
         LogWindow.Hide();
     }
 
-    /// <summary>Others would have to agree.</summary>
+    /// <summary>
+    /// Raises an event that ends the fight or round. Refused in battles with other players, because their games would
+    /// have to do the same.
+    /// </summary>
     private static void AgainstBot(DebugEvent order)
     {
         if (!ConsoleCommands.Get<IRoomClient>().OfflineMode)

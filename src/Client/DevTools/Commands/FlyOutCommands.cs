@@ -4,7 +4,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Tries how rewards fly, as <c>assets/facts/Emitter*.json</c> say.</summary>
+/// <summary>Commands that test how rewards fly. The settings are in <c>assets/facts/Emitter*.json</c>.</summary>
 internal static class FlyOutCommands
 {
     public static void Register()

@@ -8,7 +8,7 @@ internal static class GameCommandTasks
 {
     private const float LongestWait = 10f;
 
-    /// <summary>Sends it and gives the reply. A refusal is an exception.</summary>
+    /// <summary>Sends the command and returns the reply. Throws if the server refuses the command.</summary>
     public static Task<Amf> Ask(this CommandBase command)
     {
         var reply = new TaskCompletionSource<Amf>();
@@ -18,7 +18,9 @@ internal static class GameCommandTasks
         return reply.Task;
     }
 
-    /// <summary>For one step of many: after ten seconds without an answer the next one comes.</summary>
+    /// <summary>
+    /// Waits for a task, but at most ten seconds. For steps that can be skipped if there is no answer.
+    /// </summary>
     public static async Task WaitShortly(this Task task)
     {
         using var answered = new CancellationTokenSource();

@@ -10,10 +10,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Hand the log to somebody who can help.</summary>
+/// <summary>Commands that pass the log on.</summary>
 internal static class LogCommands
 {
-    /// <summary>Tells runs of the game apart.</summary>
+    /// <summary>Distinguishes the logs of different runs of the game.</summary>
     private static readonly long Session = Random.Shared.NextInt64();
 
     public static void Register()
@@ -24,7 +24,10 @@ internal static class LogCommands
             ConsoleCommands.Get<Stage>().Clipboard.Text = LogHistory.GetText(), ConsoleCategory.Common, ConsoleSection.Tools);
     }
 
-    /// <summary>Any text for developers. Where it lies they read at the server; the player can pass it on too.</summary>
+    /// <summary>
+    /// Uploads a text for developers and reports its address to the server. The address is also copied to the
+    /// clipboard, so that the player can pass it on.
+    /// </summary>
     public static async Task Upload(string logs)
     {
         var address = string.Create(

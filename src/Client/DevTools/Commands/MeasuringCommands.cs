@@ -5,7 +5,7 @@ using Kesh.Engine.Scenes;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>How quick the game is, and where it is touched.</summary>
+/// <summary>Commands that show frame rates, touches and the places of buttons.</summary>
 internal static class MeasuringCommands
 {
     private static bool _showFps;

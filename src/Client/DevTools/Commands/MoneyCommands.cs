@@ -5,7 +5,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Give money, points of the season's pass, and items.</summary>
+/// <summary>Commands that give money, points of the battle pass, and items.</summary>
 internal static class MoneyCommands
 {
     private static UserInfo User => ConsoleCommands.Get<UserInfo>();
@@ -27,7 +27,7 @@ internal static class MoneyCommands
             "set_item", "Установить кол-во предметов", static (int itemId, int count) => CommandChangeItem(itemId, count, adding: false));
     }
 
-    /// <summary>One currency by its code. The game shows the new amount at once.</summary>
+    /// <summary>Changes the amount of one currency. The game shows the new amount at once.</summary>
     public static Task CommandChangeCurrency(int code, int value, bool adding)
     {
         if (code == (int)MoneyId.Token)
@@ -44,7 +44,9 @@ internal static class MoneyCommands
         return new SetCurrencyCommand((code, money.Value)).Ask();
     }
 
-    /// <summary>The game waits for the server's word.</summary>
+    /// <summary>
+    /// Changes several currencies. The game shows the new amounts when the server has confirmed them.
+    /// </summary>
     private static async Task CommandChangeCurrency(int soft, int hard, int tokens, bool adding)
     {
         if (tokens > 0)

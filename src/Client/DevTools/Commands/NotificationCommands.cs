@@ -8,7 +8,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>What the phone would tell the player, and a notification to see one.</summary>
+/// <summary>Commands that list the planned notifications and send one as a test.</summary>
 internal static class NotificationCommands
 {
     private const string Test = "test";
@@ -62,7 +62,8 @@ internal static class NotificationCommands
         };
         center.addNotification(notification);
 
-        // Whoever leaves or comes back lets the game plan anew what it has to tell, and drop all else.
+        // When the player leaves or returns, the game plans its notifications again and drops all others. Add this one
+        // again.
         _planning?.Dispose();
         _planning = Streams.Subscribe<bool>(UiEvent.AppPausedChanged, _ =>
         {

@@ -4,7 +4,7 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Looks up what the content server has now, which may be newer than what the game has.</summary>
+/// <summary>Looks up a text on the content server, which may be newer than the one in the game.</summary>
 internal static class PhraseCommands
 {
     public static void Register() => ConsoleCommands.Add(
@@ -17,7 +17,7 @@ internal static class PhraseCommands
         string? phrase;
         try
         {
-            // The first one waits for the download.
+            // Use another thread, because the first lookup waits for a download.
             phrase = await Task.Run(() => StorageLocalizationProvider.Contains(code) ? LocalizationUtils.GetPhrase(code) : null);
         }
         catch (Exception error) when (error is HttpRequestException or TaskCanceledException or InvalidOperationException)

@@ -9,7 +9,9 @@ using Kesh.Net.Commands;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Move the player through leagues, the castle, the season's pass and the tutorial.</summary>
+/// <summary>
+/// Commands that change the player's progress in the leagues, the castle, the battle pass and the tutorial.
+/// </summary>
 internal static class ProgressCommands
 {
     private static UserInfo User => ConsoleCommands.Get<UserInfo>();
@@ -72,7 +74,10 @@ internal static class ProgressCommands
         await DebugLogConsole.ExecuteCommand("reload");
     }
 
-    /// <summary>The server decides what the player has reached. Premium rewards count only for who has the premium pass.</summary>
+    /// <summary>
+    /// Collects rewards of the battle pass. The server decides which of them the player has reached. Premium rewards
+    /// need the premium pass.
+    /// </summary>
     private static async Task CollectBattlePassRewards(int count)
     {
         if (count < 1)

@@ -8,7 +8,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Move the player through the career's stages, and give offers.</summary>
+/// <summary>Commands that move the player through the stages of the career, and give offers.</summary>
 internal static class QuestCommands
 {
     public static void Register()
@@ -22,7 +22,9 @@ internal static class QuestCommands
             ConsoleCommands.Add(name, help, handler, ConsoleCategory.Common, ConsoleSection.Profile);
     }
 
-    /// <param name="stage">From 1; one past the last stage ends the career.</param>
+    /// <param name="stage">
+    /// Number of the stage, counted from 1. The number after the last stage ends the career.
+    /// </param>
     private static Task SkipStage(int stage)
     {
         var stages = ConsoleCommands.Get<Storage>().Challenges.Values.First().Stages.Count;

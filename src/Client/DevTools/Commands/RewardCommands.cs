@@ -8,7 +8,9 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Show rewards that nobody has won. The player has them until the server tells how it really is.</summary>
+/// <summary>
+/// Commands that show rewards for testing. The player keeps them only until the server sends their true state.
+/// </summary>
 internal static class RewardCommands
 {
     private static Storage Storage => ConsoleCommands.Get<Storage>();
@@ -71,13 +73,12 @@ internal static class RewardCommands
 
     private static Amf Money(int amount, int type) => new() { ["choice"] = "money", ["money"] = amount, ["moneyType"] = type };
 
-    /// <param name="id">Which card.</param>
-    /// <param name="count">How many are shown.</param>
-    /// <param name="real">How many of them the player had use for; all unless given.</param>
+    /// <param name="count">Number of cards to show.</param>
+    /// <param name="real">Number of cards that the player could still use; null for all.</param>
     private static Amf Card(int id, int count, int? real = null) =>
         new() { ["choice"] = "card", ["cardId"] = id, ["count"] = count, ["realCount"] = real ?? count };
 
-    /// <summary>Comes for cards that the player had no use for.</summary>
+    /// <summary>Marks a reward as compensation for cards that the player can't use any more.</summary>
     private static Amf Instead(Amf reward, int card, int count = 1)
     {
         reward["compensationCardId"] = card;

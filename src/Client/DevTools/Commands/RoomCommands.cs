@@ -5,7 +5,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Look at the battle's room, and leave it as if something had gone wrong.</summary>
+/// <summary>Commands that describe the battle's room, and leave it as if an error had occurred.</summary>
 internal static class RoomCommands
 {
     private static readonly JsonSerializerOptions Indented = new() { WriteIndented = true };

@@ -11,7 +11,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Show any screen without the way to it.</summary>
+/// <summary>Commands that open windows directly.</summary>
 internal static class ScreenCommands
 {
     public static void Register()
@@ -62,14 +62,14 @@ internal static class ScreenCommands
             show();
         }, ConsoleCategory.Screens, section);
 
-    /// <summary>Not every scene has every screen.</summary>
+    /// <summary>Opens a window. Refuses the command if the current scene doesn't have it.</summary>
     public static void OpenHere(ScreenType screen, object? context = null)
     {
         Demand(screen);
         screen.Open(context);
     }
 
-    /// <summary>Refuses the command in a scene without the screen.</summary>
+    /// <summary>Refuses the command if the current scene doesn't have the window.</summary>
     public static void Demand(ScreenType screen)
     {
         if (!screen.Exists())
@@ -85,7 +85,7 @@ internal static class ScreenCommands
         tab.Activate(context);
     }
 
-    /// <summary>Back to the scene's own screen.</summary>
+    /// <summary>Closes all windows above the home screen or the battle.</summary>
     public static void CloseAllPopups()
     {
         var phase = ConsoleCommands.Get<AppContext>().AppPhase.Value;
@@ -95,7 +95,7 @@ internal static class ScreenCommands
         UIController.GoBackToScreen(root);
         if (phase == AppPhase.Base && !ScreenType.Home.IsOpened())
         {
-            // Another tab had taken its place.
+            // Another tab was open instead of the home screen.
             MainMenuTabs.Home.Activate();
         }
     }

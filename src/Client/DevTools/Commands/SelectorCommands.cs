@@ -9,7 +9,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Let one choose from a list what other commands take by its id.</summary>
+/// <summary>Commands that open lists, in which the developer can choose what other commands need an id for.</summary>
 internal static class SelectorCommands
 {
     private static Storage Storage => ConsoleCommands.Get<Storage>();
@@ -24,11 +24,9 @@ internal static class SelectorCommands
         ConsoleCommands.Add("open_screen", "open screen from list", SelectScreen, ConsoleCategory.Screens, ConsoleSection.Screen);
     }
 
-    /// <param name="title">Above the list.</param>
-    /// <param name="things">A row for each.</param>
-    /// <param name="name">What the row says.</param>
-    /// <param name="choose">What choosing it does.</param>
-    /// <param name="show">Changes a row that is shown.</param>
+    /// <param name="name">Returns the text of an entry's row.</param>
+    /// <param name="choose">Called with the entry that was chosen.</param>
+    /// <param name="show">Changes the look of a row when it becomes visible.</param>
     private static void Select<T>(
         string title, IEnumerable<T> things, Func<T, string> name, Action<T> choose, Action<T, ReferenceView>? show = null)
     {
@@ -55,7 +53,7 @@ internal static class SelectorCommands
         "Select item", Storage.Items.Values, static item => $"ID {item.Id}: {item.Title}", static item => DebugLogConsole.Run($"add_item {item.Id} 1"),
         static (item, row) => ShowIcon(row, item.Icon));
 
-    /// <summary>For the running adventure, until the server tells of its own.</summary>
+    /// <summary>Adds a modifier to the running adventure. It stays until the server sends the true modifiers.</summary>
     private static void SelectModifier()
     {
         SwitchCommands.RefuseAgainstPlayers();

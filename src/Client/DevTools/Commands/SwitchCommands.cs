@@ -8,12 +8,12 @@ using R3;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Commands that set switches.</summary>
+/// <summary>Commands that set the switches of <see cref="Foundation.Debugging.Tweaks"/>.</summary>
 internal static class SwitchCommands
 {
     private const float HighestSpeed = 100f;
 
-    /// <summary>They change what becomes of a fight.</summary>
+    /// <summary>Switches that change the result of fights. They are refused in battles with other players.</summary>
     private static readonly string[] OfOwnFights =
     [
         nameof(Tweaks.FightSpeedFactor), nameof(Tweaks.SkipDamage), nameof(Tweaks.OverrideBattleBoost), nameof(Tweaks.OverrideBattleBoostFactor),
@@ -40,7 +40,9 @@ internal static class SwitchCommands
             "disable_debug_info", "Disable debug info", static () => Tweaks.DisableDebugInfo = true);
     }
 
-    /// <summary>Two games that fight the same battle must reckon it alike.</summary>
+    /// <summary>
+    /// Refuses the command in battles with other players, because all games have to calculate the same fight.
+    /// </summary>
     public static void RefuseAgainstPlayers()
     {
         if (ConsoleCommands.Get<IRoomClient>() is { InRoom: true, OfflineMode: false })
@@ -49,13 +51,13 @@ internal static class SwitchCommands
         }
     }
 
-    /// <summary>What was typed for a switch.</summary>
+    /// <summary>Converts a switch's argument. Refuses anything but 0 and 1.</summary>
     public static bool IsOn(int value) => value is 0 or 1 ? value == 1 : throw new CommandRefused("1 is on and 0 is off");
 
     private static Task Begin(string fight) => CommandLine.Run(["reload", $"{fight} {Tweaks.BotId}"]);
 
-    /// <param name="name">A property of <see cref="Tweaks"/>, in whatever case.</param>
-    /// <param name="value">A number; for switches 0 or 1.</param>
+    /// <param name="name">Name of a property of <see cref="Tweaks"/>. Upper and lower case don't matter.</param>
+    /// <param name="value">The new value; 0 or 1 for switches.</param>
     public static void Set(string name, float value)
     {
         var tweaks = Tweaks;
@@ -83,7 +85,8 @@ internal static class SwitchCommands
     {
         var (isSound, rule) = name switch
         {
-            // Without speed a fight never ends, and with too much a single frame has to fight all of it.
+            // Without speed, a fight would never end. With too much of it, a single frame would have to calculate the
+            // whole fight.
             nameof(Tweaks.FightSpeedFactor) or nameof(Tweaks.OverrideBattleBoostFactor) or nameof(Tweaks.OverrideBattleFinalBoostFactor) =>
                 (value is > 0f and <= HighestSpeed, $"is above 0 and at most {HighestSpeed}"),
             nameof(Tweaks.OverrideBattleBoostTimer) or nameof(Tweaks.OverrideBattleFinalBoostTimer) => (value >= 0f, "has no seconds below 0"),

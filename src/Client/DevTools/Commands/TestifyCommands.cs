@@ -4,7 +4,7 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Scripted tests.</summary>
+/// <summary>Commands that run scripted tests.</summary>
 internal static class TestifyCommands
 {
     public static void Register()

@@ -4,7 +4,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Decide how rewarded videos go.</summary>
+/// <summary>Commands that control rewarded videos.</summary>
 internal static class VideoCommands
 {
     public static void Register()

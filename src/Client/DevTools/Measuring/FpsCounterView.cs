@@ -7,7 +7,9 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.DevTools.Measuring;
 
-/// <summary>Three small numbers in a corner: the phase's lowest, average and highest frame rate.</summary>
+/// <summary>
+/// Shows the lowest, average and highest frame rate of the current phase as small numbers in a corner.
+/// </summary>
 public sealed class FpsCounterView : Component
 {
     private const float Width = 70f;

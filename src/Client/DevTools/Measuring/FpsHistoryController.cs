@@ -8,7 +8,7 @@ using R3;
 
 namespace Kesh.Client.DevTools.Measuring;
 
-/// <summary>The frame rates of the whole process: of each phase, and within it of each screen.</summary>
+/// <summary>Records the frame rates since the start, for each phase of the game and each window in it.</summary>
 public sealed class FpsHistoryController(AppContext appContext, SceneManager scenes, FrameClock clock) : IInitializable, ITickable, IDisposable
 {
     private readonly List<FpsPhaseInfo> _buffer = [];

@@ -1,6 +1,6 @@
 namespace Kesh.Client.DevTools.Measuring;
 
-/// <summary>The lowest, highest and average frame rate of some time.</summary>
+/// <summary>The lowest, highest and average frame rate over a period.</summary>
 public class FpsInfo
 {
     private const int FramesPerProbe = 60;
@@ -15,8 +15,10 @@ public class FpsInfo
 
     public float AverageValue => AverageProbes > 0 ? AverageBuffer / AverageProbes : (MinValue + MaxValue) / 2f;
 
-    /// <param name="fps">Of now.</param>
-    /// <param name="frameCount">Displayed so far: the average takes one of sixty.</param>
+    /// <param name="fps">Current frame rate, in frames per second.</param>
+    /// <param name="frameCount">
+    /// Number of frames displayed so far. Only every 60th frame counts for the average.
+    /// </param>
     public virtual void ApplyFps(float fps, int frameCount)
     {
         MaxValue = Math.Max(MaxValue, fps);

@@ -4,15 +4,15 @@ using Kesh.Client.Foundation;
 
 namespace Kesh.Client.DevTools.Measuring;
 
-/// <summary>A phase of the program, and each screen while it was open in it.</summary>
+/// <summary>The frame rates of one phase of the game, and of each window while it was open in this phase.</summary>
 public sealed class FpsPhaseInfo(AppPhase appPhase) : FpsInfo
 {
     public AppPhase AppPhase => appPhase;
 
-    /// <summary>The mode of a battle.</summary>
+    /// <summary>Mode of the battle; empty outside battles.</summary>
     public string Tag { get; set; } = "";
 
-    /// <summary>In the order in which they were first opened.</summary>
+    /// <summary>The windows, in the order in which they were first opened.</summary>
     public List<FpsScreenInfo> Screens { get; } = [];
 
     public override void ApplyFps(float fps, int frameCount)

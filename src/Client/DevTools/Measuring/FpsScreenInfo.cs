@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Kesh.Client.DevTools.Measuring;
 
-/// <summary>While a screen was open.</summary>
+/// <summary>The frame rates while a window was open.</summary>
 public sealed class FpsScreenInfo(ScreenType screenType) : FpsInfo
 {
     public ScreenType ScreenType => screenType;

@@ -14,8 +14,8 @@ using R3;
 namespace Kesh.Client.DevTools.Measuring;
 
 /// <summary>
-/// Measures how long the start, the scenes and the battles take, and tells the log, the maker's metrics and the server. In every
-/// build; only developers can also send the log, by shaking the device with five fingers on it.
+/// Measures how long the start, the scenes and the battles take. The results go to the log, the metrics service and the
+/// server. Developers can also send the log by shaking the device with five fingers on the screen.
 /// </summary>
 public sealed class ProfilingController(TolvManager tolvManager, GameOptions options, FrameClock clock, MainThread main) : IInitializable, IDisposable
 {

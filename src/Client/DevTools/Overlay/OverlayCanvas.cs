@@ -3,12 +3,16 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.DevTools.Overlay;
 
-/// <summary>Where developers' marks are drawn: above everything, and nothing there can be touched.</summary>
+/// <summary>
+/// Creates canvases for developers' information. They are above everything else and can't be touched.
+/// </summary>
 internal static class OverlayCanvas
 {
     private const int Order = short.MaxValue;
 
-    /// <summary>An area that keeps clear of what covers the window.</summary>
+    /// <summary>
+    /// Returns an area that leaves out the parts of the window that are covered, for example by a notch.
+    /// </summary>
     public static Node Create(string name, Node parent)
     {
         var rect = UiRect.Create(name, parent);

@@ -6,7 +6,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Overlay;
 
-/// <summary>Tells the phone and the part of its screen that nothing covers: for a moment, whenever that part changes.</summary>
+/// <summary>
+/// Shows the phone's model and the uncovered part of its screen for a moment, whenever this part changes.
+/// </summary>
 public sealed class SafeAreaView : Component, IUpdated
 {
     private const double Glance = 3.0;

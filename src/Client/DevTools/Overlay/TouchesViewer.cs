@@ -7,7 +7,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Overlay;
 
-/// <summary>Shows where the first finger, or the mouse's button, is down: for films of the game.</summary>
+/// <summary>Shows where the first finger or the mouse button is down, for videos of the game.</summary>
 public sealed class TouchesViewer(Stage stage, SceneManager scenes) : IInitializable, ITickable, IDisposable
 {
     private const float Size = 90f;

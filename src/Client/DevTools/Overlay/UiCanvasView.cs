@@ -20,7 +20,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.DevTools.Overlay;
 
 /// <summary>
-/// For developers, over a scene: reference pictures, and one line that says who plays where, how quick and in which part.
+/// Shows information for developers above a scene: reference pictures, and a line with the frame rate, the server, the
+/// player and the connection.
 /// </summary>
 public sealed class UiCanvasView(
     GameOptions options, Canvas canvas, Stage stage, DB facts, UserInfo userInfo, SessionManager sessionManager, AppContext appContext, Tweaks tweaks,

@@ -4,18 +4,18 @@ namespace Kesh.Client.DevTools.Overlay;
 
 public enum ScaleMode { StretchToFill = 0, ScaleAndCrop = 1, ScaleToFit = 2 }
 
-/// <summary>What those who draw screens lay over the game.</summary>
+/// <summary>Settings for people who design screens.</summary>
 public sealed class UiToolsConfig : Fact
 {
     public List<OverlapImageData> OverlapImages { get; set; } = [];
 }
 
-/// <summary>How a screen should look: drawn over it, half transparent.</summary>
+/// <summary>A picture of how a screen should look, to show half transparent above the real one.</summary>
 public sealed class OverlapImageData
 {
     public bool Enabled { get; set; } = true;
 
-    /// <summary>A picture by its path below assets/art.</summary>
+    /// <summary>Path of the picture below assets/art.</summary>
     public string Texture { get; set; } = "";
 
     public ScaleMode ScaleMode { get; set; } = ScaleMode.ScaleToFit;

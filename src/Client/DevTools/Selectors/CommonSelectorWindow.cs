@@ -7,7 +7,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Selectors;
 
-/// <summary>A list of texts of which one can be chosen.</summary>
+/// <summary>A list of texts, of which the developer chooses one.</summary>
 [UiScreen(ScreenType.CommonSelector)]
 public sealed class CommonSelectorWindow : Window
 {
@@ -23,7 +23,7 @@ public sealed class CommonSelectorWindow : Window
             list.AddItem(ScrollerItemRole.Item, text, row => Show(row, choice));
         }
 
-        // Where the end is depends on the list's height.
+        // Lay out the window first, because the position of the list's end depends on its height.
         Rect.RebuildLayout();
         list.ReloadData(1f);
     }
@@ -55,10 +55,12 @@ public sealed class CommonSelectorWindow : Window
 
         public List<string> Items { get; init; } = [];
 
-        /// <summary>Gets the chosen row's place; of equal texts the first one's.</summary>
+        /// <summary>
+        /// Called with the index of the chosen text. If several texts are the same, it is the index of the first one.
+        /// </summary>
         public Action<int>? OnItemSelect { get; init; }
 
-        /// <summary>May change a row whenever it comes into sight.</summary>
+        /// <summary>Called when a row becomes visible, with its index. May change the row's look.</summary>
         public Action<int, ReferenceView>? OnItemUpdate { get; init; }
     }
 }

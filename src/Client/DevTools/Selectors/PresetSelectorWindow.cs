@@ -7,7 +7,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Selectors;
 
-/// <summary>Turns the player into one that the server has prepared.</summary>
+/// <summary>Replaces the player's data with one of the server's presets.</summary>
 [UiScreen(ScreenType.PresetSelector)]
 public sealed class PresetSelectorWindow(SessionManager sessionManager, Request request) : Window
 {

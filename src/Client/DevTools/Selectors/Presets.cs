@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Client.DevTools.Selectors;
 
-/// <summary>The prepared players that the server knows.</summary>
+/// <summary>Sets of player data that the server has prepared for tests.</summary>
 public sealed class Presets
 {
     private static readonly JsonSerializerOptions Options = new() { NumberHandling = JsonNumberHandling.AllowReadingFromString };
@@ -11,7 +11,7 @@ public sealed class Presets
     [JsonPropertyName("presets")]
     public List<Preset> PresetsPresets { get; set; } = [];
 
-    /// <summary>In the order in which they are shown.</summary>
+    /// <summary>Returns the presets in the order in which they are shown.</summary>
     public static IEnumerable<Preset> Read(string json) =>
         (JsonSerializer.Deserialize<Presets>(json, Options)?.PresetsPresets ?? []).OrderBy(static preset => preset.Ord);
 }

@@ -4,7 +4,7 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Client.DevTools.Terminal;
 
-/// <summary>Asks for what a command needs, and runs it.</summary>
+/// <summary>Asks for the arguments of a command and runs it.</summary>
 [UiScreen(ScreenType.CommandInput)]
 public sealed class CommandInputWindow : Window
 {
@@ -27,7 +27,7 @@ public sealed class CommandInputWindow : Window
         _rows[0].GetTextInput(TextInputRole.Username)!.InputField.Activate();
     }
 
-    /// <summary>Stays while there is something to put right.</summary>
+    /// <summary>Runs the command. If the arguments are invalid, the window stays open.</summary>
     private void Run(ConsoleCommand command)
     {
         var text = DebugLogConsole.Write(command.Name, _rows.ConvertAll(static row => row.GetTextInput(TextInputRole.Username)!.Text));

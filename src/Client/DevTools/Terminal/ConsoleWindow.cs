@@ -10,8 +10,8 @@ using R3;
 namespace Kesh.Client.DevTools.Terminal;
 
 /// <summary>
-/// Every command of the console to be touched, and the watched values. It opens in a battle with what belongs there, and
-/// later as it was left.
+/// The developers' terminal, which lists all commands and watched values. If it is first opened in a battle, it shows
+/// the commands for fights. Later it shows the same tab as before.
 /// </summary>
 [UiScreen(ScreenType.Console)]
 public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsController sections) : Window
@@ -22,7 +22,7 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
 
     private string Sought => GetTextInput(TextInputRole.Name)!.Text.Trim();
 
-    /// <summary>Enter would run the first command of the list.</summary>
+    /// <summary>Otherwise the Enter key would run the first command in the list.</summary>
     public override bool AgreesByKey => false;
 
     protected override void OnOpen(object? context)
@@ -64,7 +64,9 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
         Node.GetInChildren<ScrollArea>()!.Offset = Vector2.Zero;
     }
 
-    /// <summary>What the field above asks for, and all while it is empty.</summary>
+    /// <summary>
+    /// Whether the name contains the text in the search field. Everything does if the field is empty.
+    /// </summary>
     private bool IsSought(string name) => name.Contains(Sought, StringComparison.OrdinalIgnoreCase);
 
     private void FillItems(ConsoleCategory category)
@@ -111,7 +113,7 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
         view.SetText(TextRole.Description, command.Help);
         view.SetText(TextRole.Value, string.Join(", ", command.ParameterNames));
 
-        // Also without arguments: rows are used again.
+        // Set the state without arguments too, because rows are reused.
         view.SetState(command.ParameterNames.Length > 0 ? StateRole.Rare : StateRole.Reset);
 
         view.OnClick(ButtonRole.Ok, () =>

@@ -5,19 +5,23 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Terminal;
 
-/// <summary>What the log has told last. While its end is in sight, news come by themselves.</summary>
+/// <summary>
+/// Shows the latest lines of the log. While the list is scrolled to its end, new lines appear by themselves.
+/// </summary>
 [UiScreen(ScreenType.ConsoleLog)]
 public sealed class LogWindow : Window
 {
-    /// <summary>Each is measured; whoever looks further back saves the whole log.</summary>
+    /// <summary>
+    /// Maximum number of rows, because each of them has to be measured. The whole log can be saved to a file.
+    /// </summary>
     private const int MaxRows = 300;
 
-    /// <summary>Dumps are longer than anybody reads here.</summary>
+    /// <summary>Maximum length of a row, in characters.</summary>
     private const int MaxCharacters = 1500;
 
     private long _shown;
 
-    /// <summary>For commands after which one wants to see the game.</summary>
+    /// <summary>Closes the log if it is open. For commands whose effect is visible in the game.</summary>
     public static void Hide()
     {
         if (ScreenType.ConsoleLog.IsOpened())

@@ -9,7 +9,7 @@ using SummonData = Kesh.Client.User.FightConfiguratorData.SummonData;
 
 namespace Kesh.Client.DevTools.TestFights;
 
-/// <summary>Who fights whom in a test, card by card. The next time it stands as it was left.</summary>
+/// <summary>Sets up the cards of both sides for a test fight. The settings are kept for the next time.</summary>
 [UiScreen(ScreenType.FightConfigurator)]
 public sealed class FightConfiguratorWindow(Storage storage, UserInfo userInfo) : Window
 {
@@ -57,7 +57,7 @@ public sealed class FightConfiguratorWindow(Storage storage, UserInfo userInfo) 
         });
     }
 
-    /// <summary>What is shown is what will be.</summary>
+    /// <summary>Saves the settings as they are shown.</summary>
     private void Keep()
     {
         Read(ContainerRole.LeftItems, Setup.PlayerSummonSequence);

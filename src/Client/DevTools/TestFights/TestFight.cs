@@ -3,10 +3,10 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Client.DevTools.TestFights;
 
-/// <summary>Turns a developer's set-up into a scripted fight with a round for every slot.</summary>
+/// <summary>Creates a scripted fight from a developer's settings.</summary>
 public static class TestFight
 {
-    /// <summary>None if a side has nothing to place.</summary>
+    /// <summary>Returns null if a side has no cards.</summary>
     public static TutorialPhaseConf? Create(FightConfiguratorData setup, int rounds)
     {
         var phase = new TutorialPhaseConf();
@@ -27,7 +27,10 @@ public static class TestFight
         return phase;
     }
 
-    /// <summary>Each round goes on in the list where the last one stopped, and begins anew at its end.</summary>
+    /// <summary>
+    /// Chooses the cards of a round. It continues where the previous round stopped, and starts again at the end of the
+    /// list.
+    /// </summary>
     private static void Fill(
         List<PlaceCardInfo> sequence, List<FightConfiguratorData.SummonData> slots, int count, ref int next, bool isOpponent)
     {

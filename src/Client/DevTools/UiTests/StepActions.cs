@@ -12,12 +12,12 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.DevTools.UiTests;
 
-/// <summary>Does what one step says.</summary>
+/// <summary>Runs one step of a scripted test.</summary>
 internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, CancellationToken stop)
 {
     private static UserInfo User => ConsoleCommands.Get<UserInfo>();
 
-    /// <summary>Tells what doesn't hold; null if all is well.</summary>
+    /// <summary>Runs the step. Returns a message if a check fails, otherwise null.</summary>
     public async Task<string?> Run()
     {
         switch (step.Type)
@@ -141,7 +141,7 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
         }
     }
 
-    /// <summary>What a player couldn't press isn't pressed.</summary>
+    /// <summary>Clicks the button. Fails if a player couldn't click it.</summary>
     private string? Click()
     {
         var selector = step.ClickButtonSelector;

@@ -1,6 +1,6 @@
 namespace Kesh.Client.DevTools.UiTests;
 
-/// <summary>What a step does; the fields of <see cref="TestifyStep"/> that it reads are named alike.</summary>
+/// <summary>The type of a step. The fields of <see cref="TestifyStep"/> that it uses have similar names.</summary>
 public enum StepType
 {
     Unknown = 0, FullReconnect = 1, WaitSeconds = 2, WaitWindowOpened = 3, ClickWindowButton = 4, CheckText = 5, CheckInputText = 6,

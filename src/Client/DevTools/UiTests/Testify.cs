@@ -6,16 +6,23 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.UiTests;
 
-/// <summary>Tests of the running game that are written like content. They press its buttons and look at what it shows.</summary>
+/// <summary>
+/// Scripted tests of the running game, which press its buttons and check what it shows. They are written as assets.
+/// </summary>
 public sealed class Testify : Fact
 {
-    /// <summary>One pass at a time: each case needs the game for itself.</summary>
+    /// <summary>
+    /// Whether tests are running. Only one run is possible at a time, because each test needs the whole game.
+    /// </summary>
     private static bool _isRunning;
 
     public List<TestifyModule?> Modules { get; set; } = [];
 
-    /// <summary>Runs modules one after the other, tells the log of each and sends its report, in the end that of all.</summary>
-    /// <returns>False if anything failed.</returns>
+    /// <summary>
+    /// Runs modules one after the other. Each module's report is logged and uploaded. If there are several modules, all
+    /// reports are uploaded together at the end.
+    /// </summary>
+    /// <returns>Whether all tests have passed.</returns>
     public async Task<bool> RunTestsAndUploadEach(IReadOnlyList<string> moduleNames)
     {
         if (moduleNames.FirstOrDefault(name => !Find(name).Any()) is { } unknown)
@@ -56,7 +63,7 @@ public sealed class Testify : Fact
         }
     }
 
-    /// <summary>The log has it in any case.</summary>
+    /// <summary>Uploads a report. If that fails, the report is still in the log.</summary>
     private static async Task Send(string report)
     {
         try

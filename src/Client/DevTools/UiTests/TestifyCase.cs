@@ -4,21 +4,23 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.UiTests;
 
-/// <summary>Steps that belong together.</summary>
+/// <summary>A scripted test, which consists of steps.</summary>
 public sealed class TestifyCase
 {
     public string Name { get; set; } = "";
 
     public List<TestifyStep> Steps { get; set; } = [];
 
-    /// <summary>-1 while the steps before the case run.</summary>
+    /// <summary>Index of the current step; -1 during the steps that come before the test.</summary>
     internal int CurrentStepIndex { get; private set; }
 
-    /// <summary>A check that fails is noted and the next step runs; anything else that goes wrong ends the case.</summary>
-    /// <param name="predCase">Its steps run first.</param>
+    /// <summary>
+    /// Runs the steps. If a check fails, this is recorded and the next step follows. Any other error ends the test.
+    /// </summary>
+    /// <param name="predCase">A test whose steps run first.</param>
     /// <param name="pairs">The category's aliases.</param>
-    /// <param name="caseWrap">Gets the result.</param>
-    /// <param name="stop">The case's time is over.</param>
+    /// <param name="caseWrap">Receives the result.</param>
+    /// <param name="stop">Cancelled when the test has taken too long.</param>
     internal async Task Run(TestifyCase? predCase, TestifyDictionary? pairs, TestifyCaseWrap caseWrap, CancellationToken stop)
     {
         CurrentStepIndex = -1;

@@ -1,6 +1,6 @@
 namespace Kesh.Client.DevTools.UiTests;
 
-/// <summary>A case in its category, and how it went.</summary>
+/// <summary>A test as part of a category, with its result.</summary>
 public sealed class TestifyCaseWrap
 {
     public bool Ignore { get; set; }

@@ -1,6 +1,6 @@
 namespace Kesh.Client.DevTools.UiTests;
 
-/// <summary>Cases that begin alike and share words.</summary>
+/// <summary>A group of tests that start with the same steps and share aliases.</summary>
 public sealed class TestifyCategory
 {
     public string Name { get; set; } = "";
@@ -9,13 +9,13 @@ public sealed class TestifyCategory
 
     public TestifyDictionary? KeyValuePairs { get; set; }
 
-    /// <summary>Its steps run before each case.</summary>
+    /// <summary>A test whose steps run before each test of the category.</summary>
     public TestifyCase? PredCase { get; set; }
 
     public List<TestifyCaseWrap> Cases { get; set; } = [];
 }
 
-/// <summary>Aliases and what they stand for.</summary>
+/// <summary>Aliases and the texts or numbers that they stand for.</summary>
 public sealed class TestifyDictionary
 {
     public Dictionary<string, string> Pairs { get; set; } = [];

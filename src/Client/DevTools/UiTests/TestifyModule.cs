@@ -2,17 +2,17 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Client.DevTools.UiTests;
 
-/// <summary>What runs together and has a report of its own.</summary>
+/// <summary>A group of categories that run together and get a common report.</summary>
 public sealed class TestifyModule
 {
     public string Name { get; set; } = "";
 
-    /// <summary>Seconds for each case; 0: as long as it takes.</summary>
+    /// <summary>Maximum time for each test, in seconds; 0 for no limit.</summary>
     public int TimeLimit { get; set; }
 
     public List<TestifyCategory> Categories { get; set; } = [];
 
-    /// <summary>The older name.</summary>
+    /// <summary>The old, misspelled name of <see cref="Categories"/>, for files that still use it.</summary>
     [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)]
     public List<TestifyCategory>? Cathegories
     {

@@ -2,7 +2,7 @@ using Kesh.Client.Ui.Links;
 
 namespace Kesh.Client.DevTools.UiTests;
 
-/// <summary>One instruction of a scripted test, as an author writes it: the type, and the fields that this type reads.</summary>
+/// <summary>A step of a scripted test. Each type uses only some of the fields.</summary>
 public sealed class TestifyStep
 {
     public StepType Type { get; set; }
@@ -15,7 +15,7 @@ public sealed class TestifyStep
 
     public string CheckTextExpectedText { get; set; } = "";
 
-    /// <summary>The text is a phrase's code.</summary>
+    /// <summary>Whether the expected text is the code of a phrase.</summary>
     public bool CheckTextExpectedByKey { get; set; }
 
     public bool TextNotEqual { get; set; }
@@ -24,7 +24,7 @@ public sealed class TestifyStep
 
     public bool CheckImageSpriteByName { get; set; }
 
-    /// <summary>A picture by its path.</summary>
+    /// <summary>Path of the expected picture.</summary>
     public string CheckImageSprite { get; set; } = "";
 
     public string ImageSpriteName { get; set; } = "";
@@ -35,7 +35,7 @@ public sealed class TestifyStep
 
     public string CheckInputExpectedText { get; set; } = "";
 
-    /// <summary>Texts and numbers of the step are looked up among the category's aliases.</summary>
+    /// <summary>Whether the step's texts and numbers can be aliases of the category.</summary>
     public bool IsAlias { get; set; }
 
     public bool CheckInputTextLen { get; set; }
@@ -106,7 +106,7 @@ public sealed class TestifyStep
 
     public ScrollerSelector ScrollerSelector { get; set; } = new();
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>Position in the list, from 0 for the first row to 1 for the last.</summary>
     public float ScrollValue { get; set; }
 
     public string AddCardId { get; set; } = "";
@@ -127,7 +127,7 @@ public sealed class TestifyStep
 
     public bool IsRelativeCoords { get; set; }
 
-    /// <summary>Frames.</summary>
+    /// <summary>Duration of the touch, in frames.</summary>
     public int TouchDuration { get; set; } = 3;
 
     public int TouchX { get; set; }
@@ -146,6 +146,6 @@ public sealed class LanguageSelectInfo
 
 public sealed class MoneySelectInfo
 {
-    /// <summary>Of the currency's record.</summary>
+    /// <summary>Id of the currency's record.</summary>
     public int MoneyId { get; set; }
 }

@@ -7,7 +7,7 @@ using R3;
 
 namespace Kesh.Client.DevTools.UiTests;
 
-/// <summary>Choose what to test.</summary>
+/// <summary>Lets developers choose which tests to run.</summary>
 [UiScreen(ScreenType.Testify)]
 public sealed class TestifyWindow(DB facts) : Window
 {
