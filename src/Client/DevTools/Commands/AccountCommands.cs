@@ -25,7 +25,8 @@ internal static class AccountCommands
     {
         ConsoleCommands.Add("reload", "reload game", Reload, ConsoleCategory.Common, ConsoleSection.Profile);
         ConsoleCommands.Add("fake_socket_port", "set fake port to socket connection", static (int port) =>
-            Settings.SetInt(EsrvConnection.FakeSocketPortPref, port is >= 0 and <= ushort.MaxValue ? port : throw new CommandRefused($"There is no port {port}")),
+            Settings.SetInt(
+                EsrvConnection.FakeSocketPortPref, port is >= 0 and <= ushort.MaxValue ? port : throw new CommandRefused($"There is no port {port}")),
             ConsoleCategory.Common, ConsoleSection.Tools);
         ConsoleCommands.Add("playtest", "загрузить точку сохранени для плейтеста", static () =>
             Import(ConsoleCommands.Get<Storage>().GameSettings.PlaytestPresetId), ConsoleCategory.Common, ConsoleSection.Playtest);

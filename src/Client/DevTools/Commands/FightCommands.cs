@@ -17,8 +17,10 @@ internal static class FightCommands
 
     public static void Register()
     {
-        AddStart("matching_duel_start", "начать матчинг в режим 1x1", static () => AtBase(static () => Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel)));
-        AddStart("matching_coop_start", "начать матчинг в режим 2х2", static () => AtBase(static () => Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop)));
+        AddStart("matching_duel_start", "начать матчинг в режим 1x1", static () =>
+            AtBase(static () => Streams.Raise(UiEvent.FightButtonClick, FightMode.Duel)));
+        AddStart("matching_coop_start", "начать матчинг в режим 2х2", static () =>
+            AtBase(static () => Streams.Raise(UiEvent.FightButtonClick, FightMode.Coop)));
         AddStart("pve", "начать бой с ботом", static () => AtHome(static () => Streams.Raise(UiEvent.StartBotFight, FightMode.Duel)));
         AddStart("pve_2x2", "начать бой с ботами 2х2", static () => AtHome(static () => Streams.Raise(UiEvent.StartBotFight, FightMode.Coop)));
         AddStart("pve_adventure", "начать приключение", static () => AtBase(static () => Streams.Raise(UiEvent.AdventureModeButtonClick)));

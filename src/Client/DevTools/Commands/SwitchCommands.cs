@@ -90,7 +90,8 @@ internal static class SwitchCommands
             nameof(Tweaks.FightSpeedFactor) or nameof(Tweaks.OverrideBattleBoostFactor) or nameof(Tweaks.OverrideBattleFinalBoostFactor) =>
                 (value is > 0f and <= HighestSpeed, $"is above 0 and at most {HighestSpeed}"),
             nameof(Tweaks.OverrideBattleBoostTimer) or nameof(Tweaks.OverrideBattleFinalBoostTimer) => (value >= 0f, "has no seconds below 0"),
-            nameof(Tweaks.OverrideBattleBoost) when Tweaks.OverrideBattleBoostFactor == 0f => (value == 0f, $"needs {nameof(Tweaks.OverrideBattleBoostFactor)} first"),
+            nameof(Tweaks.OverrideBattleBoost) when Tweaks.OverrideBattleBoostFactor == 0f =>
+                (value == 0f, $"needs {nameof(Tweaks.OverrideBattleBoostFactor)} first"),
             nameof(Tweaks.OverrideBattleFinalBoost) when Tweaks.OverrideBattleFinalBoostFactor == 0f =>
                 (value == 0f, $"needs {nameof(Tweaks.OverrideBattleFinalBoostFactor)} first"),
             nameof(Tweaks.BotId) =>

@@ -85,7 +85,8 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
 
         var commands = DebugLogConsole.All.Select(static command => (Command: command, Block: ConsoleCommands.GetBlock(command.Name)));
         container.FillWithItems(
-            commands.Where(entry => entry.Block.Category == category && IsSought(entry.Command.Name)).GroupBy(static entry => entry.Block, static entry => entry.Command)
+            commands.Where(entry => entry.Block.Category == category && IsSought(entry.Command.Name))
+                .GroupBy(static entry => entry.Block, static entry => entry.Command)
                 .OrderBy(static group => group.Key.Section),
             ShowSection, keepItems: true);
     }

@@ -48,7 +48,8 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
                 return await Tell(DebugLogConsole.ExecuteCommand($"add_card {Alias(step.AddCardId)} {cards}"));
             case StepType.AddCurrency:
                 var money = ConsoleCommands.Get<Storage>().MoneyTypes[step.MoneySelectInfo.MoneyId];
-                await MoneyCommands.CommandChangeCurrency(money.Code, step.IsAlias && step.MoneyAlias.Length > 0 ? Number(step.MoneyAlias) : step.Money, adding: true);
+                await MoneyCommands.CommandChangeCurrency(
+                    money.Code, step.IsAlias && step.MoneyAlias.Length > 0 ? Number(step.MoneyAlias) : step.Money, adding: true);
                 return null;
             case StepType.SetRating:
                 await ProgressCommands.CommandSetRating(step.IsAlias && step.SetRatingAlias.Length > 0 ? Number(step.SetRatingAlias) : step.SetRating);
@@ -104,7 +105,8 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
                 return null;
             case StepType.CheckImageSprite:
                 return Window.GetImageInfo(step.CheckImageSelector) is { } image
-                    ? Expect(image.Ref.Image.Sprite?.Name ?? "", step.CheckImageSpriteByName ? Alias(step.ImageSpriteName) : step.CheckImageSprite, step.NotEqual)
+                    ? Expect(
+                        image.Ref.Image.Sprite?.Name ?? "", step.CheckImageSpriteByName ? Alias(step.ImageSpriteName) : step.CheckImageSprite, step.NotEqual)
                     : $"Image not found: {step.CheckImageSelector.GetReadableDescription()}";
             case StepType.CheckDropdown:
                 var shown = Window.GetDropdownInfo(step.CheckDropdownSelector) ?? throw Missing(step.CheckDropdownSelector);
@@ -127,7 +129,8 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
             case StepType.CheckWindowOpened:
                 var isOpened = UIController.GetScreenInfo(step.CheckScreenTypeValue) != null;
                 return isOpened != step.CheckWindowIsClosed ? null
-                    : $"Window {step.CheckScreenTypeValue} expected to be {(step.CheckWindowIsClosed ? "closed" : "opened")} but it is {(isOpened ? "opened" : "closed")}";
+                    : $"Window {step.CheckScreenTypeValue} expected to be {(step.CheckWindowIsClosed ? "closed" : "opened")} but it is {
+                        (isOpened ? "opened" : "closed")}";
             case StepType.CheckVideoPlayer:
                 return Window.GetVideoPlayerInfo(step.CheckVideoPlayerSelector) is not { } player
                     ? $"Video player with role {step.CheckVideoPlayerSelector.Role} can not be found in {step.CheckVideoPlayerSelector.Screen}"
