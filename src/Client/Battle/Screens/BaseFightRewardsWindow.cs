@@ -19,16 +19,16 @@ using Kesh.Core.Text;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// What a fight has brought, what it has brought on, and what videos add to it. The home screen lets the rewards fly from
-/// what is kept here.
+/// Base class of the windows that show a battle's rewards, progress in quests, and offers for watching videos. The
+/// rewards are also stored for the home screen, where they fly to their counters.
 /// </summary>
-[MayLack(TextRole.StageTitle)] // Runs are fought alone.
+[MayLack(TextRole.StageTitle)] // Co-op battles have no stages.
 public abstract class BaseFightRewardsWindow(
     AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle) : Window
 {
     private const string HeartPlacement = "adventureHeart";
 
-    /// <summary>Of the other offers, which come first among what is as far.</summary>
+    /// <summary>Priority of the chest among pages with the same progress. Lower numbers come first.</summary>
     private const int ChestPriority = 0;
 
     private FightVideoChest _chest = null!;
@@ -72,7 +72,7 @@ public abstract class BaseFightRewardsWindow(
 
         Keep(Fight.Rewards, Fight.FightResultInfo?.VideoAdRewards ?? [], Fight.FightResultInfo?.TreasureMapRewards ?? []);
 
-        // Who has left needs no comfort.
+        // The empty state consoles the player, which doesn't fit if they have left the battle.
         _ = SetState(Fight.HasLeft || kept.Get().Count + Fight.Cards.Count > 0 ? StateRole.Reward : StateRole.EmptyReward);
         ShowResult();
         _chest = new FightVideoChest(app, user, Storage, Fight);
@@ -119,7 +119,7 @@ public abstract class BaseFightRewardsWindow(
 
     protected void RebuildPages() => _pages.Rebuild();
 
-    /// <summary>For the home screen.</summary>
+    /// <summary>Stores the rewards for the home screen, where they fly to their counters.</summary>
     protected void Keep(params ReadOnlySpan<IReadOnlyList<RewardInfo>> lists)
     {
         kept.Clear();
@@ -164,7 +164,7 @@ public abstract class BaseFightRewardsWindow(
         user.ChallengeCollectionData.GetProgressedTasks(items);
     }
 
-    /// <summary>Where there are no videos the heart is free.</summary>
+    /// <summary>Restores a life in return for watching a video. If there are no videos, the life is free.</summary>
     private void RestoreHeart()
     {
         if (_isRestoring)
@@ -182,7 +182,7 @@ public abstract class BaseFightRewardsWindow(
         AdUtils.PlayVideo(HeartPlacement, OnHeartWatched);
     }
 
-    /// <summary>Only who breaks the video off goes without.</summary>
+    /// <summary>Called after the video. The player gets the life unless they have cancelled the video.</summary>
     private void OnHeartWatched(VideoAdResult result)
     {
         var command = new VideoViewedCommand(HeartPlacement, (int)result) { OnError = _ => _isRestoring = false };

@@ -6,7 +6,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Explains the modifiers of a run.</summary>
+/// <summary>Opens the window that explains a modifier of the adventure run.</summary>
 public sealed class BattleBonusInfoOpener(Stage stage) : PopupOpener<BattleBonusInfoContext>(
     stage, ScreenType.BattleBonusInfo, UiEvent.OpenBattleBonusInfo, UiEvent.CloseBattleBonusInfo)
 {

@@ -7,7 +7,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>What a modifier of the run does. The next touch closes it.</summary>
+/// <summary>Explains a modifier of the adventure run. The window closes at the next touch.</summary>
 [UiScreen(ScreenType.BattleBonusInfo)]
 public sealed class BattleBonusInfoWindow : Window, IUpdated
 {
@@ -39,7 +39,7 @@ public sealed class BattleBonusInfoWindow : Window, IUpdated
         SetImage(ImageRole.Icon, _context.Data.Modifier.Icon);
     }
 
-    /// <summary>Whoever closes it: its opener must know, or the icon opens nothing any more.</summary>
+    /// <summary>Reports that the window has closed. Otherwise its opener wouldn't open it again.</summary>
     protected override void OnClose()
     {
         if (_context is { } context)

@@ -10,7 +10,7 @@ using Kesh.Core.Formulas;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Tells about a card, a unit or a special cell while the player's finger rests on it.</summary>
+/// <summary>Shows the details of a card, a unit or a special cell during a long press.</summary>
 [UiScreen(ScreenType.BattleCardInfo)]
 public sealed class BattleCardInfoWindow(FormulaManager formulas) : Window
 {

@@ -15,36 +15,38 @@ using R3;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Who fights whom, and with what. It closes when its animation says so.</summary>
+/// <summary>Shows the players of a battle and their decks. The window closes at the end of its animation.</summary>
 [UiScreen(ScreenType.BattleIntro), NeedsEvents("finish")]
 public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) : Window
 {
     private const float SmallScale = 0.1f;
 
-    /// <summary>From here the cards are dealt.</summary>
+    /// <summary>The point from which the cards are dealt.</summary>
     [Authored]
     public UiRect? CardStartPoint { get; set; }
 
     [Authored]
     public float StartDelay { get; set; } = 0.5f;
 
-    /// <summary>Between the decks.</summary>
+    /// <summary>Time between the starts of two decks, in seconds.</summary>
     [Authored]
     public float DelayOffset { get; set; } = 0.5f;
 
-    /// <summary>In which the cards of one deck start.</summary>
+    /// <summary>Time over which a deck's cards appear one after another, in seconds.</summary>
     [Authored]
     public float ShowDeckDelay { get; set; } = 1f;
 
-    /// <summary>Of one card.</summary>
+    /// <summary>Time in which a single card appears, in seconds.</summary>
     [Authored]
     public float ShowDeckDuration { get; set; } = 0.25f;
 
-    /// <summary>Units between the cards of the largest decks.</summary>
+    /// <summary>
+    /// Space between the cards of the largest decks, in canvas units. It is negative if they overlap.
+    /// </summary>
     [Authored]
     public float MaxSpacing { get; set; } = -100f;
 
-    /// <summary>Up to so many cards lie side by side.</summary>
+    /// <summary>Maximum size of a deck whose cards don't overlap.</summary>
     [Authored]
     public int MinDeckSize { get; set; } = 5;
 
@@ -63,7 +65,7 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
         var opponents = teams.GetOpponents();
         if (isCoop && opponents is [{ IsBot: false }, { IsBot: true }])
         {
-            // The bot stands first.
+            // The bot is shown first.
             opponents.Reverse();
         }
 

@@ -7,7 +7,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>The number of the coming round and how many cards the player may place in it.</summary>
+/// <summary>Shows the number of the next round and how many cards the player may place in it.</summary>
 [UiScreen(ScreenType.BonusCards)]
 public sealed class BonusCardsWindow : Window
 {
@@ -20,7 +20,7 @@ public sealed class BonusCardsWindow : Window
     [Authored]
     public float FadeInDuration { get; set; } = 0.4f;
 
-    /// <summary>Of what the last result gave beyond a victory.</summary>
+    /// <summary>Time for the animation of extra cards, in seconds.</summary>
     [Authored]
     public float BonusAnimDuration { get; set; } = 1f;
 

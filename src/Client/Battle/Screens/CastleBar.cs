@@ -6,7 +6,10 @@ using R3;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>What is left of a castle; a lighter bar behind it follows later and shows what was lost.</summary>
+/// <summary>
+/// Shows a castle's hit points. A lighter bar behind the main one follows later, so that the player sees the latest
+/// damage.
+/// </summary>
 public sealed class CastleBar
 {
     private const float UnderEdge = 0.01f;
@@ -19,22 +22,20 @@ public sealed class CastleBar
     private readonly FrameClock _clock;
     private double _follows;
 
-    /// <summary>Filled share of the lighter bar, and its whole width when it was cut; 0 until then.</summary>
+    /// <summary>Filled share of the lighter bar, and its full width when it was last cropped; 0 before that.</summary>
     private (float Share, float Width) _cut;
 
-    /// <param name="bar">The bar itself.</param>
-    /// <param name="trail">The lighter one, if there is one.</param>
-    /// <param name="delay">Seconds by which it comes later.</param>
-    /// <param name="hp">Left.</param>
-    /// <param name="full">At the round's start.</param>
-    /// <param name="clock">The game's.</param>
+    /// <param name="trail">The lighter bar; null if there is none.</param>
+    /// <param name="delay">Time by which the lighter bar follows, in seconds.</param>
+    /// <param name="hp">Current hit points.</param>
+    /// <param name="full">Hit points at the start of the round.</param>
     public CastleBar(Slider bar, RectMask? trail, float delay, ReactiveProperty<int> hp, ReactiveProperty<int> full, FrameClock clock)
     {
         (_bar, _trail, _delay, _hp, _full, _clock) = (bar, trail, delay, hp, full, clock);
         (_bar.Min, _bar.Max) = (0f, 1f);
     }
 
-    /// <summary>A new round may change both values, one after the other.</summary>
+    /// <summary>Updates the main bar. Call it when either value has changed.</summary>
     public void Refresh()
     {
         _bar.Value = _full.Value <= 0 ? 0f : Math.Clamp((float)_hp.Value / _full.Value, 0f, 1f);
@@ -44,7 +45,7 @@ public sealed class CastleBar
         }
     }
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Call this once per frame.</summary>
     public void Update()
     {
         if (_follows != 0 && _clock.Time >= _follows)
@@ -54,7 +55,7 @@ public sealed class CastleBar
         }
         else if (_trail != null && _cut.Width != 0f && !_trail.Node.Rect!.Size.X.Equals(_cut.Width))
         {
-            // The bar is shorter in wide windows.
+            // The width of the bar depends on that of the window.
             Cut(_cut.Share);
         }
     }

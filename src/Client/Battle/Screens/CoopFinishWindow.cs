@@ -10,7 +10,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>The outcome of a co-op fight in short: who has won, whose hearts are left, and what it has brought.</summary>
+/// <summary>Shows the result of a co-op battle in short: who has won, the remaining hearts and the rewards.</summary>
 [UiScreen(ScreenType.CoopFinish)]
 public sealed class CoopFinishWindow(Teams teams) : Window
 {
@@ -42,7 +42,7 @@ public sealed class CoopFinishWindow(Teams teams) : Window
 
     private void SetName(TextRole role, Player? player) => SetText(role, PlayerText.Literal(player?.Nick ?? ""));
 
-    /// <summary>Every lost round costs a heart, a drawn one costs both sides.</summary>
+    /// <summary>Shows the remaining hearts. Each lost round costs one heart, and a draw costs both sides one.</summary>
     private void ShowHearts(IReadOnlyList<WinnerType> rounds)
     {
         var full = Storage.GameSettings.WinRoundsCount;

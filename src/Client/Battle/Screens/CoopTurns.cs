@@ -10,7 +10,7 @@ using R3;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Whose turn it is in a co-op fight, and what the partner has in his hand.</summary>
+/// <summary>Shows whose turn it is in a co-op battle, and the cards in the partner's hand.</summary>
 public sealed class CoopTurns
 {
     private readonly ReferenceView _hud;
@@ -28,12 +28,12 @@ public sealed class CoopTurns
         hud.WhileShown.Add(pings.Left.Subscribe(left => hud.SetText(TextRole.PingsCount, left)));
     }
 
-    /// <summary>Told whether it is the player's turn now.</summary>
+    /// <summary>Called when the turn changes. The argument tells whether it is the player's own.</summary>
     public required Action<bool> Changed { get; init; }
 
     public bool IsOwn { get; private set; }
 
-    /// <summary>The partner has placed his cards, or is at it.</summary>
+    /// <summary>Whether the partner's turn has begun or is already over.</summary>
     public bool IsTeammateDone { get; private set; }
 
     public void ShowNames()
@@ -69,7 +69,7 @@ public sealed class CoopTurns
     {
         if (!_state.IsPreparation)
         {
-            // The end of a preparation may overtake the end of its last turn.
+            // The message that the preparation is over may arrive before the one about the end of its last turn.
             return;
         }
 
@@ -93,7 +93,9 @@ public sealed class CoopTurns
         _teammateHand.HideCardPanel().Forget("#ui# Folding the partner's hand");
     }
 
-    /// <summary>Of the turn that the player waits for, or of his own.</summary>
+    /// <summary>
+    /// Returns the remaining time of the current turn, in seconds. Between turns, it is that of the preparation.
+    /// </summary>
     public float GetSecondsLeft()
     {
         if (_state.States.Count == 0)
@@ -143,7 +145,7 @@ public sealed class CoopTurns
         }
     }
 
-    /// <summary>Both partners are ready.</summary>
+    /// <summary>Shows that both partners are ready.</summary>
     private void Wait() => Tell("HUDnew_tmp_14", StateRole.Waiting);
 
     private void Tell(string phrase, StateRole state)

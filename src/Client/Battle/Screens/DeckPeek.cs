@@ -5,7 +5,7 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>A touch on a name shows what its owner brought, until the next touch.</summary>
+/// <summary>Shows a player's deck when their name is touched, until the next touch.</summary>
 public sealed class DeckPeek(ReferenceView hud, Teams teams)
 {
     private bool _isShown;
@@ -19,7 +19,7 @@ public sealed class DeckPeek(ReferenceView hud, Teams teams)
 
     public void ShowSecondOpponent() => Show(StateRole.OpponentRightCards, teams.GetOpponents()[1], StateRole.Opponent);
 
-    /// <summary>The touch that closes the deck doesn't open the next one.</summary>
+    /// <summary>Closes the deck at any touch. The same touch can't open another one.</summary>
     public void OnTouch()
     {
         _hasJustClosed = _isShown;

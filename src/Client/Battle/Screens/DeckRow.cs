@@ -3,11 +3,13 @@ using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>A deck in one line. Those of runs grow from match to match: their cards come to overlap.</summary>
+/// <summary>
+/// Arranges a deck in one row. Decks of adventure runs grow with each match, so that their cards start to overlap.
+/// </summary>
 public static class DeckRow
 {
-    /// <param name="cards">Filled already.</param>
-    /// <param name="spacing">Where there is room for it.</param>
+    /// <param name="cards">The row, which already contains the cards.</param>
+    /// <param name="spacing">Space between the cards if the row is wide enough, in canvas units.</param>
     public static void Fit(this ContainerView cards, float spacing)
     {
         if (cards.Instances is [var first, _, ..] all)

@@ -13,7 +13,9 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>The card that follows the finger, flies to a cell or comes back from there. Positions are window pixels.</summary>
+/// <content>
+/// The card that follows the finger, flies to a cell or returns from there. Positions are in window pixels.
+/// </content>
 public sealed partial class DeckWidget
 {
     private const float ReturnSeconds = 0.15f;
@@ -37,7 +39,7 @@ public sealed partial class DeckWidget
         }
     }
 
-    /// <summary>The card keeps its distance from the pointer.</summary>
+    /// <summary>Remembers the distance between the card and the pointer, so that dragging keeps it.</summary>
     public void CalcMovableOffset(Vector2 pointer) => _offset = MovableNode.WorldPosition - pointer;
 
     public void SetMovablePosition(Vector2 pointer)
@@ -86,7 +88,7 @@ public sealed partial class DeckWidget
             await MoveTo(cardView.Node.WorldPosition, ReturnSeconds).Finished;
         }
 
-        // Another card may have taken it meanwhile; this one is back all the same.
+        // The moving card may already show another card, but this one still has to appear in the hand.
         if (!cardView.IsDestroyed)
         {
             _ = cardView.SetState(StateRole.Visible);
@@ -130,7 +132,7 @@ public sealed partial class DeckWidget
 
         InitMovableForCard(view, card);
 
-        // A partner's card has left his shop already when it sets out.
+        // If the card is the partner's, it has already left their shop.
         var (use, reset, isLeaving) = (_movableUse, _reset.Token, !_shopCards.Contains((ShopCard)view.CustomData!));
         _leaving += isLeaving ? 1 : 0;
         var target = camera.WorldToScreen(ground.GetNormalViewPosition(cell.Row, cell.Col));

@@ -16,8 +16,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Draws a hand of shop cards: they fly in from the pile and back, and one more card follows the finger or flies to its
-/// cell. What doesn't fit waits in the pile and is counted there.
+/// Shows a hand of shop cards. They fly in from a pile and back to it. Cards that don't fit into the hand stay in the
+/// pile, which shows their number.
 /// </summary>
 public sealed partial class DeckWidget(BattleContext battleContext, Storage storage, BattlegroundView ground, Camera camera) : IDeckWidget
 {
@@ -27,7 +27,9 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private const float LabelSeconds = 1.5f;
     private const float LabelRise = 150f;
 
-    /// <summary>Every card has its view for itself: units that stand on the field come back to theirs.</summary>
+    /// <summary>
+    /// The view of each card, by the card's id. Views are kept, because cards on the field may return to the hand.
+    /// </summary>
     private readonly Dictionary<int, ReferenceView> _views = [];
 
     private IReadOnlyList<ShopCard> _shopCards = [];
@@ -35,30 +37,34 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private ContainerView _cards = null!;
     private AlphaGroup _panel = null!;
 
-    /// <summary>A card on its way from the pile or back. Its parent is where the pile is.</summary>
+    /// <summary>The card that flies between the pile and the hand. Its parent is at the place of the pile.</summary>
     private Image _preview = null!;
     private Image _previewAvatar = null!;
     private Task _deals = Task.CompletedTask;
     private int _waiting;
     private int _leaving;
 
-    /// <summary>It is to be folded as soon as what goes on with it has ended. What it shows till then may be gone from the shop.</summary>
+    /// <summary>
+    /// Number of times that the hand still has to be folded. Until then, it may show cards that have already left the
+    /// shop.
+    /// </summary>
     private int _folds;
 
-    /// <summary>Cancelled when the hand is reset. Take its token before you wait, and check it afterwards.</summary>
+    /// <summary>
+    /// Cancelled when the hand is reset. Get its token before you await something, and check it afterwards.
+    /// </summary>
     private CancellationTokenSource _reset = new();
 
-    /// <summary>The hand is there and can be used.</summary>
+    /// <summary>Whether the hand is completely dealt and can be used.</summary>
     public bool CardPanelShown { get; private set; }
 
-    /// <summary>None while no screen shows the hand.</summary>
+    /// <summary>The view that shows the hand; null if no window does.</summary>
     public ReferenceView? View { get; private set; }
 
     private float Scale => View!.Node.WorldScale.X;
 
-    /// <param name="view">Shows the hand from now on.</param>
-    /// <param name="onCreate">Told once of each card's view.</param>
-    /// <param name="shopCards">The shop's own list.</param>
+    /// <param name="onCreate">Called once for the view of each card.</param>
+    /// <param name="shopCards">The shop's own list, so that the hand sees its changes.</param>
     public void Init(ReferenceView view, Action<ReferenceView, Cards, ShopCard>? onCreate, IReadOnlyList<ShopCard> shopCards)
     {
         Reset();
@@ -100,10 +106,10 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     }
 
     /// <summary>Deals the hand, one card after the other.</summary>
-    /// <param name="onViewCreate">Gives each card its look.</param>
+    /// <param name="onViewCreate">Sets the look of each card.</param>
     public Task ShowCardPanel(Action<ReferenceView>? onViewCreate = null) => _deals = After(_deals, () => Deal(onViewCreate));
 
-    /// <summary>A hand that is still being dealt is folded right after.</summary>
+    /// <summary>Folds the hand. If it is still being dealt, it is folded right afterwards.</summary>
     public Task HideCardPanel()
     {
         _folds++;
@@ -140,7 +146,9 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         return view;
     }
 
-    /// <summary>A card was bought or placed: it leaves, and the next one comes, unless the hand is folded meanwhile.</summary>
+    /// <summary>
+    /// Removes a card that was bought or placed. The next one follows, unless the hand is being folded.
+    /// </summary>
     public void HideCardAndEmitNext(ReferenceView? cardView)
     {
         if (View != null && cardView != null)
@@ -155,7 +163,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     {
         var reset = _reset.Token;
 
-        // What went wrong before was told to whoever asked for it.
+        // Errors of earlier steps have already been reported to their callers.
         await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
         if (!reset.IsCancellationRequested && View != null)
         {
@@ -247,11 +255,11 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
             UpdateExtraCardsCount();
         }
 
-        // A quick player has the card in his hand again before it has left.
+        // A quick player may have taken the card back before it has left the hand.
         bool IsSoldBack() => _shopCards.Contains((ShopCard)cardView.CustomData!);
     }
 
-    /// <summary>A card that came back may be one too many.</summary>
+    /// <summary>Moves another card to the pile if a returned card makes the hand too large.</summary>
     private async Task PushExtraCardIfNeed(ReferenceView except)
     {
         if (_cards.Instances.Count > battleContext.Rules.BattleShopLimit
@@ -291,7 +299,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         BeginPreview(view);
         _preview.Node.Rect!.AnchoredPosition = System.Numerics.Vector2.Zero;
 
-        // The pile is on the left of the cards, or on their right in wide windows.
+        // The pile is to the left of the cards or, in wide windows, to their right.
         var end = _cards.Node.WorldPosition.X + (width * (0.5f - _cards.Node.Rect!.Pivot.X) * Scale);
         SetWidth(view, 0f);
         await Task.WhenAll(
@@ -389,7 +397,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         }
     }
 
-    /// <summary>How many cards wait in the pile.</summary>
+    /// <summary>Updates the number of cards in the pile.</summary>
     private void UpdateExtraCardsCount()
     {
         var waiting = _shopCards.Count - _cards.Instances.Count;
@@ -411,17 +419,20 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         _waiting = waiting;
     }
 
-    /// <summary>A hand never shows more cards than its shop has, but for those that are about to leave.</summary>
+    /// <summary>
+    /// Logs an error if the hand shows more cards than its shop has. Cards that are about to leave don't count.
+    /// </summary>
     private void CheckCount(string when = "")
     {
-        // A hand that is being folded, or will be next, still shows what the shop has taken back; so does one that the battle's end has met.
+        // A hand that is being folded, or that remains at the end of the battle, may still show cards that have left
+        // the shop.
         if (CardPanelShown && _folds == 0 && battleContext.BattlePhase.Value != BattlePhase.BattleFinished && _cards.Instances.Count - _leaving > _shopCards.Count)
         {
             Log.Error($"#DeckWidget# {when}_cards.Instances.Count({_cards.Instances.Count}) > _shopCards.Count({_shopCards.Count})");
         }
     }
 
-    /// <summary>The pile lights up, and the number rises over it.</summary>
+    /// <summary>Makes the pile glow and lets the number of added cards rise above it.</summary>
     private void ShowMore(int count)
     {
         if (View!.GetImage(ImageRole.EffectGlow) is { } glow)

@@ -5,10 +5,12 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Tells who has lost a fight what to do better: the plainest reason that applies.</summary>
+/// <summary>Gives advice to a player who has lost a battle. Only the first reason that applies is mentioned.</summary>
 internal static class DefeatAdvice
 {
-    /// <summary>Cards left in the hand by the last round are no matter of chance from so many on.</summary>
+    /// <summary>
+    /// Number of unused cards from which on the player is advised to place more of them. Fewer may be chance.
+    /// </summary>
     private const int ManyCards = 2;
 
     public static string Get(Storage storage, Teams teams, UserInfo user, PlayerManager player)
@@ -24,6 +26,8 @@ internal static class DefeatAdvice
             : "Advice_places");
     }
 
-    /// <summary>Scripted opponents bring no deck.</summary>
+    /// <summary>
+    /// Returns the average level of the player's cards; 0 for scripted opponents, because they have no deck.
+    /// </summary>
     private static double GetLevel(Player player) => player.Deck.Select(static card => card.LevelIndex).DefaultIfEmpty().Average();
 }

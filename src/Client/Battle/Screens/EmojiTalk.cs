@@ -14,7 +14,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>The faces that players make at each other: a plate to choose from, and a place beside each castle.</summary>
+/// <summary>
+/// Lets players send each other emojis. They choose them from a plate, and the emojis appear beside the castles.
+/// </summary>
 public sealed class EmojiTalk
 {
     private static readonly StateRole[] Shown = [StateRole.Appear, StateRole.IdleAnimation, StateRole.FadeOut];
@@ -43,7 +45,9 @@ public sealed class EmojiTalk
 
     public void Fold() => _ = _plate.SetState(StateRole.Fold);
 
-    /// <summary>A touch anywhere closes the plate, after whatever it touched has heard of it.</summary>
+    /// <summary>
+    /// Closes the plate at any touch, but one frame later, so that a button on the plate still receives the touch.
+    /// </summary>
     public void Update(Stage stage)
     {
         if (stage.Pointers.Touch is { Phase: TouchPhase.Began } && _plate.LastState == StateRole.Unfold)

@@ -7,11 +7,13 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Asks whether the player really wants to leave the battle. Whatever else closes takes it along.</summary>
+/// <summary>
+/// Asks whether the player really wants to leave the battle. The window also closes when any other window does.
+/// </summary>
 [UiScreen(ScreenType.FightEscape)]
 public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext) : Window
 {
-    /// <summary>A key is struck too easily for that.</summary>
+    /// <summary>False, because the player could leave the battle by accident with the Enter key.</summary>
     public override bool AgreesByKey => false;
 
     protected override void OnOpen(object? context)

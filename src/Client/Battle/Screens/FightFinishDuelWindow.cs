@@ -11,11 +11,11 @@ using R3;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Who has won a duel. It closes when it has faded out.</summary>
+/// <summary>Shows who has won a duel. The window closes at the end of its animation.</summary>
 [UiScreen(ScreenType.FightFinishDuel), NeedsEvents("FadeOutComplete")]
 public sealed class FightFinishDuelWindow(Teams teams, PlayerManager player) : Window
 {
-    /// <summary>Between the cards of a deck.</summary>
+    /// <summary>Space between the cards of a deck, in canvas units.</summary>
     private const float Gap = 2f;
 
     protected override void OnOpen(object? context)

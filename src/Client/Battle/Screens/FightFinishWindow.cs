@@ -8,7 +8,7 @@ using Kesh.Content;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Which pair has won a co-op fight.</summary>
+/// <summary>Shows which side has won a co-op battle.</summary>
 [UiScreen(ScreenType.FightFinish)]
 public sealed class FightFinishWindow(Teams teams, PlayerManager player) : Window
 {

@@ -6,7 +6,7 @@ namespace Kesh.Client.Battle.Screens;
 
 internal static class FightResultTitle
 {
-    /// <summary>Who has left is told just that, whatever became of the others.</summary>
+    /// <summary>Shows the result of a battle. If the player has left it, the title says only that.</summary>
     public static void TellResult(this Window window, FightResultType result, bool hasLeft)
     {
         _ = window.SetState(result switch

@@ -17,7 +17,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>What a co-op fight has brought. A video doubles it.</summary>
+/// <summary>Shows the rewards of a co-op battle. The player can double them by watching a video.</summary>
 [UiScreen(ScreenType.FightRewardsCoop)]
 public sealed class FightRewardsCoopWindow(
     AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle)
@@ -100,7 +100,7 @@ public sealed class FightRewardsCoopWindow(
         _ = SetState(StateRole.Watchable);
     }
 
-    /// <summary>Only once the server has booked it.</summary>
+    /// <summary>Doubles the rewards. Called when the server has confirmed this.</summary>
     private void Double(Amf reply)
     {
         User.DuelVideoBonus.Parse(reply["data"]);

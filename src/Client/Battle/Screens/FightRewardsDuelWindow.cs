@@ -16,16 +16,20 @@ using R3;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>What a duel or a match of a run has brought, and whether the run goes on.</summary>
-[UiScreen(ScreenType.FightRewardsDuel), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight, StateRole.Exit)] // Bubbles and questions have them.
+/// <summary>
+/// Shows the rewards of a duel or of a match in an adventure run. After a match, the player can continue the run or
+/// leave it.
+/// </summary>
+// These roles belong to other windows, which this one opens.
+[UiScreen(ScreenType.FightRewardsDuel), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight, StateRole.Exit)]
 public sealed class FightRewardsDuelWindow(
     AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle)
     : BaseFightRewardsWindow(app, teams, user, kept, player, battle)
 {
-    /// <summary>Four rewards stand two and two.</summary>
+    /// <summary>Number of rewards in the first row. Only if there are four rewards, each row has two.</summary>
     private const int FirstRow = 3;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>Time in which the rating counts up, in seconds.</summary>
     [Authored]
     public float RatingAnimationDuration { get; set; } = 3f;
 
@@ -59,7 +63,9 @@ public sealed class FightRewardsDuelWindow(
         }
     }
 
-    /// <summary>Who closes the rewards of a match leaves his run.</summary>
+    /// <summary>
+    /// Called when the player closes the window. After a match, this ends the run, so the player has to confirm it.
+    /// </summary>
     protected override void OnCloseClick()
     {
         if (IsRun)
@@ -80,7 +86,7 @@ public sealed class FightRewardsDuelWindow(
             return;
         }
 
-        // The player has yet to say whether he goes on.
+        // Keep this window open, because the player still has to decide whether to continue the run.
         OfferChest(() =>
         {
             if (IsOpened && !CanWatchChest)
@@ -97,7 +103,7 @@ public sealed class FightRewardsDuelWindow(
         var rows = GetContainer(ContainerRole.Rewards)!;
         rows.FillWithSources(Storage, (StateRole.Battle, Fight.Rewards), (StateRole.Advert, videoAd), (StateRole.TreasureCard, treasureMap));
 
-        // One source alone says nothing new.
+        // If all rewards come from the battle itself, a list of sources says nothing new.
         rows.Node.ActiveSelf = videoAd.Count + treasureMap.Count > 0;
         var all = RewardOrder.Sort(RewardOrder.Merge(Fight.Rewards, videoAd, treasureMap), MoneyId.Token, MoneyId.Gold);
         var first = all.Count == FirstRow + 1 ? all.Count / 2 : FirstRow;
@@ -135,7 +141,7 @@ public sealed class FightRewardsDuelWindow(
         }
     }
 
-    /// <summary>The fight may have brought a map for the next run.</summary>
+    /// <summary>Shows the map for another adventure run if the battle has given one.</summary>
     private void ShowTreasureMap()
     {
         var map = Fight.FightResultInfo?.Bonuses.Select(static bonus => (bonus.BonusProto.Data as Bonus.BonusItem)?.ItemId)
@@ -152,7 +158,7 @@ public sealed class FightRewardsDuelWindow(
         }
     }
 
-    /// <summary>Lets a number run to its new value while the window is open.</summary>
+    /// <summary>Lets a number count up or down to its new value. Stops when the window closes.</summary>
     private void Count(int from, int to, float seconds, Action<int> show)
     {
         var value = from;

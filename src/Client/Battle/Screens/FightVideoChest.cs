@@ -7,7 +7,10 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>A chest for a video after a fight: one for winners now and then, one for those who lose again and again.</summary>
+/// <summary>
+/// Offers a chest after a battle in return for watching a video. Winners get one from time to time, and players who
+/// lose repeatedly get another one.
+/// </summary>
 public sealed class FightVideoChest(AppContext app, UserInfo user, Storage storage, FightRewardsContext fight)
 {
     private VideoSettings Settings => storage.VideoSettings;
@@ -19,14 +22,14 @@ public sealed class FightVideoChest(AppContext app, UserInfo user, Storage stora
         FightResultType.Defeat => IsPast(user.PvpChestHelpOpenTime.Value) && Settings.HelpChestSteps.Contains(user.PvpChestHelpCounter.Value),
         FightResultType.Victory => IsPast(user.PvpChestWinOpenTime.Value),
 
-        // It comes as often as the winners' chest, but it is the other one.
+        // After a draw, neither of the two chests may have been opened recently.
         _ => IsPast(user.PvpChestWinOpenTime.Value) && IsPast(user.PvpChestHelpOpenTime.Value),
     };
 
     public Lootboxes? Chest => IsLost ? Settings.HelpChestId : Settings.WinnerChestId;
 
-    /// <param name="type">With or without a button to go on without it.</param>
-    /// <param name="onClose">Runs when the player has his chest, or wants none.</param>
+    /// <param name="type">Decides whether the window has a button to continue without the chest.</param>
+    /// <param name="onClose">Called when the player has received or declined the chest.</param>
     public void Offer(LootboxWindow.Type type, Action onClose)
     {
         var isWon = fight.BattleResult == FightResultType.Victory;

@@ -15,8 +15,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Fingers on the cards of the hand: a tap places a card, a drag takes it along, a finger that stays asks about it. What
-/// follows on the field is for those who hear of it.
+/// Handles touches of the cards in the hand. A tap places a card, a drag moves it to the field, and a long press shows
+/// its details.
 /// </summary>
 public sealed class HandTouches(
     DeckWidget hand, PlayerManager player, BattleManager battle, SlotManager slots, Storage storage, FrameClock clock)
@@ -28,19 +28,19 @@ public sealed class HandTouches(
     private BattleCardInfoContext? _pressed;
     private bool _isBuying;
 
-    /// <summary>The player may use his cards now.</summary>
+    /// <summary>Returns whether the player may use their cards now.</summary>
     public required Func<bool> IsAllowed { get; init; }
 
     public bool IsTappingDisabled { get; set; }
 
     public bool IsDraggingDisabled { get; set; }
 
-    /// <summary>Told when a card was taken, by tap or drag.</summary>
+    /// <summary>Raised when the player has taken a card by tapping or dragging it.</summary>
     public event Action? Taken;
 
     private bool IsLong => clock.RealTime - _pressedAt > storage.GameSettings.CardInfoLongTapDelay;
 
-    /// <summary>For each card view, once.</summary>
+    /// <summary>Handles the touches of a card. Call it once for each card's view.</summary>
     public void Listen(ReferenceView view, Cards card, ShopCard shopCard)
     {
         var touches = view.GetButton(ButtonRole.Select)!.Button.Node.GetOrAdd<PointerEvents>();
@@ -51,7 +51,7 @@ public sealed class HandTouches(
         touches.DragEnded += pointer => EndDrag(pointer, new ScreenCardInfo(card, shopCard, view));
     }
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Call this once per frame.</summary>
     public void Update()
     {
         if (_pressed is { } context && !battle.IsBattleUnitInfoDisabled.Value && IsLong)
@@ -61,14 +61,14 @@ public sealed class HandTouches(
         }
     }
 
-    /// <summary>The hand is at rest: a round begins, or a card was bought.</summary>
+    /// <summary>Drops all touches. Call it when a round begins or a card was bought.</summary>
     public void Reset()
     {
         (_dragging, _isBuying, _pressed) = (NoPointer, false, null);
         hand.ResetMovableRect();
     }
 
-    /// <summary>The finger has left the card in no way that means something.</summary>
+    /// <summary>Drops the current press. Called when a touch is interrupted.</summary>
     public void ForgetPress() => _pressed = null;
 
     public void Tap(ShopCard shopCard)
@@ -95,7 +95,7 @@ public sealed class HandTouches(
 
     private void Release(ReferenceView view, Cards card, ShopCard shopCard)
     {
-        // A long press has used up its press, and so has a drag.
+        // A long press and a drag don't count as taps.
         var isTap = _pressed != null && _dragging == NoPointer && !IsLong;
         _pressed = null;
         if (isTap)

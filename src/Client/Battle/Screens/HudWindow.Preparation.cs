@@ -6,7 +6,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <content>From a round's start until the fight: the player places, is ready, and may take that back.</content>
+/// <content>The preparation, in which the player places cards and reports that they are ready.</content>
 public sealed partial class HudWindow
 {
     private bool CanClickFightOrUndo => !_hudDisabled && _isPreparation && !_fightButtonDisabledByTutorial;
@@ -60,7 +60,7 @@ public sealed partial class HudWindow
         _touches.Reset();
     }
 
-    /// <summary>In co-op fights the partners place one after the other.</summary>
+    /// <summary>Called in co-op battles, in which the partners place cards one after the other.</summary>
     private void OnTurnChanged(bool isOwn)
     {
         ResetAlert();
@@ -97,7 +97,7 @@ public sealed partial class HudWindow
     {
         if (info.CardView == null)
         {
-            // A bot plays in the player's seat: it has no fingers.
+            // A bot plays for the player, so no touch has removed the card from the hand.
             hand.HideCardAndEmitNext(hand.GetCardView(info.ShopCard));
         }
 
@@ -132,7 +132,10 @@ public sealed partial class HudWindow
         _folding.Forget("#ui# Folding the hand");
     }
 
-    /// <summary>Counts at once, or the fight could begin meanwhile. A hand that is still being folded comes back right after.</summary>
+    /// <summary>
+    /// Takes back that the player is ready. This happens at once, because the fight could begin in the meantime. A hand
+    /// that is still being folded is dealt again afterwards.
+    /// </summary>
     private void OnUndo()
     {
         if (!CanClickFightOrUndo || !_preparationPaused)
@@ -144,7 +147,7 @@ public sealed partial class HudWindow
         Streams.Raise(NetMasterEvent.FightNotReady, player.PlayerId);
         if (!battleContext.Rooms.IsMasterClient)
         {
-            // The master alone hears it, and he may leave.
+            // Only the master receives the event. Handle it here too, because the master may leave.
             Streams.RaiseLocal(NetMasterEvent.FightNotReady, player.PlayerId);
         }
 

@@ -26,8 +26,8 @@ using R3;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// The running battle: castles, lives, the hand and the clock. It changes nothing itself: what the player does goes out as
-/// events.
+/// The main window of a battle, with the castles, the lives, the hand and the timers. It doesn't change the battle, but
+/// reports the player's actions as events.
 /// </summary>
 [UiScreen(ScreenType.HudNew)]
 public sealed partial class HudWindow(
@@ -50,18 +50,18 @@ public sealed partial class HudWindow(
     private float _preparationPopupDelay;
     private int _fightSeconds;
 
-    /// <summary>Seconds by which the lighter bars follow the castles'.</summary>
+    /// <summary>Time by which the lighter bars follow those of the castles, in seconds.</summary>
     [Authored]
     public float HpUnderlayDuration { get; set; } = 1f;
 
     [Authored]
     public AssetLink<SoundActionChainConfig>? TakeSound { get; set; }
 
-    /// <summary>In the last seconds of a preparation.</summary>
+    /// <summary>Sound for each of the last seconds of a preparation.</summary>
     [Authored]
     public AssetLink<SoundActionChainConfig>? TickSound { get; set; }
 
-    /// <summary>When the time of a preparation is up.</summary>
+    /// <summary>Sound for the end of a preparation's time.</summary>
     [Authored]
     public AssetLink<SoundActionChainConfig>? LastTickSound { get; set; }
 
@@ -198,7 +198,7 @@ public sealed partial class HudWindow(
     private void AddHearts(ContainerRole role, ReactiveProperty<int> lives, Func<int> full) =>
         WhileOpened.Add(lives.Subscribe(left => GetContainer(role)!.FillHearts(left, full())));
 
-    /// <summary>Those of the run, if it is one.</summary>
+    /// <summary>Shows the modifiers of the adventure run. Other battles have none.</summary>
     private void ShowModifiers() =>
         GetContainer(ContainerRole.ActiveBonuses)!.FillWithModifiers(IsAdventure ? user.AdventureMode.Modifiers : []);
 
@@ -218,7 +218,7 @@ public sealed partial class HudWindow(
 
     private void ShowNames()
     {
-        // Only newcomers need the hint, and in later leagues it would hide the mobs.
+        // Show the hint only in the first league. Later, players don't need it, and it would hide the mobs.
         GetText(TextRole.Info)!.Text.Node.Parent!.ActiveSelf =
             battleContext is { FightMode: FightMode.Duel, IsTutorialFight: false } && battleContext.League == Storage.SortedLeagues[0];
         _turns?.ShowNames();

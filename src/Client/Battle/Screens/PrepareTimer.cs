@@ -8,7 +8,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>The seconds that are left to place cards. The last ones beat and tick.</summary>
+/// <summary>Shows the remaining time for placing cards. In the last seconds, it pulsates and ticks.</summary>
 public sealed class PrepareTimer(ReferenceView view, float alertSeconds)
 {
     private const int Endless = 1000;
@@ -22,10 +22,10 @@ public sealed class PrepareTimer(ReferenceView view, float alertSeconds)
 
     public SoundActionChainConfig? Tick { get; init; }
 
-    /// <summary>Sound of the moment at which no time is left.</summary>
+    /// <summary>Sound for the moment when the time is up.</summary>
     public SoundActionChainConfig? LastTick { get; init; }
 
-    /// <summary>For a preparation, or a turn, that begins.</summary>
+    /// <summary>Allows the next alert. Call it when a preparation or a turn begins.</summary>
     public void AllowAlert() => _isAlerted = false;
 
     public void Show(float seconds)
@@ -41,7 +41,7 @@ public sealed class PrepareTimer(ReferenceView view, float alertSeconds)
             Log.Info($"{rounded}");
         }
 
-        // A timer that shows 0 from the start hasn't run out.
+        // The last sound is only for a timer that has counted down to 0, not for one that starts at 0.
         if (_isAlerted && (rounded > 0 ? Tick : _shown == 1 ? LastTick : null) is { } tick)
         {
             Streams.Raise(SoundEvent.ExecuteChain, tick, (object)view);

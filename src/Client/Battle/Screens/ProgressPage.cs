@@ -10,10 +10,13 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Shows one thing that a fight has brought on: a quest, a goal of the running event, a trial, or an offer.</summary>
+/// <summary>
+/// Shows one item in which the player has made progress during the battle, such as a quest or a task of an event, or an
+/// offer for watching a video.
+/// </summary>
 public sealed class ProgressPage(ReferenceView view, UserInfo user, Storage storage)
 {
-    /// <summary>The chest that can be had for a video.</summary>
+    /// <summary>The chest that the player can get for watching a video.</summary>
     public required FightVideoChest Chest { get; init; }
 
     public required Action OnChest { get; init; }

@@ -4,7 +4,9 @@ using Kesh.Client.User.Quests;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>What a fight has brought on and what else there is to gain, one page for each.</summary>
+/// <summary>
+/// Shows the progress that a battle has brought, and offers for watching videos. Each item has its own page.
+/// </summary>
 public sealed class ProgressPages(ReferenceView window, Action<List<IQuestInfo>> collect, Action<IQuestInfo> show, int page)
 {
     private readonly List<IQuestInfo> _items = [];
@@ -27,7 +29,7 @@ public sealed class ProgressPages(ReferenceView window, Action<List<IQuestInfo>>
         Show();
     }
 
-    /// <param name="step">Pages to go on, or back.</param>
+    /// <param name="step">Number of pages to turn; negative to go back.</param>
     public void Turn(int step)
     {
         var page = Math.Clamp(_page + step, 0, Math.Max(0, _items.Count - 1));
@@ -39,7 +41,8 @@ public sealed class ProgressPages(ReferenceView window, Action<List<IQuestInfo>>
     }
 
     /// <summary>
-    /// The furthest first. Almost the same counts as the same, which is no true order: only neighbours may change places.
+    /// Sorts the items by progress, the furthest first. Items with nearly the same progress count as equal. Because
+    /// this isn't a consistent order, only neighbours are swapped.
     /// </summary>
     internal static void Sort(List<IQuestInfo> items)
     {

@@ -3,16 +3,17 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>How the rewards of a fight stand side by side: rating first, then money by its rank.</summary>
+/// <summary>Sorts and merges the rewards of a battle. The rating comes first, followed by money.</summary>
 public static class RewardOrder
 {
-    /// <param name="rewards">What to sort.</param>
-    /// <param name="ranks">The last one comes first; money that isn't here comes at the end.</param>
+    /// <param name="ranks">
+    /// Currencies in reverse order: the last one comes first. Those that are missing here come at the end.
+    /// </param>
     public static List<RewardInfo> Sort(IEnumerable<RewardInfo> rewards, params MoneyId[] ranks) =>
         [.. rewards.OrderBy(reward => reward.Type).ThenByDescending(reward =>
             reward.Type == RewardType.Rating ? 0 : Array.IndexOf(ranks, reward.MoneyInfo.Type))];
 
-    /// <summary>One entry for each kind.</summary>
+    /// <summary>Combines rewards of the same type into one.</summary>
     public static List<RewardInfo> Merge(params ReadOnlySpan<IReadOnlyList<RewardInfo>> lists)
     {
         var all = new List<RewardInfo>();

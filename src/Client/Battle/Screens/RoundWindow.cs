@@ -9,7 +9,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>The banner between the parts of a round. The HUD can't be used under it.</summary>
+/// <summary>The banner between the parts of a round. While it is open, the battle's buttons can't be used.</summary>
 [UiScreen(ScreenType.RoundPopup)]
 public sealed class RoundWindow(BattleContext battleContext) : Window
 {
@@ -32,7 +32,7 @@ public sealed class RoundWindow(BattleContext battleContext) : Window
         }
         else if (round.Lifetime > 0f)
         {
-            // Whoever opened it closes it.
+            // Only fade the banner out here. The code that opened it also closes it.
             FadeAfter(Waits.WaitSeconds(round.Lifetime - FadeOutDuration)).Forget("#ui# Fading a round's banner");
         }
 
@@ -77,7 +77,7 @@ public sealed class RoundWindow(BattleContext battleContext) : Window
         }
     }
 
-    /// <summary>The one that was lost just now goes before the player's eyes.</summary>
+    /// <summary>Shows the remaining hearts. The one that was just lost fades out.</summary>
     private void ShowHearts(ContainerRole role, int left)
     {
         var hearts = GetContainer(role)!;

@@ -22,7 +22,7 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
 
     private string Sought => GetTextInput(TextInputRole.Name)!.Text.Trim();
 
-    /// <summary>Otherwise the Enter key would run the first command in the list.</summary>
+    /// <summary>False, because the Enter key would run the first command in the list.</summary>
     public override bool AgreesByKey => false;
 
     protected override void OnOpen(object? context)
