@@ -246,7 +246,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         }
 
         TakeOut(cardView);
-        if (CardPanelShown && _folds == 0 && _shopCards.FirstOrDefault(card => !IsShown(card)) is { } next && _cards.Instances.Count < battleContext.Rules.BattleShopLimit)
+        if (CardPanelShown && _folds == 0 && _shopCards.FirstOrDefault(card => !IsShown(card)) is { } next
+            && _cards.Instances.Count < battleContext.Rules.BattleShopLimit)
         {
             await FlyIn(next, static view => view.SetState(StateRole.Unlocked));
         }
@@ -426,7 +427,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     {
         // A hand that is being folded, or that remains at the end of the battle, may still show cards that have left
         // the shop.
-        if (CardPanelShown && _folds == 0 && battleContext.BattlePhase.Value != BattlePhase.BattleFinished && _cards.Instances.Count - _leaving > _shopCards.Count)
+        if (CardPanelShown && _folds == 0 && battleContext.BattlePhase.Value != BattlePhase.BattleFinished
+            && _cards.Instances.Count - _leaving > _shopCards.Count)
         {
             Log.Error($"#DeckWidget# {when}_cards.Instances.Count({_cards.Instances.Count}) > _shopCards.Count({_shopCards.Count})");
         }
