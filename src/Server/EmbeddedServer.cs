@@ -11,8 +11,8 @@ using Kesh.Server.Web;
 namespace Kesh.Server;
 
 /// <summary>
-/// The whole server, which runs inside the game's process. Games log in and download the content over HTTP, and send
-/// their commands over TCP, or over HTTP if TCP is blocked. Battles between several players use UDP.
+/// The whole server, which usually runs inside the game's process. Games log in and download the content over HTTP, and
+/// send their commands over TCP, or over HTTP if TCP is blocked. Battles between several players use UDP.
 /// </summary>
 public sealed class EmbeddedServer : IDisposable
 {

@@ -25,8 +25,7 @@ public sealed record ServerOptions
     public TimeSpan SearchTime { get; init; } = TimeSpan.FromSeconds(10);
 
     /// <summary>
-    /// Time after which a searching player gets a bot if no other player is online. Must be 0 if the clock is
-    /// simulated, because the search itself runs in real time.
+    /// Time after which a searching player gets a bot if no other player is online; 0 for a bot at once.
     /// </summary>
     public TimeSpan LoneSearchTime { get; init; } = TimeSpan.FromSeconds(2);
 

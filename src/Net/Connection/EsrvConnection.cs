@@ -35,7 +35,9 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
     /// <summary>Whether there is a transport, even one that is still connecting.</summary>
     public bool IsOpen => _serverConnection != null;
 
-    /// <summary>Whether a transport has connected, so that commands can be sent.</summary>
+    /// <summary>
+    /// Whether a transport has connected, so that commands can be sent. Stays true after the connection is closed.
+    /// </summary>
     public bool IsMade { get; private set; }
 
     /// <summary>Number of messages received.</summary>

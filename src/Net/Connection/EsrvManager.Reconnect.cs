@@ -6,11 +6,11 @@ using Kesh.Runtime;
 
 namespace Kesh.Net.Connection;
 
-/// <summary>
+/// <content>
 /// Reconnecting. The manager tries to restore a lost connection as often as the server allows, with a pause before each
 /// attempt. Then the game logs in again once, because another server may have taken the old one's place. If that fails
 /// too, the player is asked.
-/// </summary>
+/// </content>
 public sealed partial class EsrvManager
 {
     private CancellationTokenSource _cooldown = new();

@@ -62,7 +62,8 @@ public sealed class Session
         Esrv is { Host: { } host, Rooms: { } rooms } ? new RoomDoor(host, rooms.Port, Uid, rooms.Key) : null;
 
     /// <summary>
-    /// Throws <see cref="JsonException"/> if the text is damaged or contains values of the wrong type.
+    /// Reads a login answer. Throws a <see cref="JsonException"/> if the text is damaged or contains values of the
+    /// wrong type.
     /// </summary>
     public static Session FromJson(string text) =>
         JsonSerializer.Deserialize(text, LoginJson.Default.Session)

@@ -4,7 +4,7 @@ namespace Kesh.Net.Rooms;
 
 /// <summary>
 /// Switches off the network library's log. The library would write a line to the console for each foreign packet, so
-/// anybody could fill a server's log. It also reports everything important to its listeners.
+/// strangers could fill a server's log. It also reports everything important to its listeners.
 /// </summary>
 public sealed class LibraryLog : INetLogger
 {

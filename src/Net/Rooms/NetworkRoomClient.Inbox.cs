@@ -61,7 +61,7 @@ public sealed partial class NetworkRoomClient
 
     private void Take(RoomNotice notice)
     {
-        // The message is about a room that the player has already left.
+        // Ignore messages about a room that the player has already left.
         var stay = _reader.GetByte();
         if (stay != _stay || !(InRoom || _isJoining))
         {

@@ -109,7 +109,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 
     public void ConnectToBestRegion() => Connect(OnlyRegion);
 
-    /// <summary>There is only one region, so this just makes the client measure its connection again.</summary>
+    /// <summary>Forgets the measured ping. There is only one region, so no choice is affected.</summary>
     public void ForgetBestRegion() => _regionPing = 0;
 
     public void PingRegion(RoomRegion region, Action<RoomRegion> onDone) =>

@@ -3,8 +3,8 @@ using Kesh.Runtime;
 namespace Kesh.Net.Transports;
 
 /// <summary>
-/// Exchanges messages with the game server through two background workers, one that sends and one that receives. The
-/// owner sets the callbacks right after construction. None is called after <see cref="Close"/>.
+/// Exchanges messages with the game server through background workers, which send and receive at the same time. The
+/// owner sets the callbacks right after construction, and <see cref="Close"/> removes them.
 /// </summary>
 public abstract class ServerConnection2ThreadsBase(MainThread main) : IDisposable
 {

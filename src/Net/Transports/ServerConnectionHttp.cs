@@ -17,7 +17,7 @@ public sealed class ServerConnectionHttp : ServerConnection2ThreadsBase
     private readonly TimeSpan _listenTimeout;
     private readonly TimeSpan _sendTimeout;
 
-    /// <summary>Reports success without having contacted the server.</summary>
+    /// <summary>Creates a transport that counts as connected without having contacted the server.</summary>
     public ServerConnectionHttp(
         MainThread main,
         Uri url,

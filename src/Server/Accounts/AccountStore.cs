@@ -219,7 +219,10 @@ public sealed class AccountStore : IDisposable
     internal Answer? FindAnswer(Account account, string content) => ReadAnswers(
         "SELECT sq, said, content, reply, state_within FROM answers WHERE uid = ?1 AND content = ?2", account.Uid, content).FirstOrDefault();
 
-    /// <summary>Called when a new run of the game has begun, which counts its commands from 1 again.</summary>
+    /// <summary>
+    /// Called when a new run of the game has begun. Forgets the numbers of earlier commands, because each run counts
+    /// from 1.
+    /// </summary>
     internal void BeginRun(Account account)
     {
         _database.Together(() =>

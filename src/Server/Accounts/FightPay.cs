@@ -1,8 +1,8 @@
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Limits how often a player gets rewards for battles. No real game can finish them faster, but a manipulated one could
-/// claim to. Unused rewards are saved up for players who have played without a connection.
+/// Limits how often a player gets rewards for battles. Real games don't reach the limit, but a manipulated one could
+/// claim any number of battles. Unused rewards are saved up for players who have played without a connection.
 /// </summary>
 /// <remarks>
 /// It is kept in memory and uses a clock that nobody can set. With dates, honest players would get nothing after the

@@ -48,7 +48,7 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
 
     public IEnumerable<int> CardIds => Map("cards").Content.Keys.Select(id => int.Parse(id, CultureInfo.InvariantCulture));
 
-    /// <summary>Returns the skill's full value. The state only contains the part above the start value.</summary>
+    /// <summary>Returns the skill's full value. The state only contains the difference from the start value.</summary>
     public int GetSkill(string code) => storage.BaseSkills[code] + Map("skills").GetInt(code);
 
     public void SetSkill(string code, int value) => Map("skills")[code] = value - storage.BaseSkills[code];

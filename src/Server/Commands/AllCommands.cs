@@ -16,7 +16,8 @@ namespace Kesh.Server.Commands;
 public static class AllCommands
 {
     /// <summary>
-    /// Commands without a handler. Games send them to get news, or to report something that the server doesn't keep.
+    /// Commands that the server only answers. Games send them to get news, or to report something that the server
+    /// doesn't keep.
     /// </summary>
     private static readonly string[] OnlyAnswered =
     [

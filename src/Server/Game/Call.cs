@@ -31,8 +31,8 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
     public Amf Data { get; } = Amf.NewArray();
 
     /// <summary>
-    /// Whether the changed state is sent within the reply instead of after it. Only for senders that just show the
-    /// rewards. All others add the rewards themselves when the reply comes, and would count them twice.
+    /// Whether the changed state is sent within the reply instead of after it. Only for senders that don't add the
+    /// rewards to their state themselves; others would count them twice.
     /// </summary>
     public bool StateWithinReply { get; set; }
 

@@ -26,7 +26,7 @@ public abstract class ClientLink
         SendFrame(Frame(message));
     }
 
-    /// <summary>Called at each login. Messages for an earlier login are dropped.</summary>
+    /// <summary>Called at each login. Messages that still wait from an earlier login may be dropped.</summary>
     public virtual void Begin() => Sent = 0;
 
     public abstract void SendFrame(byte[] frame);

@@ -2,7 +2,10 @@ using System.Net;
 
 namespace Kesh.Server.Game;
 
-/// <summary>Chooses the connection that is closed when too many are idle.</summary>
+/// <summary>
+/// Chooses the connection that is closed when too many are idle. A TCP connection counts as idle until it has logged
+/// in.
+/// </summary>
 internal static class Crowd
 {
     /// <summary>

@@ -9,7 +9,7 @@ internal static class Message
 
     public static Amf Reply(string sq, DateTimeOffset now) => new() { ["sq"] = sq, ["tms"] = Time(now) };
 
-    /// <summary>An event in a message of its own.</summary>
+    /// <summary>Builds a message that only contains an event.</summary>
     public static Amf Push(string name, Amf data, DateTimeOffset now) => new()
     {
         ["ev"] = Amf.Parse(new[] { Event(name, data) }), ["tms"] = Time(now),

@@ -4,10 +4,10 @@ namespace Kesh.Server.Leaders;
 
 /// <summary>What a ranking contains about a player.</summary>
 /// <param name="Uid">Ids below 1000 belong to made-up rivals.</param>
-/// <param name="RatingMax">Highest rating in the current season.</param>
+/// <param name="RatingMax">Highest rating in the season.</param>
 internal sealed record Contender(long Uid, string Name, int Rating, int RatingMax, int AvatarId, int AvatarFrameId)
 {
-    /// <summary>Start of the season in which the player last played, in Unix seconds.</summary>
+    /// <summary>Time in the season in which the player last played, usually its start, in Unix seconds.</summary>
     public double Season { get; init; }
 
     /// <summary>Rating at the end of the player's previous season.</summary>
@@ -15,7 +15,7 @@ internal sealed record Contender(long Uid, string Name, int Rating, int RatingMa
 
     public int LastRatingMax { get; init; }
 
-    /// <summary>Start of the player's previous season, in Unix seconds.</summary>
+    /// <summary>Time in the player's previous season, usually its start, in Unix seconds; 0 if it is unknown.</summary>
     public double LastSeason { get; init; }
 
     public static Contender Of(long uid, Amf state) => new(

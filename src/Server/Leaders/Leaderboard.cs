@@ -13,11 +13,15 @@ namespace Kesh.Server.Leaders;
 internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals rivals) : IPastSeasons
 {
     /// <summary>
-    /// Players who aren't in memory, as they were when they were removed from it. Null until a ranking is first needed.
+    /// What rankings need to know about each player. Players in memory are updated for each ranking, the others when
+    /// they are removed from memory. Null until a ranking is first needed.
     /// </summary>
     private Dictionary<long, Contender>? _absent;
 
-    /// <summary>Start of the season before which all final rankings have been saved.</summary>
+    /// <summary>
+    /// Start of the season that was running when past rankings were last saved. Until the next season starts, there are
+    /// no new ones.
+    /// </summary>
     private DateTime? _keptUntil;
 
     private SeasonSettings Seasons => storage.SeasonSettings;
@@ -32,13 +36,14 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             return;
         }
 
-        // If the clock was ahead for a while, there are rankings of seasons that haven't ended yet. A clock that has
+        // If the clock was ahead for a while, there may be rankings of seasons that haven't ended yet. A clock that has
         // been reset to a time before the first season doesn't get here, so it deletes nothing.
         accounts.Lists.DeleteFrom(ToUnix(current));
         var last = Seasons.GetPreviousSeasonStart(now);
         if (last < current && !accounts.Lists.Has(ToUnix(last)))
         {
-            // The last player may have left before the previous season, so save the ranking of their season too.
+            // If all players were away during the previous season, save the ranking of the last season in which one of
+            // them played, too.
             var players = GetAll().ToList();
             var played = players.Select(player => player.Season < ToUnix(current) ? player.Season : player.LastSeason).DefaultIfEmpty().Max();
             foreach (var start in new[] { Seasons.GetCurrentSeasonStart(FromUnix(played)), last }.Distinct())

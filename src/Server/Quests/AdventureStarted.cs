@@ -3,7 +3,7 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <summary>The player has set out on an adventure.</summary>
+/// <summary>The player has started an adventure run.</summary>
 /// <param name="MapId">The map with which they opened it; 0 if they used none.</param>
 internal sealed record AdventureStarted(int MapId) : IDeed
 {

@@ -4,7 +4,7 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <param name="Level">Index of the card's new level.</param>
+/// <param name="Level">New level of the card, from 0.</param>
 internal sealed record CardUpgraded(Cards Card, int Level) : IDeed
 {
     public int Advance(TargetQuests target, int value) =>

@@ -19,7 +19,10 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     /// </summary>
     private const int Patience = 60;
 
-    /// <summary>Starts the challenges and stages whose turn it is.</summary>
+    /// <summary>
+    /// Starts the challenges and stages whose turn it is. Also gives the rewards of complete stages that the game
+    /// hasn't taken in time.
+    /// </summary>
     public void Renew(DateTimeOffset now)
     {
         // A challenge starts when the previous one is complete. Players from earlier versions may have several.

@@ -110,7 +110,8 @@ internal sealed class QuestBook(Player player, Storage storage)
     }
 
     /// <summary>
-    /// Returns the number of the day to which a time belongs. A day begins when quests change, not at midnight.
+    /// Returns the number of the day to which a time belongs. A day begins when quests change, which needn't be at
+    /// midnight.
     /// </summary>
     private double DayOf(double time) => Math.Floor((time - storage.QuestSettings.ResetMinutes.TotalSeconds) / TimeSpan.SecondsPerDay);
 

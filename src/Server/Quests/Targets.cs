@@ -19,7 +19,7 @@ internal static class Targets
             || player.CardIds.Count(id => Fits(null, rarity, storage.Cards.GetValueOrDefault(id))) >= asked.Quantity)
         && (!IsOfAdventures(target) || player.Map("cards").Content.Count >= storage.AdventureSettings.MinDeckSize);
 
-    /// <summary>Returns the type of battles that count; None if the target has nothing to do with battles.</summary>
+    /// <summary>Returns the type of battles that count; None if the target doesn't ask for a type.</summary>
     public static FightTypesE FightTypeOf(TargetQuests target) => target.Data switch
     {
         StructFightType fight => fight.ObjectId,
@@ -31,7 +31,7 @@ internal static class Targets
         _ => FightTypesE.None,
     };
 
-    /// <summary>Returns how often, or how much, something has to be done.</summary>
+    /// <summary>Returns the number that has to be reached.</summary>
     public static int GoalOf(TargetQuests target) => Math.Max(1, target.Data switch
     {
         StructValue goal => goal.Value,

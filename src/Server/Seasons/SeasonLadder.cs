@@ -7,7 +7,8 @@ using Kesh.Server.Rewards;
 namespace Kesh.Server.Seasons;
 
 /// <summary>
-/// Moves players in the season leagues back to the first of these leagues when a season ends, and gives them a chest.
+/// Ends a season in the season leagues, which are the highest ones. Players return to the first of these leagues and
+/// get a chest.
 /// </summary>
 internal static class SeasonLadder
 {

@@ -12,8 +12,7 @@ namespace Kesh.Server.Seasons;
 internal static class SeasonPass
 {
     /// <summary>
-    /// Key for the money that is left from past battle passes. It is listed by the start of their season in Unix
-    /// seconds, the latest one last.
+    /// Key for the gold that is left from past battle passes. It has one entry for each season, the latest one last.
     /// </summary>
     public const string Leftovers = "battlePassLastSeasonReward";
 
@@ -48,7 +47,7 @@ internal static class SeasonPass
     }
 
     /// <summary>
-    /// Returns the money for complete levels after the last stage. It doesn't depend on the premium part.
+    /// Returns the gold for complete levels after the last stage. It doesn't depend on the premium part.
     /// </summary>
     private static int GetBonusLevelMoney(BattlePassSeason? season, int points) => season is { Stages: [.., var last], BonusLevelPoints: > 0 }
         ? Math.Max(0, points - last.Points) / season.BonusLevelPoints * season.BonusLevelReward.Data.Money

@@ -19,7 +19,7 @@ internal static class SeasonRules
     {
         past?.Keep(now.UtcDateTime);
 
-        // The game does the same whenever this time is before the start of the season.
+        // The game also resets its battle pass when the time in the state is before the start of the season.
         var start = (storage.SeasonSettings.GetCurrentSeasonStart(now.UtcDateTime) - DateTime.UnixEpoch).TotalSeconds;
         if (state.GetDouble("battlePassLastSeasonTime") >= start)
         {

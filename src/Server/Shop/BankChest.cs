@@ -9,8 +9,8 @@ using Kesh.Server.Rewards;
 namespace Kesh.Server.Shop;
 
 /// <summary>
-/// Chests from the bank that the player opens in steps. They can swap cards, choose one of two cards, or look inside
-/// before they buy.
+/// Chests from the bank that the player opens in steps. Depending on the chest, they can swap cards, choose one of two
+/// cards, or look inside before they buy.
 /// </summary>
 internal sealed class BankChest(Call call, Player player, Storage storage)
 {

@@ -21,7 +21,7 @@ internal sealed class Counter(Call call, Player player, Storage storage)
         storage.Offers.GetValueOrDefault(id) is { TypeIsChain: false, TypeIsBankDaily: false } offer
         && (_offers.FindRunning(id, call.Now) != null || _offers.IsNextStep(id, call.Now)) ? offer : throw new Refusal("CANT_BUY");
 
-    /// <summary>Gives the player the item's rewards. The first purchase may bring an extra one.</summary>
+    /// <summary>Gives the player the item's rewards. The first purchase may give an extra one.</summary>
     public void HandOut(MobileBankItems item, RewardGiver rewards)
     {
         rewards.Give(item.BonusBuy);

@@ -58,8 +58,8 @@ internal sealed class OfferBook(Player player, Storage storage)
     }
 
     /// <summary>
-    /// Whether the two offers can't run at the same time. Videos don't say for which offer they are watched, and the
-    /// game shows only one chain at a time.
+    /// Whether the two offers can't run at the same time, because both are for watching videos, both are chains or they
+    /// belong to one group.
     /// </summary>
     private static bool TakeTurns(Offers one, Offers other) => one.TypeIsAd && other.TypeIsAd || one.TypeIsChain && other.TypeIsChain
         || (one.GroupId > 0 && one.GroupId == other.GroupId);

@@ -14,7 +14,7 @@ internal sealed class Career(Amf state, Storage storage)
 {
     private readonly Challenge _challenge = storage.Challenges.Values.FirstOrDefault() ?? throw new Refusal("NO_CAREER");
 
-    /// <summary>Completes the first open task.</summary>
+    /// <summary>Completes the first open task of the current stage.</summary>
     public void CompleteTask()
     {
         var (stage, tasks) = GetCurrent();
@@ -38,7 +38,7 @@ internal sealed class Career(Amf state, Storage storage)
     }
 
     /// <param name="index">
-    /// Index of the stage to start with, from 0. The number of stages completes the whole challenge.
+    /// Index of the stage to start with, from 0. If it equals the number of stages, the whole challenge is completed.
     /// </param>
     public void SkipTo(int index)
     {

@@ -17,7 +17,7 @@ internal sealed class DeveloperCommands(Storage storage, bool isDev)
         Add("setUserData", SetUserData);
         Add("debugOfferAdd", AddOffer);
 
-        // The game sends the number of a bank item or an offer under this name.
+        // The game sends the number of a bank item or of an offer as "rateId".
         Add("debugMakePayment", call => new StorePayments(call, storage).HandOut(call.Request.GetInt("rateId"), ""));
         Add("completeCareerQuest", call => new Career(call.State, storage).CompleteTask());
         Add("completeCareerStage", call => new Career(call.State, storage).CompleteStage());

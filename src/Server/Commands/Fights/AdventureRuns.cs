@@ -33,7 +33,7 @@ internal sealed class AdventureRuns(Call call, Storage storage)
     /// <summary>
     /// Notes the map for a run. The player keeps it until the first battle, because they may still give up the run.
     /// </summary>
-    /// <param name="itemId">The map that the run will use; 0 for none.</param>
+    /// <param name="itemId">Id of the map that the run will use; 0 for a run without a map.</param>
     public void Start(int itemId)
     {
         RestoreMaps();
@@ -46,7 +46,7 @@ internal sealed class AdventureRuns(Call call, Storage storage)
         call.Answer(LastRestore);
     }
 
-    /// <summary>Takes the map if this is the first battle of a run.</summary>
+    /// <summary>Starts the run and takes its map, if this is the run's first battle.</summary>
     public void BeginMatch()
     {
         if (!call.Account.Hidden.ContainsKey(ChosenMap))
@@ -69,8 +69,8 @@ internal sealed class AdventureRuns(Call call, Storage storage)
     }
 
     /// <summary>
-    /// Gives the rewards to which the run's map leads, depending on the difficulty of the beaten bot, and returns their
-    /// log. A run ends with the first defeat or its last battle.
+    /// Gives the rewards to which the run's map leads, depending on the difficulty of the beaten bot. Returns their
+    /// log; null if there are none. A run ends with the first defeat or its last battle.
     /// </summary>
     public Amf? PayForMap(FightResultType result)
     {

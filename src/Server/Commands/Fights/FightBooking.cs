@@ -9,7 +9,10 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Commands.Fights;
 
-/// <summary>Books what a battle gives: rating, money, battle pass points, counters and progress in quests.</summary>
+/// <summary>
+/// Books a battle, which means that it changes the player's data: rating, money, battle pass points, counters and
+/// progress in quests.
+/// </summary>
 internal sealed class FightBooking
 {
     private readonly Call _call;
@@ -75,8 +78,8 @@ internal sealed class FightBooking
         var fight = _call.Request;
         if (!IsLeft)
         {
-            // A duel that the player left doesn't count. Otherwise leaving would be the fastest way to weaker
-            // opponents.
+            // A duel that the player left doesn't change the strength of their bots. Otherwise leaving would be the
+            // fastest way to weaker opponents.
             BotStreak.Count(_call.Account, _storage, fight.GetInt("botId"), _outcome);
         }
 
@@ -170,7 +173,7 @@ internal sealed class FightBooking
         }
     }
 
-    /// <summary>Counts lost duels. At some of these numbers the game offers a chest.</summary>
+    /// <summary>Counts a lost duel. At some numbers of lost duels the game offers a chest.</summary>
     private void CountForHelpChest()
     {
         if (_call.Request.GetString("type") == "duel" && !IsLeft)

@@ -83,8 +83,8 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
     }
 
     /// <summary>
-    /// Whether the player can get rewards again. Defeats give rewards too, so results mustn't come faster than real
-    /// battles.
+    /// Counts a battle that gives rewards. Returns false if it comes too early: defeats give rewards too, so results
+    /// mustn't come faster than real battles.
     /// </summary>
     private static bool IsInTime(Call call)
     {

@@ -221,7 +221,9 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
         seat["cards"] = cards;
     }
 
-    /// <param name="Start">The account's number of starts when the search began.</param>
+    /// <param name="Start">
+    /// How often the game had been loaded when the search began. If it is loaded again, the search ends.
+    /// </param>
     /// <param name="Rating">Rating when the search began.</param>
     /// <param name="Bots">
     /// Ids of the bots that may take a free seat. One of them is drawn, so that opponents change.

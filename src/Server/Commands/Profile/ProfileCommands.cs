@@ -14,7 +14,7 @@ namespace Kesh.Server.Commands.Profile;
 internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describe)
 {
     /// <summary>
-    /// Maximum length of all stored values together, in characters. They are sent in one message at every login.
+    /// Maximum length of all stored values together, in characters. They are sent in one message when the game starts.
     /// </summary>
     private const int LongestValues = 50_000;
 
@@ -96,7 +96,7 @@ internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describ
             throw new Refusal("WRONG_VALUE");
         }
 
-        // Only the player's own request may change the note about their deletion.
+        // The note about the player's deletion only changes when they ask for it or change their mind.
         if (key != Deletion.Note)
         {
             values[key] = value;

@@ -38,7 +38,7 @@ internal sealed class BattlePassCommands(Storage storage)
     }
 
     /// <summary>
-    /// Sells the next stage. The game doesn't take the price itself, but gets it with the changed state.
+    /// Sells the next stage. The game doesn't take the price itself: the changed state contains what is left.
     /// </summary>
     private void BuyLevel(Call call)
     {

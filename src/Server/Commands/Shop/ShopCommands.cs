@@ -8,7 +8,8 @@ using Kesh.Server.Shop;
 namespace Kesh.Server.Commands.Shop;
 
 /// <summary>
-/// Purchases for the game's own currencies. When the reply comes, the game takes the price and adds the goods itself.
+/// Purchases in the bank. If the player pays with one of the game's own currencies, the game takes the price and adds
+/// the goods itself when the reply comes.
 /// </summary>
 internal sealed class ShopCommands(Storage storage)
 {
@@ -86,7 +87,8 @@ internal sealed class ShopCommands(Storage storage)
             throw new Refusal("CANT_BUY");
         }
 
-        // The offer may have changed at midnight. The player must not pay for a card that they didn't choose.
+        // The offers may have been renewed since the player saw them. They must not pay for a card that they didn't
+        // choose.
         if (offer.PriceAsInGame is { Data.Money: > 0 } && call.Request.GetInt("cardId") is > 0 and var card
             && places[slot]["bonusElement"].GetInt("cardId") != card)
         {
