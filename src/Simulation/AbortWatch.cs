@@ -4,7 +4,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
-/// <summary>Time limits after which a fight that makes no progress is aborted, in seconds.</summary>
+/// <summary>Time limits after which a fight that makes no progress is aborted, in seconds; 0 for never.</summary>
 /// <param name="WaitForDamageTimer">
 /// Maximum time without a hit on a castle. It counts only while the fight is boosted.
 /// </param>

@@ -28,7 +28,9 @@ public sealed record FightInput
 
     public IReadOnlyList<PlacedMob> Mobs { get; init; } = [];
 
-    /// <summary>Last id given to a mob or spawned unit. The numbering continues through the whole battle.</summary>
+    /// <summary>
+    /// Last id given to a mob or spawned unit in the battle. The numbering continues from round to round.
+    /// </summary>
     public int LastSpawnedUnitId { get; init; }
 
     public int BlueCastleHp { get; init; } = 1;

@@ -43,8 +43,8 @@ public sealed class FightSim
     public bool IsOver => _isFinished || _fight.BlueCastleHp <= 0 || _fight.RedCastleHp <= 0;
 
     /// <summary>
-    /// Whether the fight is paused. A frame that is already running is completed. Afterwards <see cref="RunTo"/> runs
-    /// the frames that were missed.
+    /// Whether the fight is paused. A frame that is already running is completed. After the pause, <see cref="RunTo"/>
+    /// runs the frames that were missed.
     /// </summary>
     public bool IsWaiting { get; set; }
 
@@ -97,7 +97,10 @@ public sealed class FightSim
         }
     }
 
-    /// <summary>Kills all units of a side in the next frame without triggering any talents. For developers.</summary>
+    /// <summary>
+    /// Kills all units of a side without triggering any talents. They leave the field in the next frame. For
+    /// developers.
+    /// </summary>
     public void KillUnits(Team team) => _frames.KillSilently(team);
 
     /// <summary>
@@ -120,7 +123,7 @@ public sealed class FightSim
 
     /// <summary>
     /// Makes the surviving mobs match the master's after the end of a round. A mob that died only on this machine
-    /// returns with the figures and cooldowns that it had.
+    /// returns with at least one figure.
     /// </summary>
     /// <param name="master">Ids and hit points of the mobs that are alive on the master.</param>
     public void SyncMobs(IReadOnlyList<(int Id, int Hp)> master) => new MobsSync(_fight).Run(master);
@@ -137,7 +140,7 @@ public sealed class FightSim
     /// <summary>Returns the surviving mobs in the form that the next round's input needs.</summary>
     public IEnumerable<PlacedMob> GetMobs() => _fight.Mobs.Where(mob => mob.Hp > 0).Select(mob => mob.GetMob());
 
-    /// <summary>Returns a hash of the whole state. Two machines with the same hash have the same fight.</summary>
+    /// <summary>Returns a hash of the fight's state. Two machines with the same hash have the same fight.</summary>
     public ulong StateHash()
     {
         var hash = default(StateHasher);

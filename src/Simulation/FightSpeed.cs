@@ -12,7 +12,7 @@ public sealed record FightSpeed
     /// </summary>
     public const float Endless = 8.5070587e37f;
 
-    /// <summary>Speed of the whole fight; 1 is normal. Both boost factors already include it.</summary>
+    /// <summary>Speed before the first boost; 1 is normal. Both boost factors already include it.</summary>
     public float Factor { get; init; } = 1f;
 
     /// <summary>Time until the first boost, in seconds.</summary>
@@ -25,9 +25,7 @@ public sealed record FightSpeed
 
     public float FinalBoostFactor { get; init; } = 1f;
 
-    /// <summary>
-    /// Returns the number of logic frames that run in the first <paramref name="seconds"/> of a fight.
-    /// </summary>
+    /// <summary>Returns the number of whole logic frames in the first <paramref name="seconds"/> of a fight.</summary>
     public int GetFrames(float seconds)
     {
         var final = MathF.Max(0f, seconds - (BoostTimer + FinalBoostTimer));
@@ -38,7 +36,8 @@ public sealed record FightSpeed
     }
 
     /// <summary>
-    /// Returns how much of the next frame has already passed, from 0 to 1. Displays use it to move units smoothly.
+    /// Returns how much of the time until the next frame has passed, from 0 to 1. Displays use it to move units
+    /// smoothly.
     /// </summary>
     public float GetShare(float seconds)
     {
@@ -51,7 +50,7 @@ public sealed record FightSpeed
 
     /// <summary>
     /// Returns the number of logic frames in a whole round. The round's time starts when its units are ready, so a
-    /// machine that starts the fight after the end of the reveal runs fewer frames.
+    /// machine that starts the fight later runs fewer frames.
     /// </summary>
     /// <param name="fight">Length of the fight, in seconds.</param>
     /// <param name="reveal">Time in which the opponent's units appear, in seconds.</param>

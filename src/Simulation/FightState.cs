@@ -66,10 +66,10 @@ internal sealed class FightState
     /// </summary>
     public List<BattleUnit> Units { get; } = [];
 
-    /// <summary>Units that were created in this frame. They join the fight at its end.</summary>
+    /// <summary>Units that were created in this frame. They join the fight at the end of the frame.</summary>
     public List<BattleUnit> SpawnedUnits { get; } = new(16);
 
-    /// <summary>Mobs that haven't died, sorted by id.</summary>
+    /// <summary>Mobs that haven't died.</summary>
     public List<BattleUnit> Mobs { get; } = [];
 
     public List<BattleUnit> DeadMobs { get; } = [];
@@ -118,7 +118,8 @@ internal sealed class FightState
     public int NextSpawnedUnitId() => ++LastSpawnedUnitId;
 
     /// <summary>
-    /// Returns the cell at a position. The result has no value if a living mob other than a device occupies the cell.
+    /// Returns the cell at a position. Its <see cref="Coords.HasValue"/> is false if a living mob other than a device
+    /// occupies the cell.
     /// </summary>
     public Coords GetCoordsByLogic(in LogicPoint position)
     {

@@ -189,7 +189,7 @@ internal sealed class FrameRunner(FightState fight)
                 frames = LogicFrames.FromSeconds(unit.Card.Animations.Death);
             }
 
-            // Other units may still ask for its damage until it has faded out.
+            // The unit keeps its buffs until it has faded out, because others may still ask for its damage.
             fight.FadingUnits.Add(unit);
             fight.Timers.At(fight.Frame + frames, _endFading, unit);
         }

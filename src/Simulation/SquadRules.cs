@@ -20,7 +20,8 @@ internal static class SquadRules
         {
             if (i == taken.Length)
             {
-                // A squad can have thousands of units. Checking and logging all of them would take too long.
+                // A squad from another player can have thousands of units. Checking and logging all of them would take
+                // too long.
                 log($"{squad.Count - i} units left out: there are only {taken.Length} cells");
                 break;
             }

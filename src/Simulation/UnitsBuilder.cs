@@ -4,7 +4,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
-/// <summary>Puts the squads and mobs of a round on the field. Records that make no sense are left out.</summary>
+/// <summary>Puts the squads and mobs of a round on the field. Invalid ones are left out.</summary>
 internal sealed class UnitsBuilder(FightState fight)
 {
     public void Build()

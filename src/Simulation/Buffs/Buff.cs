@@ -7,10 +7,10 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs;
 
 /// <summary>
-/// A buff on a unit. It is activated at the end of the frame in which it was applied, ticks in every frame until
-/// nothing keeps it alive, and is removed at the end of a frame.
+/// A buff on a unit. It is activated when the unit's buffs are next updated, usually at the end of the frame. Then it
+/// ticks in every frame until its effects or a rule end it.
 /// </summary>
-/// <remarks>A buff that does all its work at once is reused for other units afterwards.</remarks>
+/// <remarks>The object can be reused for another unit if the buff does all its work at once.</remarks>
 public sealed class Buff
 {
     private EffectBase[] _effects = [];
@@ -41,7 +41,7 @@ public sealed class Buff
 
     public bool Alive { get; private set; }
 
-    /// <summary>Whether the buff has been removed from its unit, or was never added to it.</summary>
+    /// <summary>Whether the buff has been removed from its unit or was refused.</summary>
     internal bool IsReleased { get; private set; }
 
     /// <summary>
@@ -57,9 +57,7 @@ public sealed class Buff
     /// <summary>Whether an effect keeps the buff in order to remove it later.</summary>
     internal bool IsRemembered { get; set; }
 
-    /// <summary>
-    /// Whether all effects of the buff are finished once they are activated. Then the unit needn't ask them for values.
-    /// </summary>
+    /// <summary>Whether none of the buff's effects stays active. Then the unit needn't ask them for values.</summary>
     internal bool IsAllImpact { get; private set; }
 
     /// <summary>Whether nothing in the fight uses the buff any more, so that the object can be reused.</summary>
@@ -73,8 +71,8 @@ public sealed class Buff
     internal FightState Fight { get; }
 
     /// <summary>
-    /// Depth of buffs that follow from this one. After a while it is 0 again, so that a lasting buff can renew itself
-    /// for ever.
+    /// Place in the chain for buffs that follow from this one. It is 0 again once this buff has lasted longer than a
+    /// frame, so that a lasting buff can renew itself for ever.
     /// </summary>
     private int NextDepth => Fight.Frame - StartFrame > BuffChain.ShortestLife ? 0 : _depth + 1;
 

@@ -11,7 +11,9 @@ public sealed class BuffContext
 
     public LogicPoint LogicPosition { get; internal set; }
 
-    /// <summary>The other unit in the event: the damaged enemy, the killer, or the unit that hit a castle.</summary>
+    /// <summary>
+    /// The other unit in the event, such as the damaged enemy, the killer, or the unit that hit a castle.
+    /// </summary>
     public BattleUnit? Interactor { get; private set; }
 
     /// <summary>The targets that the talent has chosen.</summary>
@@ -23,7 +25,7 @@ public sealed class BuffContext
     /// <summary>Level that is used instead of the caster's, or null.</summary>
     public int? CasterLevelIndex { get; internal init; }
 
-    /// <summary>Number of buffs and casts that still need the context.</summary>
+    /// <summary>Number of buffs, casts and callers that still need the context.</summary>
     internal int Holders { get; set; }
 
     /// <summary>Fills the context with an event that has happened to a unit.</summary>

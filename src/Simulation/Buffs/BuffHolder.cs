@@ -3,8 +3,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs;
 
 /// <summary>
-/// The buffs of one unit. They are added and removed only at the end of a frame, so that effects can add and remove
-/// buffs while the lists are being read.
+/// The buffs of one unit. Additions and removals are collected and carried out later, so that effects can add and
+/// remove buffs while the lists are being read.
 /// </summary>
 public sealed class BuffHolder
 {
@@ -57,7 +57,7 @@ public sealed class BuffHolder
 
     internal ReadOnlySpan<ICharmEffect> Charms => _charms.Effects;
 
-    /// <summary>Buffs that will be activated at the end of the frame.</summary>
+    /// <summary>Buffs that are waiting for their activation.</summary>
     internal IReadOnlyList<Buff> PendingBuffs => _newBuffs;
 
     internal void Add(Buff buff)

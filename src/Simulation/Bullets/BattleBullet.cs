@@ -58,19 +58,21 @@ public sealed class BattleBullet
     /// <summary>Whether the bullet is on its way back to the unit that threw it.</summary>
     public bool IsReturning { get; internal set; }
 
-    /// <summary>Size at which a ballistic bullet is drawn now. It is largest in the middle of the flight.</summary>
+    /// <summary>
+    /// Size at which the bullet is drawn now; 1 is normal. For ballistic bullets, it changes during the flight.
+    /// </summary>
     public float FlightScale { get; internal set; }
 
     /// <summary>Belongs to the display that draws the bullet. The fight never reads it.</summary>
     public object? View { get; set; }
 
-    /// <summary>The column in which the bullet flies. It never changes.</summary>
+    /// <summary>The column in which the bullet flies. It stays the same during the flight.</summary>
     internal int Col { get; private set; }
 
     /// <summary>Distance and direction of the bullet's flight in one frame.</summary>
     internal LogicPoint Step { get; private set; }
 
-    /// <summary>Start of the stretch that is still tested for hits.</summary>
+    /// <summary>Position behind the bullet up to which it can still hit units.</summary>
     internal LogicPoint LogicPrevPosition { get; set; }
 
     /// <summary>Position where the bullet's range ends.</summary>
@@ -158,8 +160,8 @@ public sealed class BattleBullet
     }
 
     /// <summary>
-    /// Calculates how far the bullet can fly without an event. It asks the owner for the castle, because a charm can
-    /// change it.
+    /// Calculates how far the bullet can fly until it lands or reaches a castle or the end of its range. The owner
+    /// decides which castle it is, because a charm can change it.
     /// </summary>
     private void Plan()
     {

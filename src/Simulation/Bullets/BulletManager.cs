@@ -30,7 +30,7 @@ internal sealed class BulletManager(FightState fight)
         fight.Events.BulletFired(bullet);
     }
 
-    /// <summary>Moves all bullets by one frame, the last one first.</summary>
+    /// <summary>Moves all bullets by one frame, the newest first.</summary>
     public void RoundFrameTick()
     {
         for (var i = fight.Bullets.Count - 1; i >= 0; i--)
@@ -150,8 +150,8 @@ internal sealed class BulletManager(FightState fight)
     }
 
     /// <summary>
-    /// Hits the units on this frame's stretch, and those that have entered the previous frame's stretch since then.
-    /// Returns whether there were any.
+    /// Lets the bullet hit units on this frame's stretch, and units that have entered the previous frame's stretch
+    /// since then. Returns whether there were any.
     /// </summary>
     private bool HitUnits(BattleBullet bullet, in Stretch way, in LogicPoint next)
     {
@@ -231,8 +231,8 @@ internal sealed class BulletManager(FightState fight)
     }
 
     /// <summary>
-    /// Applies the bullet's buffs to the first unit within the radius. From there they can spread around the landing
-    /// point.
+    /// Lands the bullet and applies its buffs to the first unit within the radius. Effects of the buffs can also reach
+    /// other units around the landing point.
     /// </summary>
     private void Land(BattleBullet bullet, LogicPoint point)
     {

@@ -11,6 +11,6 @@ public sealed class AnimationLengths(IReadOnlyDictionary<string, float> lengths,
     /// <summary>Time for fading out on death, and for each fade of a teleport.</summary>
     public float Death => death;
 
-    /// <summary>0 for an animation that the card doesn't have.</summary>
+    /// <summary>Length of an animation in seconds; 0 if the card doesn't have it.</summary>
     public float this[string name] => lengths.GetValueOrDefault(name);
 }

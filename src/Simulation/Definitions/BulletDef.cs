@@ -10,7 +10,7 @@ public sealed class BulletDef
 
     public string Title { get; init; } = "";
 
-    /// <summary>In field units per second.</summary>
+    /// <summary>Speed in field units per second.</summary>
     public required float Speed { get; init; }
 
     public bool IsBoomerang { get; init; }

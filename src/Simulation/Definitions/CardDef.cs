@@ -19,7 +19,7 @@ public sealed class CardDef
 
     public AttackKind Attack { get; init; }
 
-    /// <summary>In field units per second.</summary>
+    /// <summary>Speed in field units per second.</summary>
     public float Speed { get; init; }
 
     /// <summary>Time from the start of an attack to its hit, in seconds.</summary>
@@ -34,7 +34,7 @@ public sealed class CardDef
     /// <summary>Width of the attack in columns, centred on the unit's own.</summary>
     public int AttackLines { get; init; }
 
-    /// <summary>Places where successive bullets start, in rows from the unit. They are used in turn.</summary>
+    /// <summary>Offsets of the places where bullets start, in cells. Successive bullets use them in turn.</summary>
     public AttackOffset[] AttackOffsets { get; init; } = [];
 
     public int SubunitsNumber { get; init; } = 1;
@@ -83,5 +83,5 @@ public enum AttackKind
     Bullet,
 }
 
-/// <summary>Place where a bullet starts, for a unit of Blue and for one of the other side.</summary>
+/// <summary>Offset of the place where a bullet starts, in cells: for units of Blue and for all others.</summary>
 public readonly record struct AttackOffset(LogicPoint Own, LogicPoint Opponent);

@@ -9,11 +9,14 @@ internal sealed record PredicateDef(bool IsOr, ConditionDef[] Conditions)
 {
     public static readonly PredicateDef Empty = new(false, []);
 
-    /// <summary>Whether only the caster can pass.</summary>
+    /// <summary>Whether the conditions show that only the caster can pass.</summary>
     public bool IsForCasterOnly { get; } = !IsOr
         && Conditions.Any(condition => condition is { Relative: RelativeE.Self, Invert: false });
 
-    /// <summary>The side that can pass: true for the caster's own, false for the others, null if both can.</summary>
+    /// <summary>
+    /// The side to which the unit must belong: true for the caster's own, false for the others, null if it can be
+    /// either or isn't known.
+    /// </summary>
     public bool? Side { get; } = IsOr
         ? null
         : Conditions.Where(condition => condition.Relative is RelativeE.Ally or RelativeE.Enemy)
@@ -25,7 +28,10 @@ internal sealed record PredicateDef(bool IsOr, ConditionDef[] Conditions)
 /// <param name="Invert">Whether the result is inverted.</param>
 internal sealed record ConditionDef(PredicateConditionItem.ConditionTypesE Kind, ContentEntity? Record, bool Invert)
 {
-    /// <summary>The relation to the caster that is tested, or None. This is by far the most frequent test.</summary>
+    /// <summary>
+    /// The relation to the caster that is tested; None if the condition tests something else. This is by far the most
+    /// frequent test.
+    /// </summary>
     public RelativeE Relative { get; } = (Record as RelativeCondition)?.Value ?? RelativeE.None;
 
     /// <summary>Id of the group or card that the condition names; 0 if there is no such record.</summary>

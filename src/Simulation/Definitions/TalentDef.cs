@@ -28,7 +28,7 @@ public sealed class TalentDef
     /// <summary>Distance at which a talent that fires on contact is triggered, in rows.</summary>
     internal float CollisionRadius { get; init; }
 
-    /// <summary>Id of the buff group whose removal triggers the talent; null means any group.</summary>
+    /// <summary>Id of the group to which a lost buff must belong to trigger the talent; null means any group.</summary>
     internal int? RemovedBuffGroup { get; init; }
 
     internal int CastFrames { get; init; }

@@ -3,13 +3,13 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Field;
 
 /// <summary>
-/// The regular grid on which a fight is calculated. The middle of cell (0, 0) is the origin, x counts columns and y
-/// counts rows. <see cref="FieldProjection"/> defines how the grid looks on screen.
+/// The regular grid on which a fight is calculated. The middle of cell (0, 0) is the origin, x grows with the column
+/// and y with the row. <see cref="FieldProjection"/> defines how the grid looks on screen.
 /// </summary>
 public sealed class FieldGeometry
 {
     /// <param name="rows">Number of rows on both halves together.</param>
-    /// <param name="scale">Size of a cell in field units. Everything drawn on the field is scaled by it.</param>
+    /// <param name="scale">Size of a cell in field units. Units are drawn larger by the same factor.</param>
     public FieldGeometry(int rows, int cols, float scale = 1f)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(rows, 2);

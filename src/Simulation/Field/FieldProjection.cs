@@ -51,16 +51,20 @@ public sealed class FieldProjection
         Offset = new(-offAxis * (1f + ((1f + narrowing) / 2f)), 0f);
     }
 
-    /// <summary>Correction that is added to every position in the picture.</summary>
+    /// <summary>Correction that is added to all positions converted from the field.</summary>
     public LogicPoint Offset { get; }
 
     public float VerticalDistortion { get; }
 
-    /// <summary>Returns the middle of a cell in the picture. Row 0 is the viewer's back row, at the bottom.</summary>
+    /// <summary>
+    /// Returns the middle of a cell in the picture, without <see cref="Offset"/>. Row 0 is the viewer's back row, at
+    /// the bottom.
+    /// </summary>
     public LogicPoint SlotPosition(int row, int col) => _slots[row, col];
 
     /// <summary>
-    /// Returns the position for a viewer on Blue's side, or for a position that is given as the viewer sees the field.
+    /// Returns the position in the picture for a viewer on Blue's side. If the position is given as the viewer sees the
+    /// field, it is right for both sides.
     /// </summary>
     public LogicPoint GetNormalViewPosition(LogicPoint logic) =>
         GetInvertViewPosition(new((_bottomWidth / _widening) - logic.X, _height - logic.Y));
@@ -85,8 +89,8 @@ public sealed class FieldProjection
         GetInvertViewPosition(_field.GetLogicPosition(row, col));
 
     /// <summary>
-    /// Returns the cell at a point in the picture, as the viewer sees the field. Returns no cell if the point is more
-    /// than half a cell outside the field.
+    /// Returns the cell at a point in the picture, as the viewer sees the field. Returns no cell if the point is
+    /// outside the field.
     /// </summary>
     public Coords GetCoords(LogicPoint view)
     {

@@ -4,8 +4,8 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Modes;
 
 /// <summary>
-/// Chooses the opponents and fields of an adventure run and decides when it ends. Data that must survive the end of the
-/// game, such as lives and the difficulty reached, belongs to the player and is passed in.
+/// Chooses the opponents and fields of an adventure run and decides when it ends. Data that must survive a restart of
+/// the game, such as the difficulty reached, belongs to the player and is passed in.
 /// </summary>
 /// <param name="random">The battle's own generator, which is the same on all machines.</param>
 /// <param name="looks">Generator for what affects only the looks.</param>
@@ -17,7 +17,7 @@ public sealed class AdventureRun(Storage storage, FightRandom random, FightRando
 
     /// <summary>
     /// Chooses an opponent that the player hasn't met in this run, with the given difficulty or the highest that
-    /// exists.
+    /// exists. If the content has none, any bot is chosen.
     /// </summary>
     /// <param name="rating">The player's rating. It limits the leagues from which bots come.</param>
     /// <param name="difficultyLevel">Level that the run has reached.</param>
@@ -67,11 +67,11 @@ public sealed class AdventureRun(Storage storage, FightRandom random, FightRando
         return skin;
     }
 
-    /// <summary>Whether another match follows. Only a defeat ends a run early.</summary>
+    /// <summary>Whether another battle follows. Only a defeat ends a run early.</summary>
     public bool GoesOn(FightResultType result, int finishedMatches) =>
         result != FightResultType.Defeat && finishedMatches < storage.AdventureSettings.MaxMatches;
 
-    /// <summary>Whether the matches after this one are one level harder.</summary>
+    /// <summary>Whether the battles after this one are one level harder.</summary>
     public bool GetsHarder(int finishedMatches) =>
         storage.AdventureSettings.IncDifficultyAfterMatches is var matches and not 0 && finishedMatches % matches == 0;
 }

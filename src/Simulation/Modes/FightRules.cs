@@ -9,7 +9,7 @@ namespace Kesh.Simulation.Modes;
 
 /// <summary>
 /// The rules of one fight mode, such as times, castles, lives and boosts. They keep no state of the battle. Rounds
-/// count from 0, and rounds beyond the end of a table use its last row.
+/// count from 0, and rounds beyond the end of a table usually use its last row.
 /// </summary>
 public abstract class FightRules(Storage storage, FightRulesConf conf)
 {
@@ -18,7 +18,10 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     /// <summary>Number of cards that the hand shows at once.</summary>
     public virtual int BattleShopLimit => Settings.BattleShopLimit;
 
-    /// <summary>Maximum number of copies of one card that a player is dealt.</summary>
+    /// <summary>
+    /// The mode's limit for copies of one card. The game deals cards by <see cref="GameSettings.SameUnitsLimit"/>
+    /// instead.
+    /// </summary>
     public virtual int SameUnitsLimit => Settings.SameUnitsLimit;
 
     public virtual int FullPlayerLives => Settings.WinRoundsCount;
@@ -34,7 +37,9 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     /// <summary>Mobs that a tutorial fight defines; null if mobs are chosen at random.</summary>
     public List<PlaceMobInfo>? MobsData => Tutorial?.Mobs;
 
-    /// <summary>Whether this is a tutorial fight that starts without a reveal of the opponent's units.</summary>
+    /// <summary>
+    /// Whether this is a tutorial fight that skips the intro and the first reveal of the opponent's units.
+    /// </summary>
     public bool IsSkipIntro => Tutorial is { SkipIntro: true };
 
     /// <summary>Speed of the fights over time.</summary>
@@ -136,7 +141,10 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     public float GetRevealDuration(int round, IEnumerable<BattleUnit> opponents, bool isPvp) =>
         IsSkipIntro && round == 0 ? 0f : RevealDuration.Get(opponents, isPvp);
 
-    /// <summary>Returns the number of cards that is recorded for every player when the battle starts.</summary>
+    /// <summary>
+    /// Returns the number of cards with which every player is recorded in the battle's shared state before the first
+    /// deal.
+    /// </summary>
     public virtual int GetStartRoundSummons(int round, in BattleSeat player) => GetOpponentStartRoundSummons(round, player);
 
     /// <summary>

@@ -19,7 +19,7 @@ public sealed record FightRulesConf
     /// <summary>Modifiers of the adventure run, with their ranks.</summary>
     public IReadOnlyList<(AdventureModifiers Modifier, int Rank)> Modifiers { get; init; } = [];
 
-    // For developers.
+    // The following settings are for developers.
     public float SpeedFactor { get; init; } = 1f;
 
     public bool IsPreparationEndless { get; init; }

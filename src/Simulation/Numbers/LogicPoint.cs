@@ -1,8 +1,8 @@
 namespace Kesh.Simulation.Numbers;
 
 /// <summary>
-/// A position or direction on the field; x counts columns and y counts rows. Every operation is written out, so that
-/// all machines round in the same way.
+/// A position or direction on the field; x grows with the column and y with the row. Every operation is written out, so
+/// that all machines round in the same way.
 /// </summary>
 /// <remarks>
 /// Methods that are called very often take points by "in". Passing a point in a register is slower, because the

@@ -19,7 +19,7 @@ public sealed class TalentCooldownData
 
     public TalentDef Talent { get; }
 
-    /// <summary>Number of casts left.</summary>
+    /// <summary>Number of casts left; <see cref="int.MaxValue"/> at first if there is no limit.</summary>
     public int Limit { get; internal set; }
 
     /// <summary>Time until the next cast, in seconds.</summary>

@@ -61,7 +61,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
 
     /// <summary>
     /// Returns the nearest enemy ahead within reach, and the distance that the unit still has to walk. That distance is
-    /// measured to the last enemy in the list, whether it is within reach or not.
+    /// measured to the last enemy in the list, whether it is within reach or not, or to the castle if there is no enemy
+    /// ahead.
     /// </summary>
     public (BattleUnit? Target, float Distance) FilterAttack(BattleUnit unit)
     {
@@ -133,7 +134,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
     }
 
     /// <summary>
-    /// Fills the list with a talent's targets and copies them to the context. Returns false if the talent has no
+    /// Fills the list with a talent's targets and copies them to the context. Returns false if there aren't enough
     /// targets.
     /// </summary>
     public bool SetTalentTargets(TalentDef talent, BattleUnit? caster, BuffContext? context, List<BattleUnit> targets)
@@ -246,7 +247,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
         return found >= count;
     }
 
-    /// <summary>Whether another unit of the same side is in its column.</summary>
+    /// <summary>Whether another unit of the same side is in the unit's column.</summary>
     public bool HasCompany(BattleUnit unit)
     {
         var side = _columns.In(unit.LogicCoords.Col, unit.Team).Units;

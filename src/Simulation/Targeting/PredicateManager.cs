@@ -78,7 +78,7 @@ internal sealed class PredicateManager(FightState fight)
         };
     }
 
-    /// <summary>Buffs that haven't been activated yet count too.</summary>
+    /// <summary>Whether the unit has a buff of this group. Buffs that haven't been activated yet count too.</summary>
     private static bool HoldsBuffOf(BattleUnit unit, int group) =>
         AnyOf(unit.BuffHolder.Buffs, group) || AnyOf(unit.BuffHolder.PendingBuffs, group);
 

@@ -33,10 +33,12 @@ internal sealed class UnitColumns
     /// </summary>
     public long Now { get; private set; }
 
-    /// <summary>When a unit last joined, left, or changed its column or team.</summary>
+    /// <summary>When <see cref="Invalidate"/> was last called.</summary>
     public long ArrangedAt { get; private set; }
 
-    /// <summary>Called when a unit has joined, left, or changed its column or team.</summary>
+    /// <summary>
+    /// Called when a unit has joined, left, or changed its column, its team or the castle that it attacks.
+    /// </summary>
     public void Invalidate()
     {
         _isStale = true;

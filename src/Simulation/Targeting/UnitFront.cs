@@ -9,7 +9,8 @@ namespace Kesh.Simulation.Targeting;
 internal struct UnitFront
 {
     /// <summary>
-    /// Whether a unit can be attacked, and no other is so close to an end that rounding could make both equally near.
+    /// Whether the group has a unit that can be attacked, and no other is so close to an end that rounding could make
+    /// both equally near.
     /// </summary>
     public bool IsClear;
 
@@ -18,7 +19,7 @@ internal struct UnitFront
     public BattleUnit? AtLowest;
     public BattleUnit? AtHighest;
 
-    /// <summary>The group's last unit in the order of the fight's list.</summary>
+    /// <summary>The last unit that can be attacked, in the order of the fight's list.</summary>
     public BattleUnit? Last;
     public float LastPlace;
 

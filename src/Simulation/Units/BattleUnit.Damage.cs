@@ -40,7 +40,7 @@ public sealed partial class BattleUnit
         return taken;
     }
 
-    /// <summary>Takes all hit points, whatever protects the unit. Returns their number.</summary>
+    /// <summary>Takes all hit points, whatever buffs the unit has. Returns their number.</summary>
     internal int Kill(BattleUnit? owner, int frame)
     {
         if (Hp <= 0 || IsSpared)
@@ -65,7 +65,7 @@ public sealed partial class BattleUnit
 
     internal void SilentKill() => Hp = 0;
 
-    /// <summary>Also revives a unit that has no hit points left.</summary>
+    /// <summary>Adds hit points up to the maximum. This also revives a unit that has none left.</summary>
     internal void Heal(BattleUnit? owner, int value)
     {
         var before = Hp;

@@ -74,9 +74,7 @@ public sealed partial class BattleUnit
         && IsChannelAllow(BattleUnitChannelsE.Walk)
         && Speed > 0f;
 
-    /// <summary>
-    /// Moves the unit at once, without walking, and cancels the step that was planned for this frame.
-    /// </summary>
+    /// <summary>Puts the unit at a position and clears its planned step.</summary>
     internal void MoveTo(in Coords cell, in LogicPoint position)
     {
         LogicCoords = cell;
@@ -105,7 +103,7 @@ public sealed partial class BattleUnit
         CalcRunning();
     }
 
-    /// <summary>The unit runs while at least one of its buffs makes it run.</summary>
+    /// <summary>Updates whether the unit runs. It does while at least one of its buffs makes it run.</summary>
     internal void CalcRunning()
     {
         var running = false;

@@ -15,7 +15,7 @@ public sealed partial class BattleUnit
     internal OverrideContainer<string> RunAnimation { get; } = new();
 
     /// <summary>
-    /// Called by the view when an animation that was played once has ended. The unit then stands or walks again.
+    /// Shows the unit standing or walking again. Views call this when an animation that was played once has ended.
     /// </summary>
     public void ResumeAnimation()
     {

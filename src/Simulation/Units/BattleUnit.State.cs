@@ -5,7 +5,7 @@ namespace Kesh.Simulation.Units;
 /// <summary>The hash of the unit's state, and the state that a mob keeps from round to round.</summary>
 public sealed partial class BattleUnit
 {
-    /// <summary>Returns a hash of everything that decides what the unit does next.</summary>
+    /// <summary>Returns a hash of the values that decide what the unit does next.</summary>
     public ulong StateHash()
     {
         var hash = default(StateHasher);

@@ -89,7 +89,7 @@ public sealed partial class BattleUnit
         }
     }
 
-    /// <summary>Gives the unit a buff. Returns false if one of its group filters refuses the buff.</summary>
+    /// <summary>Gives the unit a buff. Returns false if one of the unit's other buffs refuses it.</summary>
     internal bool AddBuff(Buff buff)
     {
         foreach (var checker in BuffHolder.GroupCheckers)

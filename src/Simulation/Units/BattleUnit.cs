@@ -65,7 +65,7 @@ public sealed partial class BattleUnit
 
     public int UniqId { get; }
 
-    /// <summary>The player to whom the unit belongs; -1 for a mob.</summary>
+    /// <summary>Id of the player to whom the unit belongs; -1 for a mob.</summary>
     public int OwnerId { get; }
 
     /// <summary>The side for which the unit fights. A charm changes it.</summary>
@@ -92,7 +92,9 @@ public sealed partial class BattleUnit
     /// <summary>Id of the special cell's record that defines a mob; 0 for other units.</summary>
     public int SpecialCellId { get; }
 
-    /// <summary>Whether the unit was placed in an earlier round.</summary>
+    /// <summary>
+    /// Whether the unit, or the one that spawned it, was placed in an earlier round. Always true for mobs.
+    /// </summary>
     public bool IsStationary { get; }
 
     /// <summary>Whether the unit was placed by the player in the reference seat, who is Blue's first player.</summary>

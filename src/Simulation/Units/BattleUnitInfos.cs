@@ -31,7 +31,7 @@ public readonly record struct BattleUnitHealInfo(
 }
 
 /// <summary>
-/// The death of one of a unit's figures. <paramref name="Count"/> is the number of figures before it.
+/// The death of one of a unit's figures. <paramref name="Count"/> is the number of figures before this death.
 /// </summary>
 public readonly record struct BattleSubUnitDeathInfo(int Count, BattleUnit Unit, BattleUnit? Killer);
 

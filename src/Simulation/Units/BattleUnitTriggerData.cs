@@ -5,12 +5,12 @@ public sealed class BattleUnitTriggerData
 {
     public bool IsWalkingChanged { get; internal set; }
 
-    /// <summary>Number of figures before the last one died; 0 if none died.</summary>
+    /// <summary>Number of figures just before the latest one died; 0 if none died in this frame.</summary>
     public int SubUnitDeathCount { get; internal set; }
 
     public BattleUnit? LastEnemy { get; internal set; }
 
-    /// <summary>The state before the last change of state.</summary>
+    /// <summary>The state before the latest change; None if the state hasn't changed in this frame.</summary>
     public BattleUnitStatesE LastState { get; internal set; }
 
     internal void Clear()

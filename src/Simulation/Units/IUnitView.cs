@@ -37,7 +37,7 @@ public interface IUnitView
     /// </summary>
     void PlayOnce(string name, int limitFrames, AnimationPurpose purpose);
 
-    /// <summary>Stops waiting for the end of an animation with this purpose.</summary>
+    /// <summary>Ends the current animation if it has this purpose.</summary>
     void EndAnimation(AnimationPurpose purpose);
 
     void PlayIdleToWalk();

@@ -3,7 +3,7 @@ namespace Kesh.Simulation.Units;
 /// <summary>Damage that one unit deals to another, and the reactions to it.</summary>
 internal static class UnitUtils
 {
-    /// <param name="unit">The attacker. If it is null, no talents react to the hit.</param>
+    /// <param name="unit">The attacker. If it is null, talents that react to hits aren't tried.</param>
     public static void TakeDamage(
         FightState fight, int damage, BattleUnit? unit, BattleUnit enemy, DamageKind kind, int frame) =>
         OnDamageHandler(fight, unit, enemy, enemy.TakeDamage(unit, damage, kind, frame));

@@ -4,13 +4,13 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Deactivations;
 
-// Rules that check the state of the unit in every frame.
+// Rules that are checked in every frame instead of waiting for an event.
 
 internal sealed class ByDurationDeactivation : Deactivation
 {
     private readonly int _targetFrame;
 
-    /// <param name="info">The duration. If it is null, the buff ends as soon as possible.</param>
+    /// <param name="info">The duration. If it is null, it counts as 0 seconds.</param>
     public ByDurationDeactivation(DeactDurationInfo? info, Buff buff)
     {
         var seconds = info is null

@@ -15,7 +15,7 @@ internal abstract class Deactivation
     {
     }
 
-    /// <summary>Removes its event handlers.</summary>
+    /// <summary>Removes the rule's event handlers, if it has any.</summary>
     public virtual void Dispose()
     {
     }

@@ -4,8 +4,8 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Deactivations;
 
-// Rules that wait for an event. The buff ends at its next tick. They keep their event handler, because naming the
-// method again to remove it would allocate a new delegate.
+// Rules that wait for events. Once a rule is met, the buff ends at its next tick. Each rule keeps its event handler,
+// because naming the method again to remove it would allocate a new delegate.
 
 internal sealed class ByAttackDeactivation : Deactivation
 {
@@ -25,7 +25,7 @@ internal sealed class ByAttackDeactivation : Deactivation
 
     public override void Dispose() => _unit.AttackImpacted -= _listener;
 
-    /// <summary>If the count starts at 0, the rule never ends the buff.</summary>
+    /// <summary>Counts down the attacks. If their number is 0, the rule never ends the buff.</summary>
     private void OnAttack()
     {
         if (_attacksLeft-- == 1)
@@ -124,8 +124,8 @@ internal sealed class OnCastleDamagedDeactivation : Deactivation
     public override void Dispose() => _buff.Fight.CastleDamaged -= _listener;
 
     /// <summary>
-    /// If the rule is set to the enemy's castle, a hit on any castle counts. Otherwise only hits by the other side
-    /// count.
+    /// If the rule is set to the enemy's castle, a hit on any castle counts. Otherwise only hits by units of another
+    /// side count.
     /// </summary>
     private void OnCastleDamaged(BattleUnit attacker) =>
         _castleAttacked |= _info.EnemyCastle || attacker.Team != _buff.Target.Team;

@@ -92,7 +92,9 @@ internal sealed class GhostlyEffect(Buff buff) : EffectBase(buff)
 internal sealed class IgnoreBuffGroupFilterEffect(IgnoreBuffGroupFilterEffectInfo info, Buff buff)
     : EffectBase(buff), IBuffGroupChecker
 {
-    /// <summary>With "And", buffs that belong to no group are refused too.</summary>
+    /// <summary>
+    /// Whether the buff is refused because of its groups. With "And", buffs without any group are refused too.
+    /// </summary>
     public bool IgnoreBuff(Buff offered)
     {
         if (info.CheckType == IgnoreCheckTypesE.None)

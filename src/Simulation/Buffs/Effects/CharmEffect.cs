@@ -5,8 +5,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs.Effects;
 
 /// <summary>
-/// Makes the unit fight for the other side. A second charm replaces the first one and remembers the unit's original
-/// side. The end of the first charm then changes nothing.
+/// Makes the unit fight for the caster's side, or for its opponents if there is no caster. A second charm replaces the
+/// first one and remembers the unit's original side. The end of the first charm then changes nothing.
 /// </summary>
 internal sealed class CharmEffect : EffectBase, ICharmEffect
 {
@@ -64,7 +64,7 @@ internal sealed class CharmEffect : EffectBase, ICharmEffect
     {
         Target.Team = side.Team;
         Target.LogicDirection = side.Direction;
-        // The unit may have changed its column since then.
+        // The unit may have changed its column since the cell was stored.
         Target.LogicTargetCoords = side.TargetCoords with { Col = Target.LogicCoords.Col };
         Target.IsCharmed = isCharmed;
         Target.SafeView?.ShowSide();

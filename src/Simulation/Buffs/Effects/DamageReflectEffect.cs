@@ -4,7 +4,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs.Effects;
 
 /// <summary>
-/// Deals damage back to units that hurt this one. It is based on the damage before this unit's own modifiers.
+/// Deals damage back when the unit is hit with one kind of damage. The amount depends on the damage before the unit's
+/// own modifiers.
 /// </summary>
 internal sealed class DamageReflectEffect(DamageReflectEffectInfo info, Buff buff) : EffectBase(buff)
 {

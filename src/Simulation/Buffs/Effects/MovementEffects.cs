@@ -4,7 +4,8 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Buffs.Effects;
 
 /// <summary>
-/// Makes the unit faster while it walks, until it runs. When it hits an enemy, it returns to its normal speed.
+/// Makes the unit faster while it walks, until it runs. When it hits an enemy or a castle, it returns to its normal
+/// speed.
 /// </summary>
 internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) : EffectBase(buff), ISpeedModifier
 {
@@ -33,14 +34,15 @@ internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) :
             _running = share == 1f;
         }
 
-        // This also applies while it stands, as it does after an attack. Otherwise all further attacks would count as
-        // made on the run.
+        // This must happen even if the unit stands still, as it does after an attack. Otherwise all further attacks
+        // would count as made on the run.
         if (_needStopRunningOnNextTick)
         {
             _speedModifier = 1f;
             _running = false;
             _needStopRunningOnNextTick = false;
-            // Update this now. Damage from the attack's talents later in this frame must not count as dealt on the run.
+            // The unit must stop running now, because damage from the attack's talents later in this frame must not
+            // count as dealt on the run.
             Target.CalcRunning();
         }
     }

@@ -15,7 +15,10 @@ internal sealed class SetCasterNextBulletDestinationImpactEffect(Buff buff) : Ef
     }
 }
 
-/// <summary>Makes the caster's next bullet land where it will meet the walking target.</summary>
+/// <summary>
+/// Aims the caster's next bullet at the place where it will meet the target, if the target is walking. Otherwise it
+/// aims at the target itself.
+/// </summary>
 internal sealed class SetCasterNextBulletPredictionImpactEffect(
     SetCasterNextBulletPredictionImpactEffectInfo info, Buff buff)
     : EffectBase(buff), IImpactEffect

@@ -5,7 +5,10 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-/// <summary>Makes the unit stand still while no other unit of its side is in its column.</summary>
+/// <summary>
+/// Keeps the unit from walking and attacking while it is alone in its column. Only other units of its side whose card
+/// type is Unit count as company.
+/// </summary>
 internal sealed class RobogolemEffect(RobogolemEffectInfo info, Buff buff) : EffectBase(buff)
 {
     private static readonly CardType[] CardTypes = [CardType.Unit];
@@ -13,7 +16,7 @@ internal sealed class RobogolemEffect(RobogolemEffectInfo info, Buff buff) : Eff
     private bool _alone;
 
     /// <summary>
-    /// Grows with each change of state, so that an outdated awakening can be recognised and does nothing.
+    /// Number of changes so far. When the unit has woken up, it is released only if nothing has changed since then.
     /// </summary>
     private int _awakening;
 

@@ -10,10 +10,10 @@ namespace Kesh.Simulation.Buffs.Effects;
 internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, EffectDef def, Buff buff)
     : EffectBase(buff), IImpactEffect
 {
-    /// <summary>Maximum number of units that spawn each other in a row.</summary>
+    /// <summary>Maximum number of spawns that can follow from each other.</summary>
     private const int MaxGeneration = 16;
 
-    /// <summary>Maximum number of spawned units that are alive at once, on both sides together.</summary>
+    /// <summary>Maximum number of spawned units that are alive at once in the whole fight.</summary>
     private const int MaxSpawned = 200;
 
     public override void Activate(int frame)
@@ -87,8 +87,8 @@ internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, Ef
     }
 
     /// <summary>
-    /// Whether a unit with the same card is in the mirrored cell. That cell is checked even if the spawn isn't
-    /// mirrored.
+    /// Whether the spawn is forbidden because a unit with the target's card is in the mirrored cell. That cell is
+    /// checked even if the spawn isn't mirrored.
     /// </summary>
     private bool HasBrotherInMirroredCell()
     {

@@ -64,7 +64,9 @@ internal sealed class BreakStationaryNextRoundImpactEffect(Buff buff) : EffectBa
     }
 }
 
-/// <summary>Belongs on a talent's caster. Gives buffs to all targets that the talent has chosen.</summary>
+/// <summary>
+/// Gives buffs to all targets that the talent has chosen. The buff with this effect must be on the caster.
+/// </summary>
 internal sealed class ApplyBuffsToTargetsImpactEffect(ApplyBuffsToTargetsImpactEffectInfo info, Buff buff)
     : EffectBase(buff)
 {

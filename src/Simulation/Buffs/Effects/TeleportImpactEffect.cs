@@ -17,7 +17,7 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
     private LogicPoint _logicPosition;
     private int _prevCol;
 
-    /// <summary>A teleport that fades lasts longer than its buff.</summary>
+    /// <summary>A teleport that fades lasts longer than its buff, so the buff can't be reused.</summary>
     public override bool IsReusable => info.Instantly;
 
     public override void Activate(int frame)
@@ -34,7 +34,7 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
 
         if (SelectCell() is not { } selected)
         {
-            // A unit that would be thrown off the field stays where it is.
+            // If no cell can be chosen, the unit stays where it is.
             Fight.Events.Log(FightLogLevel.Warning, $"No cell to teleport to for {Buff}");
             return;
         }
@@ -66,7 +66,7 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
     {
         if (_teleporter.Hp > 0)
         {
-            // Show it even if the move was cancelled. Otherwise it would fight on invisibly.
+            // Show the unit even if the move was cancelled. Otherwise it would fight on invisibly.
             _teleporter.SafeView?.PlayFadeIn();
         }
 
@@ -117,7 +117,9 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
     private List<CoordsInfo> GetSafeCells(List<CoordsInfo> cells, Coords origin) =>
         cells.FindAll(cell => Fight.Field.IsInside(origin.Row + cell.Data.Row, origin.Col + cell.Data.Col));
 
-    /// <summary>Rows are counted from Blue's side, whichever side the unit is on.</summary>
+    /// <summary>
+    /// Returns a random cell. Self always means Blue's half and Enemy Red's, whichever side the unit is on.
+    /// </summary>
     private Coords DrawCell(PlaceTypeE place)
     {
         var rows = Fight.Field.Rows;
