@@ -28,7 +28,7 @@ public sealed class ContentCompiler
         var source = ContentSource.Read(assetsFolder, Problems);
         if (Problems.All.Exists(problem => problem.IsUnreadable))
         {
-            // Otherwise every reference to a record of that file would be reported as wrong.
+            // Stop here, because every reference to a record of that file would be reported as wrong.
             return false;
         }
 

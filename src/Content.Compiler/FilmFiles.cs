@@ -4,7 +4,7 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Content.Compiler;
 
-/// <summary>Checks that the short fights in the cards' windows are possible. They are packed unchanged.</summary>
+/// <summary>Checks that the short fights in the cards' windows are possible. The game reads the same files.</summary>
 public static class FilmFiles
 {
     public static void Check(string folder, BattleSettings settings, Storage storage, Problems problems)

@@ -35,8 +35,8 @@ public sealed class Problems
         Add(new Problem(member.Value.File, member.Line, member.Column, message));
 
     /// <summary>
-    /// What to append to a message about an unknown name: the known name that is closest to it, and a list of all known
-    /// names unless they are too many to read.
+    /// Returns what to append to a message about an unknown name: the known name that is closest to it, and a list of
+    /// all known names unless they are too many to read.
     /// </summary>
     public static string SuggestAmong(string word, IReadOnlyCollection<string> known) =>
         Suggest(word, known) + (known.Count is > 0 and <= MaxListed ? $"; there are {string.Join(", ", known)}" : "");

@@ -27,7 +27,9 @@ public sealed class AssetList
 
     private static string Name(AssetKind kind) => kind.ToString().ToLowerInvariant();
 
-    /// <summary>Paths are relative to the folder of their kind and have no file extension.</summary>
+    /// <summary>
+    /// Whether there is an asset of this kind. Paths are relative to the folder of the kind and have no file extension.
+    /// </summary>
     private static bool Exists(string folder, AssetKind kind, string path)
     {
         var (root, proof) = Proof(kind);

@@ -70,7 +70,9 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
         return result;
     }
 
-    /// <summary>A missing number is read as 0, so it is needed if 0 isn't allowed.</summary>
+    /// <summary>
+    /// Whether the data must contain the field. A missing number is read as 0, so it must be there if 0 isn't allowed.
+    /// </summary>
     private static bool IsNeeded(FieldSchema field) =>
         field.Required || (field.Kind is FieldKind.Int or FieldKind.Float or FieldKind.Seconds or FieldKind.Minutes && !field.Allows(0));
 
@@ -153,7 +155,7 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
             problems.Add(node, $"\"{field.Key}\" must not be empty");
         }
 
-        // Effects and talents can be listed twice on purpose.
+        // Buffs and talents can be listed twice on purpose.
         if (field is { Target: not null and not ("cardBuff" or "cardTalents"), TargetCode: null })
         {
             foreach (var again in SourceNode.FindRepeated(node.Items))

@@ -26,7 +26,7 @@ internal static partial class TextPlaces
     [GeneratedRegex(@"\{([^{}:,]*)[^{}]*\}")]
     private static partial Regex Place();
 
-    /// <summary>Placeholders and tags, such as the tag for an icon.</summary>
+    /// <summary>Matches placeholders and tags, such as the tag for an icon.</summary>
     [GeneratedRegex(@"\{[^{}]*\}|<[^<>]*>")]
     private static partial Regex Unsaid();
 

@@ -3,7 +3,7 @@ using Kesh.Content.Battle.Talents;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>Finds talents and buffs that wouldn't do anything.</summary>
+/// <summary>Finds talents and buffs that wouldn't do what their author expects.</summary>
 internal static class TalentRules
 {
     public static void Check(Storage storage, RuleReport report)

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Compiler.Source;
 
-/// <summary>All authored files. They have been read but not checked.</summary>
+/// <summary>The authored templates and phrases. They have been read but not checked.</summary>
 public sealed class ContentSource
 {
     private readonly Dictionary<string, TemplateSource> _templates = [];

@@ -4,7 +4,8 @@ namespace Kesh.Content.Compiler.Source;
 
 /// <summary>
 /// Resolves the key "like", which makes a record or an element of a list a copy of another one with changes. An object
-/// replaces only the keys that it contains. For a list, it can name single places: { "2": { "count": 5 } }.
+/// replaces only the keys that it contains. To change single elements of an inherited list, the author names their
+/// positions: { "2": { "count": 5 } }.
 /// </summary>
 internal sealed class Inheritance(Problems problems)
 {

@@ -3,7 +3,8 @@ using Kesh.Core.Text;
 namespace Kesh.Content.Adventure;
 
 /// <summary>
-/// A rule that changes the fights of a run. It has several ranks, counted from 0, each stronger than the one before.
+/// A rule that changes the fights of an adventure run. If the player chooses it again, its rank rises. Ranks count from
+/// 0.
 /// </summary>
 [DictionaryTemplate(43, "adventureModifiers", "AdventureModifiers", "Приключение: Модификаторы"), Titled, Localized]
 public sealed partial class AdventureModifiers : ContentEntity
@@ -15,7 +16,9 @@ public sealed partial class AdventureModifiers : ContentEntity
     [Required] public List<DiffValues> Ranks;
     public bool CanBeStarting;
 
-    /// <summary>Returns the description with the numbers of the rank at this index of <see cref="Ranks"/>.</summary>
+    /// <summary>
+    /// Returns the description with the numbers of one rank, given by its index in <see cref="Ranks"/>.
+    /// </summary>
     public string GetDescription(int rankIndex) =>
         rankIndex >= 0 && rankIndex < Ranks.Count && Ranks[rankIndex].Params is { Count: > 0 } numbers
             ? Description.F([.. numbers])

@@ -1,10 +1,12 @@
 namespace Kesh.Content.Adventure;
 
-/// <summary>The rules of a run, which is a series of matches with its own deck, lives and modifiers.</summary>
+/// <summary>
+/// The rules of an adventure run, which is a series of battles with its own deck, lives and modifiers.
+/// </summary>
 [SettingsTemplate(67, "adventureSettings")]
 public sealed partial class AdventureSettings : ContentEntity
 {
-    /// <summary>Number of decks that the player can choose from.</summary>
+    /// <summary>Number of decks that the player can choose from at the start of a run.</summary>
     [AtLeast(1)] public int StartDeckCount;
     [AtLeast(1)] public int StartDeckCardsCount;
     public List<InitStartCard> InitStartDeck;
@@ -12,16 +14,16 @@ public sealed partial class AdventureSettings : ContentEntity
     /// <summary>Number of cards that a player must own before they can start a run.</summary>
     [AtLeast(0)] public int MinDeckSize;
 
-    /// <summary>Number of modifiers that the player can choose from.</summary>
+    /// <summary>Number of modifiers that the player can choose from each time.</summary>
     [AtLeast(1)] public int ModifiersCount;
     [AtLeast(1)] public int MaxMatches;
 
-    /// <summary>Number of matches after which the difficulty rises by one level; 0 if it never rises.</summary>
+    /// <summary>Number of battles after which the difficulty rises by one level; 0 if it never rises.</summary>
     [AtLeast(0)] public int IncDifficultyAfterMatches;
     [AtLeast(1)] public int CountLifes;
     [AtLeast(0)] public int AdRestoreLifes;
 
-    /// <summary>The item that the player pays to start a run.</summary>
+    /// <summary>The treasure map of which players get free ones every day.</summary>
     [Required] public partial Item? CurrencyItem { get; }
     [ByCode(nameof(Skill.Code))] public partial Skill? CurrencySkillLimit { get; }
     public bool CurrencyIsRestored;

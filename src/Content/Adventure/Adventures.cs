@@ -16,7 +16,9 @@ public sealed partial class Adventures : ContentEntity
     [ByCode(nameof(MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
     public Restrictions Conditions;
 
-    /// <summary>Events and offers with the highest priority get the places on the home window.</summary>
+    /// <summary>
+    /// Decides the order on the home window together with the priorities of offers: the highest comes first.
+    /// </summary>
     public int Priority;
 
     public sealed partial class ProgressStruct : ContentEntity

@@ -1,6 +1,6 @@
 namespace Kesh.Content.App;
 
-/// <summary>A template for experiments. The game doesn't read it.</summary>
+/// <summary>A template for experiments. Nothing in the game uses its records.</summary>
 [DictionaryTemplate(27, "test", "Tests", "тестовый шаблон"), Titled]
 public sealed partial class Test : ContentEntity
 {

@@ -8,13 +8,14 @@ public sealed partial class Bot : ContentEntity
     [Asset(AssetKind.Picture)] public string Frame;
 
     /// <summary>
-    /// Number of units that the bot may place, by round. Rounds without an entry use the league's numbers.
+    /// Numbers of units that the bot may place in each round of a duel or an adventure. Rounds without an entry use the
+    /// league's numbers.
     /// </summary>
     public List<SummonInfo> RoundRewards;
     [Share] public float EmojiPossibility;
     public float EmojiWaitingTime;
 
-    /// <summary>The bot's decks. Each battle draws one of them.</summary>
+    /// <summary>The bot's decks. In each battle, it plays with one of them, chosen at random.</summary>
     [Required] public List<BotDeck> Decks;
 
     /// <summary>How well the bot places its units. Each unit draws one entry.</summary>
@@ -63,8 +64,8 @@ public sealed partial class Bot : ContentEntity
             [Required] public partial Cards? Card { get; }
 
             /// <summary>
-            /// Level index of the card, from 0. In adventures it is added to the player's castle level and may be
-            /// negative.
+            /// Level index of the card, from 0. In adventures, the index of the player's castle level is added, so it
+            /// may be negative.
             /// </summary>
             public int LevelIndex;
         }

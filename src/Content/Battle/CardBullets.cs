@@ -12,11 +12,13 @@ public sealed partial class CardBullets : ContentEntity
     [Asset(AssetKind.Effect)] public string PrefabEnemy;
     [Asset(AssetKind.Effect)] public string CustomDamageEffectPrefab;
 
-    /// <summary>Whether the bullet turns back at the castle.</summary>
+    /// <summary>
+    /// Whether the bullet flies on after hits. It then also returns from the castle, unless that is disabled.
+    /// </summary>
     public bool IsBoomerang;
     public bool DisableBoomerangReturn;
 
-    /// <summary>Number of units that a boomerang may hit; 0 for any number.</summary>
+    /// <summary>Number of hits that a boomerang can make; 0 for any number.</summary>
     [AtLeast(0)] public int CollisionsCount;
 
     /// <summary>Whether the bullet flies over units and acts only where it lands.</summary>

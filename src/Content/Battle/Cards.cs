@@ -106,7 +106,7 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
         [Required] public partial CardBullets? CardBullet { get; }
     }
 
-    /// <summary>Where bullets start, as an offset in rows. The unit's bullets use the entries in turn.</summary>
+    /// <summary>Where bullets start, as an offset in cells. The unit's bullets use the entries in turn.</summary>
     public sealed partial class AttackOffsetStruct : ContentEntity
     {
         public float X;
@@ -139,7 +139,10 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
 
     public sealed partial class BehaviourDefaultInfo : ContentEntity;
 
-    /// <summary>Shows one animation while the unit is alone in its column, and another one otherwise.</summary>
+    /// <summary>
+    /// Names the animations that the unit shows during the preparation: one while it is alone in its column, and
+    /// another one otherwise.
+    /// </summary>
     public sealed partial class BehaviourReactColumnUnitsInfo : ContentEntity
     {
         [Asset(AssetKind.Animation)] public string AloneSequence;

@@ -12,11 +12,13 @@ public sealed partial class GameSettings : ContentEntity
     [AtLeast(1)] public int DeckCount;
     public partial BotLevels? DefaultBotLevel { get; }
 
-    /// <summary>The opponent in battles that don't name one.</summary>
+    /// <summary>
+    /// The bot that is stored in the accounts of new players. It also replaces a stored bot that no longer exists.
+    /// </summary>
     [Required] public partial Bot? DefaultBot { get; }
 
     /// <summary>
-    /// The opponent of new players, and also their partner in co-op battles. It is weak, so that they usually win.
+    /// The bot that takes all free seats in the battles of new players. It is weak, so that they usually win.
     /// </summary>
     public partial Bot? FirstDuelsBot { get; }
 
@@ -26,11 +28,11 @@ public sealed partial class GameSettings : ContentEntity
     [Above(0)] public float RoomWaitingTime;
     [ByCode(nameof(Skill.Code)), Required] public partial Skill? SkillLeagueRating { get; }
 
-    /// <summary>The lines that every card's window shows.</summary>
+    /// <summary>The lines that the window of each card shows, unless the card excludes them.</summary>
     [IdOf<CardStats>] public List<int> BaseCardStats;
     [AtLeast(1)] public int MaxRoundsCount;
 
-    /// <summary>Number of lives of each side.</summary>
+    /// <summary>Usual number of lives of each side.</summary>
     [AtLeast(1)] public int WinRoundsCount;
     public List<MobData> Mobs;
     [AtLeast(1)] public int BattleShopLimit;
@@ -46,7 +48,10 @@ public sealed partial class GameSettings : ContentEntity
     public IntInterval BotFightUndoDelay;
     public float SwipeDuration;
 
-    /// <summary>Maximum number of copies of one card that a player is dealt. Co-op battles allow half of it.</summary>
+    /// <summary>
+    /// Number of times that a card can be dealt to a player in a battle. If all cards of the deck have reached it, any
+    /// of them can be dealt again.
+    /// </summary>
     [AtLeast(1)] public int SameUnitsLimit;
 
     /// <summary>Distance between units that queue for the same place, in field units.</summary>
@@ -60,7 +65,10 @@ public sealed partial class GameSettings : ContentEntity
     [Above(0)] public float BattleFinalBoostTimer;
     [Above(0)] public float BattleFinalBoostFactor;
 
-    /// <summary>Number of times that a player may leave a running battle.</summary>
+    /// <summary>
+    /// Number of absences at which a player loses an online battle. An absence begins when the player leaves the game's
+    /// window.
+    /// </summary>
     [AtLeast(1)] public int BattleCollapseLimit;
     public int PvpDailyVideoLimit;
     public int FightsWithoutAds;

@@ -1,8 +1,8 @@
 namespace Kesh.Content.Battle;
 
 /// <summary>
-/// Settings for the search for an opponent. Before a battle with bots, the game pretends to search for a random time up
-/// to the given duration, in seconds.
+/// Settings for the search for an opponent. If only bots are allowed, the game usually just pretends to search, for a
+/// random time below the given duration, in seconds.
 /// </summary>
 [SettingsTemplate(56, "matchSettings")]
 public sealed partial class MatchSettings : ContentEntity

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>A cell on which a mob appears.</summary>
+/// <summary>A kind of mob, which appears on certain cells of the field.</summary>
 [DictionaryTemplate(29, "specialCells", "SpecialCells", "Специальные клетки"), Titled, Localized]
 public sealed partial class SpecialCells : ContentEntity
 {

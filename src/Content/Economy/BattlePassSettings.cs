@@ -3,7 +3,7 @@ namespace Kesh.Content.Economy;
 [SettingsTemplate(52, "battlePassSettings")]
 public sealed partial class BattlePassSettings : ContentEntity
 {
-    /// <summary>The currency in which the battle pass counts points.</summary>
+    /// <summary>The currency that victories turn into points for the battle pass.</summary>
     [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
     [ByCode(nameof(Skill.Code)), Required] public partial Skill? SkillId { get; }
     public partial Lootboxes? FreeLootbox { get; }

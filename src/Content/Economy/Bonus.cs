@@ -89,7 +89,10 @@ public sealed partial class Bonus : ContentEntity
     {
         [Required] public partial Lootboxes? LootboxId { get; }
 
-        /// <summary>The league that decides what the chest contains; null for the player's own.</summary>
+        /// <summary>
+        /// The league that decides what the chest contains. If it is null, the player's own league decides, or that of
+        /// the chest around this one.
+        /// </summary>
         public partial Leagues? LeagueId { get; }
     }
 

@@ -1,6 +1,8 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>A bundle of rewards. The server decides which of them a player gets; windows show the first one.</summary>
+/// <summary>
+/// A bundle of rewards. The server decides which of them a player gets. Most windows show only the first one.
+/// </summary>
 [DictionaryTemplate(6, "bonuses", "Bonuses", "Бонусы"), Titled]
 public sealed partial class Bonuses : ContentEntity
 {
@@ -20,7 +22,10 @@ public sealed partial class Bonuses : ContentEntity
 
     public sealed partial class Element : ContentEntity
     {
-        /// <summary>The weight or the chance of the element, depending on <see cref="Behaviour"/>.</summary>
+        /// <summary>
+        /// Weight of the element, or its probability in percent. <see cref="Behaviour"/> decides which it is; with
+        /// "each", it isn't used.
+        /// </summary>
         [AtLeast(0)] public int Chance;
         public List<RestrictionType> Restrictions;
         [Required] public Bonus Data;

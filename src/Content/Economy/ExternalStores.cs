@@ -43,7 +43,9 @@ public sealed partial class ExternalStores : ContentEntity
 
             public bool IsEmpty { get; }
 
-            /// <summary>Whether the store didn't know the product, so that another one replaces it.</summary>
+            /// <summary>
+            /// Whether the store doesn't know the product. <see cref="BankProduct"/> is a placeholder then.
+            /// </summary>
             public bool IsInvalid { get; private set; }
 
             public IBankProduct? BankProduct { get; private set; }

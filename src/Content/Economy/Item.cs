@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>Something that players collect and use up, such as the map that starts an adventure.</summary>
+/// <summary>Something that players collect and use up, such as a treasure map for an adventure.</summary>
 [DictionaryTemplate(44, "items", "Items", "Предметы"), Titled, Localized]
 public sealed partial class Item : ContentEntity
 {
@@ -16,7 +16,7 @@ public sealed partial class Item : ContentEntity
     {
         [Required] public List<TreasureMapBonuses> Bonuses;
 
-        /// <summary>The reward that the map leads to at one difficulty of the adventure.</summary>
+        /// <summary>The reward that the map adds to each victory at one difficulty of the adventure.</summary>
         public sealed partial class TreasureMapBonuses : ContentEntity
         {
             [Required] public partial AdventureDifficulty? Difficulty { get; }

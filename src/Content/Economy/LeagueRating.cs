@@ -1,7 +1,8 @@
 namespace Kesh.Content.Economy;
 
 /// <summary>
-/// Calculates how a battle changes a rating. The server applies the change, and the game uses it for a forecast.
+/// Calculates how a battle changes a rating. The server applies the change; the game uses it to show the opponent's new
+/// rating.
 /// </summary>
 public static class LeagueRating
 {

@@ -15,7 +15,10 @@ public sealed partial class Leagues : ContentEntity
     [Required] public DefeatRewardData DefeatReward;
     public List<OnceRewardData> RatingRewards;
 
-    /// <summary>Whether players of this league always get a bot as their opponent in duels.</summary>
+    /// <summary>
+    /// Whether players of this league are meant to get only bots as their opponents in duels.
+    /// <see cref="MatchSettings.MatchingDuelOnlyBots"/> says this for all leagues.
+    /// </summary>
     public bool ForceBotMatching;
     [Share] public float BotMatchingChance;
     public bool MatchingOnlyInsideLeague;
@@ -24,7 +27,7 @@ public sealed partial class Leagues : ContentEntity
     /// <summary>Victories in a row over bots after which the player's bot level rises by one; 0 for never.</summary>
     [AtLeast(0)] public int WinStreak;
 
-    /// <summary>Defeats in a row by bots after which the player's bot level falls by one; 0 for never.</summary>
+    /// <summary>Defeats in a row against bots after which the player's bot level falls by one; 0 for never.</summary>
     [AtLeast(0)] public int LoseStreak;
     public SearchLimits SearchExtendLimits;
     public partial Bonuses? CoopPvPRoundBonusId { get; }
@@ -79,11 +82,14 @@ public sealed partial class Leagues : ContentEntity
     /// <summary>Returns the lowest rating that belongs to the league.</summary>
     public int GetRatingToAchieve() => GetPrevious() is { } previous ? previous.Rating + 1 : 0;
 
-    /// <summary>The levels that the league has bots for, the easiest first.</summary>
+    /// <summary>Returns the bot levels for which the league has bots, the easiest first.</summary>
     public List<BotLevels> GetBotLevels() =>
         [.. Bots.Select(static entry => entry.BotLevel).OfType<BotLevels>().Distinct().OrderBy(static level => level.Difficulty)];
 
-    /// <summary>The level nearest to the player's that the league has bots for; the easier of two. Null if it has no bots.</summary>
+    /// <summary>
+    /// Returns the bot level nearest to the player's for which the league has bots. If two are equally near, it is the
+    /// easier one. Returns null if the league has no bots.
+    /// </summary>
     /// <param name="playerLevel">Id of the player's bot level.</param>
     public BotLevels? FindBotLevel(int playerLevel)
     {
@@ -91,7 +97,9 @@ public sealed partial class Leagues : ContentEntity
         return GetBotLevels().MinBy(level => Math.Abs(level.Difficulty - difficulty));
     }
 
-    /// <summary>The league's bots for players of this bot level, or of the nearest one.</summary>
+    /// <summary>
+    /// Returns the league's bots for players of this bot level, or of the nearest one that the league has.
+    /// </summary>
     /// <param name="playerLevel">Id of the player's bot level.</param>
     public List<Bot> FindBots(int playerLevel)
     {
@@ -170,7 +178,7 @@ public sealed partial class Leagues : ContentEntity
         public List<SpawnCellInfo> SpawnCells;
         [AtLeast(0)] public int KindCount;
 
-        /// <summary>Number of special cells on each half of the grid.</summary>
+        /// <summary>Number of special cells of each kind on each half of the grid.</summary>
         [AtLeast(0)] public int SpawnCount;
 
         public sealed partial class SpawnCellInfo : ContentEntity

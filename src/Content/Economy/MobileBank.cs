@@ -9,6 +9,8 @@ public sealed partial class MobileBank : ContentEntity
     /// <summary>Whether the game hides every way into the bank.</summary>
     public bool BankDisabledForAll;
 
-    /// <summary>Countries in which the publisher's own shop replaces the platform's store.</summary>
+    /// <summary>
+    /// Countries in which the publisher's own shop replaces the platform's store, if the server allows it.
+    /// </summary>
     public List<string> BnMobileCountries;
 }

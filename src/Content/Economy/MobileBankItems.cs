@@ -2,7 +2,7 @@ using R3;
 
 namespace Kesh.Content.Economy;
 
-/// <summary>Something that the bank always sells: currency or a chest.</summary>
+/// <summary>Something that the bank sells, such as currency, a chest or the premium pass.</summary>
 [DictionaryTemplate(3, "mobileBankItems", "MobileBankItems", "Банк: Предложения"), Titled, Localized]
 public sealed partial class MobileBankItems : ContentEntity, IBankItem
 {
@@ -10,7 +10,7 @@ public sealed partial class MobileBankItems : ContentEntity, IBankItem
     [Asset(AssetKind.Picture), Required] public string Image;
     [Asset(AssetKind.Picture)] public string ImageForConfirmPopup;
 
-    /// <summary>The price. A free item costs 0 of a currency.</summary>
+    /// <summary>The price, in a currency of the game or in real money.</summary>
     [Union, Required]
     [Variant<Money>("inGame"), Variant<ExternalStores>("external")]
     public ContentEntity? Price;

@@ -30,7 +30,9 @@ public sealed partial class Offers : ContentEntity, IBankItem
     public partial Bonuses? BonusId { get; }
     public partial Bonuses? BonusIdNoBuy { get; }
 
-    /// <summary>Decides how long the offer is available and how it returns.</summary>
+    /// <summary>
+    /// The kind of the offer, such as one of the daily offers, an offer for videos or a chain of offers.
+    /// </summary>
     [Union("StructType")]
     [Variant<StructLimited>("limited")]
     [Variant<StructEmpty>("cooldown")]
@@ -51,7 +53,7 @@ public sealed partial class Offers : ContentEntity, IBankItem
     [Variant<StructVisualEmpty>("chain")]
     [Required] public ContentEntity? VisualType;
 
-    /// <summary>The offer with the highest priority comes first.</summary>
+    /// <summary>Decides the order on the home window: the offer with the highest priority comes first.</summary>
     public int Priority;
 
     public ReactiveProperty<bool> PendingPurchaseProperty { get; } = new(false);

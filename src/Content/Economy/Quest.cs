@@ -11,7 +11,7 @@ public sealed partial class Quest : ContentEntity
     [Required] public partial QuestTypes? Type { get; }
 
     /// <summary>
-    /// The slot for the quest. Slots decide how many quests of each sort a player gets, and in which order.
+    /// The slot for the quest. A type of quests has several slots, and players get a number of quests for each.
     /// </summary>
     [AtLeast(1)] public int SlotId;
     public Restrictions Conditions;

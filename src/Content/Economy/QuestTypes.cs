@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>A kind of quests that are replaced together: the daily ones or those of the season.</summary>
+/// <summary>A kind of quests that appear together: the daily ones or those of the season.</summary>
 [DictionaryTemplate(19, "questTypes", "QuestTypes", "Квесты: тип"), Titled, Localized]
 public sealed partial class QuestTypes : ContentEntity
 {

@@ -14,7 +14,8 @@ public sealed class RestrictionChecker(IPlayer player)
     private readonly List<Condition?> _lastFailedConditions = [];
 
     /// <summary>
-    /// The first condition that failed in the latest check. It can also be set after an "or" that passed.
+    /// The first condition that failed. It is valid only after a check that wasn't passed, and null if no window can
+    /// explain the condition.
     /// </summary>
     public Condition? FirstFailedCondition { get; set; }
 

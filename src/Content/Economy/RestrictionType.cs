@@ -64,7 +64,7 @@ public sealed partial class SkillRestriction : ContentEntity
     public int Max;
 }
 
-/// <summary>The time at which the player registered.</summary>
+/// <summary>A condition on the time at which the player registered.</summary>
 public sealed partial class RegisterTime : ContentEntity
 {
     [Union("RegisterTimeMode")]

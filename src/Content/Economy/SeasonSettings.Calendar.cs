@@ -25,7 +25,7 @@ public sealed partial class SeasonSettings
     public StructSchedule? GetCurrentSeason(DateTime now) => GetPreviousSeason(GetNextSeason(now));
 
     /// <summary>
-    /// Returns the season before this one. The season before the first one of a year is the last one.
+    /// Returns the season before this one. For the first season of a year, that is the last one of the previous year.
     /// </summary>
     public StructSchedule? GetPreviousSeason(StructSchedule? season)
     {
@@ -42,7 +42,7 @@ public sealed partial class SeasonSettings
     public StructSchedule? GetPreviousSeason(DateTime now) =>
         FirstSeasonTimeStart < GetCurrentSeasonStart(now) ? GetPreviousSeason(GetCurrentSeason(now)) : null;
 
-    /// <summary>Returns the latest start of the season, or its next one.</summary>
+    /// <summary>Returns when the season last started, or when it starts next.</summary>
     public DateTime GetSeasonStart(StructSchedule season, bool inPast, DateTime now)
     {
         var start = StartIn(now.Year, season);

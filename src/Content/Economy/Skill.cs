@@ -4,7 +4,7 @@ namespace Kesh.Content.Economy;
 [DictionaryTemplate(11, "skills", "Skills", "Характеристики"), Titled]
 public sealed partial class Skill : ContentEntity
 {
-    // The misspelling is intentional, because the server uses these codes.
+    // The misspelling is intentional, because the content and the saved players contain these codes.
     public const string BattlePassScores = "BATLLE_PASS_SCORES";
     public const string BattlePassScoresCap = "BATLLE_PASS_SCORES_CAP";
     public const string BattlePassPremium = "BATLLE_PASS_PREMIUM";

@@ -4,13 +4,13 @@ namespace Kesh.Content.Economy;
 [SettingsTemplate(58, "videoSettings")]
 public sealed partial class VideoSettings : ContentEntity
 {
-    /// <summary>The chest for each video.</summary>
+    /// <summary>The chest for each video of the series in the bank.</summary>
     public partial Lootboxes? ChestLootbox { get; }
 
     /// <summary>The chest for completing a series of videos.</summary>
     public partial Lootboxes? ChestBonusLootbox { get; }
 
-    /// <summary>Time between two videos, in seconds.</summary>
+    /// <summary>Time between two chests for videos, in seconds.</summary>
     [AtLeast(0)] public int ChestCooldown;
 
     /// <summary>Number of videos in a series.</summary>
@@ -23,7 +23,7 @@ public sealed partial class VideoSettings : ContentEntity
     /// <summary>Number of videos per day that increase the reward of an adventure battle.</summary>
     [AtLeast(0)] public int AdventureVideoDailyLimit;
 
-    /// <summary>Number of battles that a player must have fought before the game offers videos after battles.</summary>
+    /// <summary>Number of battles that a player must have fought before the game offers videos for battles.</summary>
     [AtLeast(0)] public int FightsCountForAdv;
 
     /// <summary>The chest for a video after a victory.</summary>

@@ -32,7 +32,7 @@ public sealed class BattleSettings : Fact
 
     [Asset(AssetKind.View)] public string DamageValueLabelPrefab { get; set; } = "";
 
-    /// <summary>Time between the end of a fight and the window with its result, in seconds.</summary>
+    /// <summary>Time between the end of a battle and the window with its result, in seconds.</summary>
     public float FightFinishWindowDelay { get; set; } = 0.5f;
 
     public List<FightModeInfo> FightModeInfos { get; set; } = [];
@@ -41,7 +41,7 @@ public sealed class BattleSettings : Fact
         FightModeInfos.Find(info => info.FightMode == mode) ?? new FightModeInfo { FightMode = mode };
 }
 
-/// <summary>The size of the whole grid with both halves.</summary>
+/// <summary>The size of the whole grid with both halves, for one kind of battle.</summary>
 public sealed class FightModeInfo
 {
     public FightMode FightMode { get; set; }
@@ -50,6 +50,8 @@ public sealed class FightModeInfo
 
     public int Cols { get; set; } = 5;
 
-    /// <summary>Scale of the field and its units on the screen.</summary>
+    /// <summary>
+    /// Size of a cell in field units. Speeds stay the same, so units need longer for each cell if it is larger.
+    /// </summary>
     public float FieldScale { get; set; } = 1;
 }

@@ -5,7 +5,9 @@ namespace Kesh.Content.Facts;
 /// <summary>The address of this build's server, and the names and keys by which other services know the game.</summary>
 public sealed class BuildSettings : Fact
 {
-    /// <summary>Address for the login; empty to use the embedded server.</summary>
+    /// <summary>
+    /// Address for the login. The game doesn't read it, because the program that starts the game passes the address.
+    /// </summary>
     public string AuthUrl { get; set; } = "";
 
     /// <summary>
@@ -28,9 +30,7 @@ public sealed class Flavour
     /// <summary>Address for developers' logs until the login provides another one.</summary>
     public string LogsUploadUrl { get; set; } = "";
 
-    /// <summary>
-    /// For developers: whether all scripted tests start by themselves as soon as the home window is open.
-    /// </summary>
+    /// <summary>For developers: whether all scripted tests run by themselves after the start.</summary>
     public bool EnablePocoManager { get; set; }
 
     public PlatformConf PlatformConf => Configs[BuildConfig.Platform];

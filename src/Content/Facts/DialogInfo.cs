@@ -67,7 +67,7 @@ public sealed class DialogProperties
 
     public bool TriggerTeammateBotLogicOnHide { get; set; }
 
-    /// <summary>Delay before the dialog appears, in seconds.</summary>
+    /// <summary>Delay before a dialog in a battle appears, in seconds.</summary>
     public float AppearDelay { get; set; }
 
     public HandType HandType { get; set; }

@@ -37,8 +37,8 @@ public abstract class EmitterSettings : Fact
     }
 }
 
-/// <summary>For icons that fly to a counter.</summary>
+/// <summary>Settings for icons that fly to a counter.</summary>
 public sealed class EmitterToAnchorSettings : EmitterSettings;
 
-/// <summary>For icons that stay near the reward.</summary>
+/// <summary>Settings for icons that stay near the reward.</summary>
 public sealed class EmitterInPlaceSettings : EmitterSettings;

@@ -12,7 +12,7 @@ public abstract class ContentEntity
     public int Id;
     public string Title = "";
 
-    /// <summary>The store that created the record. References are looked up there each time they are used.</summary>
+    /// <summary>The store that created the record. It is used to look up references to other records.</summary>
     [NotRead]
     public Storage Storage = null!;
 

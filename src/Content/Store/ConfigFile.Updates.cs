@@ -16,7 +16,9 @@ public sealed partial class ConfigFile
     /// Decides for each template of the packaged manifest whether to use the packaged copy or the one from an earlier
     /// download. Adds the templates that were only downloaded.
     /// </summary>
-    /// <remarks>The packaged copy is used if it is the same as the downloaded one or as the server's.</remarks>
+    /// <remarks>
+    /// The packaged copy is used if no other one was downloaded or if it is the same as the server's.
+    /// </remarks>
     public void Mark(ConfigFile external, ConfigFile? remote)
     {
         foreach (var file in Files)

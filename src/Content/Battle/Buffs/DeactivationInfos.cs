@@ -16,7 +16,7 @@ public sealed partial class DeactOnActivationInfo : ContentEntity;
 
 public sealed partial class DeactDistanceInfo : ContentEntity
 {
-    /// <summary>Distance that the unit covers, in rows.</summary>
+    /// <summary>Distance after which the buff ends, in rows. It also ends when the unit attacks a castle.</summary>
     [AtLeast(0)] public float Distance;
     public float LevelMod;
 }
@@ -30,7 +30,7 @@ public sealed partial class ColumnAccompaniedInfo : ContentEntity;
 
 public sealed partial class DeactOnAttackedInfo : ContentEntity
 {
-    /// <summary>Total damage that the unit may take.</summary>
+    /// <summary>Total damage after which the buff ends.</summary>
     [AtLeast(0)] public int DamageSum;
     public float LevelMod;
 }

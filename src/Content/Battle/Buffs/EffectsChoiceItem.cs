@@ -1,7 +1,7 @@
 namespace Kesh.Content.Battle.Buffs;
 
 /// <summary>
-/// One effect of a buff. Kinds whose names end in Impact act once; the others last as long as the buff.
+/// One effect of a buff. Kinds whose names end in Impact act once; most others last as long as the buff.
 /// </summary>
 public sealed partial class EffectsChoiceItem : ChoiceItem
 {

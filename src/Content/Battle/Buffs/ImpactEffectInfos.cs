@@ -4,7 +4,9 @@ namespace Kesh.Content.Battle.Buffs;
 
 public sealed partial class NothingEffectInfo : ContentEntity;
 
-/// <summary>Deals damage that is the sum of three parts. A sum of 0 kills the target.</summary>
+/// <summary>
+/// Deals damage that is the sum of three parts. If the sum is 0, the damage equals the target's full hit points.
+/// </summary>
 public sealed partial class DamageImpactEffectInfo : ContentEntity
 {
     /// <summary>Share of the attack damage.</summary>
@@ -29,7 +31,10 @@ public sealed partial class KindedDamageImpactEffectInfo : ContentEntity
     public bool CalcOnTarget;
 }
 
-/// <summary>Damages all units of the target's side around the target or the caster.</summary>
+/// <summary>
+/// Damages all units of the target's side around a point. If the event that led to the buff has a place, such as the
+/// landing point of a bullet, that is the point. Otherwise it is the target or the caster.
+/// </summary>
 public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
 {
     [AtLeast(0), AtMost(5)] public float DamagePercent;
@@ -84,7 +89,8 @@ public sealed partial class SpawnUnitsImpactEffectInfo : ContentEntity
     public bool IgnoreIfBrotherInCell;
 
     /// <summary>
-    /// Whether a place outside the field is replaced by the nearest one inside. Otherwise no unit appears.
+    /// Whether a unit whose place is outside the field appears closer to the target instead. Otherwise it doesn't
+    /// appear.
     /// </summary>
     public bool OnMeIfAbroad;
 

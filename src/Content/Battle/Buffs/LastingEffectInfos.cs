@@ -18,7 +18,7 @@ public sealed partial class ApplyBuffsOnDeactivateEffectInfo : ContentEntity
 public sealed partial class ApplyBuffsOnHealthEffectInfo : ContentEntity
 {
     /// <summary>
-    /// In descending order of hit points, because the first item below the unit's share of hit points applies.
+    /// The items, the highest minimum first, because the first one below the unit's share of hit points is used.
     /// </summary>
     public List<ApplyBuffsOnHealthItem> Items;
 
@@ -49,7 +49,7 @@ public sealed partial class DisableChannelEffectInfo : ContentEntity
     [Required] public List<BattleUnitChannel> Channels;
 }
 
-/// <summary>Makes the unit fight for the other side.</summary>
+/// <summary>Makes the unit fight for the caster's side.</summary>
 public sealed partial class CharmEffectInfo : ContentEntity;
 
 public sealed partial class ChangeBulletEffectInfo : ContentEntity
@@ -140,7 +140,9 @@ public sealed partial class SpeedModifierEffectInfo : ContentEntity
     [Required, AtLeast(0), AtMost(10)] public float Modifier;
     public float LevelMod;
 
-    /// <summary>Whether the unit shows its running animation.</summary>
+    /// <summary>
+    /// Whether the unit counts as running. This affects its animation and talents for hits on the run.
+    /// </summary>
     public bool Running;
 }
 
@@ -165,7 +167,7 @@ public sealed partial class SetAttackSpeedEffectInfo : ContentEntity
     [Above(0)] public float AttackCooldown;
 }
 
-/// <summary>Freezes the unit while no other unit of its side is in its column.</summary>
+/// <summary>Keeps the unit from walking and attacking while no other unit of its side is in its column.</summary>
 public sealed partial class RobogolemEffectInfo : ContentEntity
 {
     public AnimationOverride AloneIdleAnimation;

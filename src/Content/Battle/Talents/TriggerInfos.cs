@@ -33,7 +33,9 @@ public sealed partial class ByCooldownTriggerInfo : ContentEntity
     /// <summary>Time between casts, in seconds.</summary>
     [Required, AtLeast(0)] public float Delay;
 
-    /// <summary>Maximum number of casts in a fight; 0 for no limit.</summary>
+    /// <summary>
+    /// Maximum number of casts in a fight; 0 for no limit. For mobs, the number counts for the whole battle.
+    /// </summary>
     [AtLeast(0)] public int ActivationsLimit;
 }
 
@@ -91,6 +93,6 @@ public sealed partial class OnDeathAttackTargetTriggerInfo : ContentEntity;
 
 public sealed partial class OnBuffGroupRemovedTriggerInfo : ContentEntity
 {
-    /// <summary>The group whose loss counts; null for any buff.</summary>
+    /// <summary>The group to which the lost buff must belong; null for any buff.</summary>
     public partial BuffGroup? Group { get; }
 }

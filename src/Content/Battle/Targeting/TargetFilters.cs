@@ -75,6 +75,6 @@ public sealed partial class TargetFilters : ContentEntity
 
     public sealed partial class NewCollisionsTargetFilter : ContentEntity;
 
-    /// <summary>Selects the unit that triggered the talent.</summary>
+    /// <summary>Selects the other unit in the event that triggered the talent, such as the killer.</summary>
     public sealed partial class InteractorTargetFilter : ContentEntity;
 }

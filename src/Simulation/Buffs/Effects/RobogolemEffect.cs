@@ -16,7 +16,8 @@ internal sealed class RobogolemEffect(RobogolemEffectInfo info, Buff buff) : Eff
     private bool _alone;
 
     /// <summary>
-    /// Number of changes so far. When the unit has woken up, it is released only if nothing has changed since then.
+    /// Number of times that the unit has fallen asleep or woken up. With it, the timer that ends a wake-up notices if
+    /// the unit has fallen asleep again.
     /// </summary>
     private int _awakening;
 
