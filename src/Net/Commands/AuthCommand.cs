@@ -8,7 +8,7 @@ public sealed class AuthCommand(Session session, ClientIdentity identity, bool d
 {
     /// <summary>
     /// Set only when the game reconnects; null after it has been started or reloaded. Contains the time of the last
-    /// message in Unix seconds and the number of the next command.
+    /// message in Unix seconds, and the next free command number.
     /// </summary>
     public string? ReconnectUniqId { get; init; }
 

@@ -7,7 +7,7 @@ namespace Kesh.Net.Commands;
 
 /// <summary>
 /// Saves commands on the device from the moment they are queued until the server answers them, so that the result of a
-/// battle isn't lost when the game ends. They are sent again after the next login.
+/// battle isn't lost when the game ends. Unanswered ones are sent again after the next login.
 /// </summary>
 /// <param name="settings">Where the lists of commands are saved.</param>
 /// <param name="restorers">Functions that restore a saved command, by the command's class identity.</param>

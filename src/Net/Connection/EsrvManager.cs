@@ -71,7 +71,10 @@ public sealed partial class EsrvManager : ITickable
 
     private ConnectionSettings Limits => _session.Esrv!.ConnectionSettings;
 
-    /// <summary>Opens the first connection after a login. The caller sends the login command when it is open.</summary>
+    /// <summary>
+    /// Opens the first connection after the game has got its login answer. When it is open, the caller sends the login
+    /// command.
+    /// </summary>
     public void Connect(Session session, Action onConnectionSuccess, Action<Exception> onConnectionError)
     {
         _session = session;

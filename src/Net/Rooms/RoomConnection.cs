@@ -65,10 +65,12 @@ internal sealed class RoomConnection : INetEventListener
     /// </summary>
     public DisconnectCause Cause => (DisconnectCause)Volatile.Read(ref _cause);
 
-    /// <summary>Current time to the server and back, in milliseconds; 0 while it is unknown.</summary>
+    /// <summary>
+    /// Time that a message currently takes to the server and back, in milliseconds; 0 while it is unknown.
+    /// </summary>
     public int RoundTripTime => _peer is { RoundTripTime: > 0 and var trip } ? trip : _isReady ? Trip : 0;
 
-    /// <summary>Shortest measured time to the server and back, in milliseconds; at least 1.</summary>
+    /// <summary>Shortest time that a message has taken to the server and back, in milliseconds; at least 1.</summary>
     public int Trip => Math.Max(1, (int)_bestTrip);
 
     /// <summary>Current time of the server's clock, in milliseconds.</summary>

@@ -42,7 +42,7 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
     public bool TellsAll { get; set; }
 
     /// <summary>
-    /// Whether the game was reloaded after it had queued the command. Nothing waits for the results any longer.
+    /// Whether the game was reloaded after it had queued the command. If so, nothing waits for the results any longer.
     /// </summary>
     public bool IsFromBeforeStart => account.Told.IsFromBeforeStart(Heard);
 

@@ -137,8 +137,8 @@ public sealed partial class GameServer
     }
 
     /// <param name="reconnect">
-    /// Time of the last message that the game received, in Unix seconds, and the number of its next command; empty if
-    /// the game has just been loaded.
+    /// Time of the last message that the game received, in Unix seconds, and its next free command number; empty if the
+    /// game has just been loaded.
     /// </param>
     private void Resume(ClientLink link, Account account, string reconnect)
     {

@@ -7,7 +7,7 @@ namespace Kesh.Server.Leaders;
 /// <param name="RatingMax">Highest rating in the season.</param>
 internal sealed record Contender(long Uid, string Name, int Rating, int RatingMax, int AvatarId, int AvatarFrameId)
 {
-    /// <summary>Time in the season in which the player last played, usually its start, in Unix seconds.</summary>
+    /// <summary>A time within the season in which the player last played, usually its start; in Unix seconds.</summary>
     public double Season { get; init; }
 
     /// <summary>Rating at the end of the player's previous season.</summary>
@@ -15,7 +15,9 @@ internal sealed record Contender(long Uid, string Name, int Rating, int RatingMa
 
     public int LastRatingMax { get; init; }
 
-    /// <summary>Time in the player's previous season, usually its start, in Unix seconds; 0 if it is unknown.</summary>
+    /// <summary>
+    /// A time within the player's previous season, usually its start; in Unix seconds. 0 if it is unknown.
+    /// </summary>
     public double LastSeason { get; init; }
 
     public static Contender Of(long uid, Amf state) => new(

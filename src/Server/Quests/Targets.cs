@@ -6,7 +6,7 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <summary>What quests require, as far as it doesn't depend on a deed.</summary>
+/// <summary>Finds out what a quest's target requires, and whether a player can reach it.</summary>
 internal static class Targets
 {
     /// <summary>

@@ -12,7 +12,8 @@ namespace Kesh.Server.Seasons;
 internal static class SeasonPass
 {
     /// <summary>
-    /// Key for the gold that is left from past battle passes. It has one entry for each season, the latest one last.
+    /// Key for the gold that is left from past battle passes. It contains an entry for each of these seasons, the
+    /// latest one last.
     /// </summary>
     public const string Leftovers = "battlePassLastSeasonReward";
 
