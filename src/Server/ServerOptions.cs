@@ -43,6 +43,9 @@ public sealed record ServerOptions
     /// <summary>Whether new players start with the tutorial. Otherwise it counts as finished.</summary>
     public bool HasTutorial { get; init; }
 
-    /// <summary>Whether the server accepts the commands with which developers change their own player.</summary>
+    /// <summary>
+    /// Whether the server is for developers. It then accepts their commands and logs, and lets players into rooms
+    /// without an invitation.
+    /// </summary>
     public bool IsDev { get; init; }
 }
