@@ -3,11 +3,13 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform;
 
 /// <summary>
-/// On a desk everything opens in the browser. Addresses come from servers, and the system's opener also starts programs:
-/// only pages of the web are handed to it.
+/// Opens links in the browser. Because addresses come from servers and the system could also start programs with them,
+/// only web pages are opened.
 /// </summary>
-/// <param name="open">Shows a page in the system's browser.</param>
-/// <param name="server">The server of the last login: addresses that begin with a slash are its own pages.</param>
+/// <param name="open">Opens a page in the system's browser.</param>
+/// <param name="server">
+/// Returns the server of the last login. Addresses that start with a slash are pages of this server.
+/// </param>
 public sealed class AppLinks(Action<Uri> open, Func<Uri?> server) : IAppLinks
 {
     public bool HasApp(string packageName) => false;

@@ -3,12 +3,14 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform;
 
-/// <summary>Whether testers have the newest build. Nobody hands out builds, so there never is a newer one.</summary>
+/// <summary>
+/// Checks whether testers have the newest build. Because no builds are distributed, there is never a newer one.
+/// </summary>
 public sealed class BuildUpdates(PersistentSettings settings, GameOptions options)
 {
     private const string IsOnPref = "AppCenterUpdate";
 
-    /// <summary>At every start, unless a tester has switched it off.</summary>
+    /// <summary>Checks for a newer build, unless a tester has switched this off.</summary>
     public void CheckAtStart()
     {
         if (options.IsDev && settings.GetInt(IsOnPref, 1) != 0)

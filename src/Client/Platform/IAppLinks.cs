@@ -1,13 +1,13 @@
 namespace Kesh.Client.Platform;
 
-/// <summary>Leads players out of the game: into other applications or to pages of the web.</summary>
+/// <summary>Opens other apps and web pages.</summary>
 public interface IAppLinks
 {
     bool HasApp(string packageName);
 
-    /// <summary>False when the application isn't there or doesn't take the address.</summary>
+    /// <summary>Returns false if the app isn't installed or doesn't accept the address.</summary>
     bool TryOpenApp(string packageName, string address);
 
-    /// <summary>False when the address is no page of the web.</summary>
+    /// <summary>Returns false if the address isn't a web page.</summary>
     bool OpenBrowser(string address);
 }

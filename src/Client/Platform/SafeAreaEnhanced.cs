@@ -8,17 +8,17 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform;
 
 /// <summary>
-/// The part of the screen without a camera in it, in pixels. Old phones don't tell: there their makers' own classes are
-/// asked, and screens marked as safe keep clear of what those say.
+/// Knows the part of the screen that isn't covered by the phone's camera, in pixels. Old phones don't report this, so
+/// their manufacturers' own classes are asked instead.
 /// </summary>
 public sealed class SafeAreaEnhanced(Stage stage) : IInitializable
 {
-    /// <summary>Of the first system that knows the cameras of its phones.</summary>
+    /// <summary>First version of the phone's system that reports the area by itself.</summary>
     private const int FirstSdkWithSafeArea = 28;
 
     private const string Package = "games.qo.safeareaenhanced";
 
-    /// <summary>Makers in the order in which they are asked for.</summary>
+    /// <summary>The manufacturers, in the order in which they are checked.</summary>
     public enum Model
     {
         Unknown, Huawei, Vivo, Xiaomi, Oppo, Leeco, Qiku, Zte, Oneplus, Nubia, Coolpad, Lg, Google, Samsung, Meizu, Lenovo, Smartisan,
@@ -64,7 +64,7 @@ public sealed class SafeAreaEnhanced(Stage stage) : IInitializable
                 JavaBridge.Current.CallStatic(
                     $"{Package}.{model}NotchUtils", "getNotchSize", JavaBridge.Current.CurrentActivity) is int[] and [var width, var height])
             {
-                // Lying, the phone has its camera at the right.
+                // If the phone is held sideways, the camera is on the right.
                 stage.SafeInsets = stage.Size.X < stage.Size.Y ? new Vector4(0f, 0f, 0f, height) : new Vector4(0f, 0f, width, 0f);
             }
         }

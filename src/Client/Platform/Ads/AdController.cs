@@ -8,10 +8,13 @@ using R3;
 
 namespace Kesh.Client.Platform.Ads;
 
-/// <summary>Plays rewarded videos for every screen that offers one, in silence around them.</summary>
+/// <summary>Plays rewarded videos for all windows that offer them. The music stops in the meantime.</summary>
 public sealed class AdController(AppContext appContext, UserInfo userInfo, IAdMediation mediation, DB facts) : IInitializable, IDisposable
 {
-    /// <summary>The mediation often reports a video and takes it back at once.</summary>
+    /// <summary>
+    /// Time until a reported video counts as available, in seconds. Often a video is reported and withdrawn again at
+    /// once.
+    /// </summary>
     private const float AvailabilityDelay = 2f;
 
     private readonly CompositeDisposable _disposable = [];
@@ -125,7 +128,7 @@ public sealed class AdController(AppContext appContext, UserInfo userInfo, IAdMe
         _isRewarded = false;
         Finish();
 
-        // Nobody is left to hear it when the end of the video brought the reward.
+        // This does nothing if the end of the video has already given the reward.
         Answer(context => isRewarded ? context.OnRewarded : context.OnCanceled);
     }
 

@@ -9,10 +9,10 @@ using R3;
 
 namespace Kesh.Client.Platform.Ads;
 
-/// <summary>What all screens with rewarded videos share.</summary>
+/// <summary>Functions for all windows with rewarded videos.</summary>
 public static class AdUtils
 {
-    /// <summary>Shows a video. However it ends, that is told once.</summary>
+    /// <summary>Plays a rewarded video. The callback is called once, with the result.</summary>
     public static void PlayVideo(string placement, Action<VideoAdResult> onEnd) => Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext(placement)
     {
         OnRewarded = _ => onEnd(VideoAdResult.Rewarded),
@@ -21,14 +21,19 @@ public static class AdUtils
         OnNotAvailable = _ => onEnd(VideoAdResult.NotAvailable),
     });
 
-    /// <summary>Tells the player, and now and then the server, that there was no video.</summary>
+    /// <summary>
+    /// Tells the player that there was no video. If none was available, this is also reported to the server from time
+    /// to time.
+    /// </summary>
     public static void HandleVideoErrors(VideoAdResult result, string placement, Storage storage, UserInfo userInfo)
     {
         ShowNoVideo(result, storage);
         SendVideoStatIfNeeded(result != VideoAdResult.NotAvailable, placement, userInfo);
     }
 
-    /// <summary>The notice that there was no video. One that the player has closed himself needs none.</summary>
+    /// <summary>
+    /// Tells the player that there was no video. Does nothing if the player has closed the video themselves.
+    /// </summary>
     public static void ShowNoVideo(VideoAdResult result, Storage storage)
     {
         if (result is VideoAdResult.Error or VideoAdResult.NotAvailable)
@@ -47,7 +52,7 @@ public static class AdUtils
         }
     }
 
-    /// <summary>The button can be used exactly while there is a video.</summary>
+    /// <summary>Enables the button only while a video is available.</summary>
     public static IDisposable BindVideoButtonState(AppContext appContext, ButtonReference button) => appContext.IsAdAvail.Subscribe(isAvailable =>
     {
         button.Interactable = isAvailable;

@@ -1,19 +1,19 @@
 namespace Kesh.Client.Platform.Ads;
 
-/// <summary>Finds and plays rewarded videos. Its events come on the main thread.</summary>
+/// <summary>Finds and plays rewarded videos. Its events are raised on the main thread.</summary>
 public interface IAdMediation
 {
     event Action<bool> VideoAvailabilityChanged;
 
-    /// <summary>The player has earned the reward; gives the placement.</summary>
+    /// <summary>Raised with the placement when the player has earned the reward.</summary>
     event Action<string> VideoRewarded;
 
-    /// <summary>The video is over; the player may still look at its last picture.</summary>
+    /// <summary>Raised when the video is over. The player may still be looking at its last picture.</summary>
     event Action VideoEnded;
 
     event Action VideoClosed;
 
-    /// <summary>Says why.</summary>
+    /// <summary>Raised with the reason when the video can't be shown.</summary>
     event Action<string> VideoShowFailed;
 
     void ValidateIntegration();
@@ -24,12 +24,12 @@ public interface IAdMediation
 
     bool IsRewardedVideoAvailable();
 
-    /// <summary>The player has watched all that this placement offers for now.</summary>
+    /// <summary>Whether the player has already watched all videos that this placement allows for now.</summary>
     bool IsPlacementCapped(string placement);
 
-    /// <summary>For the log.</summary>
+    /// <summary>Returns a description for the log.</summary>
     string GetPlacementInfo(string placement);
 
-    /// <param name="placement">Empty for any.</param>
+    /// <param name="placement">Where in the game the video is offered; empty for any video.</param>
     void ShowRewardedVideo(string placement);
 }

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Ads;
 
-/// <summary>The wish to watch a video for a reward. Exactly one of the callbacks is called, with the placement.</summary>
+/// <summary>A request to play a rewarded video. Exactly one of the callbacks is called, with the placement.</summary>
 public sealed class VideoAdContext(string placementName = "")
 {
     /// <summary>Where in the game the video is offered; empty for any video.</summary>
@@ -10,7 +10,7 @@ public sealed class VideoAdContext(string placementName = "")
 
     public Action<string>? OnError { get; init; }
 
-    /// <summary>The player didn't watch it to its end.</summary>
+    /// <summary>Called if the player didn't watch the video to its end.</summary>
     public Action<string>? OnCanceled { get; init; }
 
     public Action<string>? OnNotAvailable { get; init; }

@@ -1,6 +1,5 @@
 namespace Kesh.Client.Platform.Ads;
 
-/// <summary>How a rewarded video ended.</summary>
 public enum VideoAdResult
 {
     Error = 0,

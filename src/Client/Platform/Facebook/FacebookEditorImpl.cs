@@ -4,7 +4,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Facebook;
 
-/// <summary>For developers, of whom nobody has to hear: it only writes down what would be reported.</summary>
+/// <summary>Only logs what would be reported. Used with the developers' tools.</summary>
 internal sealed class FacebookEditorImpl : IFacebookImpl
 {
     public void LogEvent(string name, float? valueToSum, Dictionary<string, object>? parameters) =>

@@ -5,12 +5,14 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Facebook;
 
-/// <summary>Reports to the social network. What can't be reported is dropped; the next report tries again.</summary>
+/// <summary>
+/// Sends reports to the social network. If this fails, the report is dropped, and the next one connects again.
+/// </summary>
 public static class FacebookUtils
 {
     private static readonly TimeSpan[] Lengths = [TimeSpan.FromDays(1), TimeSpan.FromDays(7), TimeSpan.FromDays(28), TimeSpan.MaxValue];
 
-    /// <summary>How long the player has been here.</summary>
+    /// <summary>A period that starts with the player's registration.</summary>
     public enum PeriodE { Day = 0, Week = 1, Month = 2, AllTime = 3 }
 
     public static IFacebookImpl Instance => field ??= BuildConfig.FlavourType == FlavourType.Dev
@@ -40,7 +42,7 @@ public static class FacebookUtils
 
     public static void SetEmptyDataProcessingOptions() => Report(static facebook => facebook.SetEmptyDataProcessingOptions());
 
-    /// <summary>All periods into which a purchase so long after the registration falls.</summary>
+    /// <summary>Returns all periods in which a purchase falls, by the time since the player's registration.</summary>
     internal static IEnumerable<PeriodE> FindPeriods(TimeSpan elapsed) =>
         new[] { PeriodE.AllTime, PeriodE.Day, PeriodE.Week, PeriodE.Month }.Where(period => elapsed < Lengths[(int)period]);
 

@@ -3,7 +3,7 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Platform.Facebook;
 
-/// <summary>What the game reports to the social network.</summary>
+/// <summary>Sends reports to the social network.</summary>
 public interface IFacebookImpl
 {
     void LogEvent(string name, float? valueToSum, Dictionary<string, object>? parameters);
@@ -12,7 +12,7 @@ public interface IFacebookImpl
 
     void OnApplicationPause(bool isPaused);
 
-    /// <summary>Calls back once: with itself, or with why it can't report.</summary>
+    /// <summary>Connects to the network. Calls one of the callbacks once, with this object or with an error.</summary>
     void Initialize(Action<IFacebookImpl> resolve, Action<Exception> reject);
 
     void SetEmptyDataProcessingOptions();

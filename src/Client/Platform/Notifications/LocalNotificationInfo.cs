@@ -2,17 +2,18 @@ using Kesh.Content.App;
 
 namespace Kesh.Client.Platform.Notifications;
 
-/// <summary>One notification and when it is to be sent.</summary>
-/// <param name="template">Its texts and looks.</param>
-/// <param name="delay">Seconds until what it tells of has happened; the template may want some more.</param>
-/// <param name="clock">The device's own: players sleep by that one.</param>
+/// <summary>A planned notification.</summary>
+/// <param name="delay">
+/// Time until the event that the notification is about, in seconds. The template can add a further delay.
+/// </param>
+/// <param name="clock">The device's clock, because quiet hours depend on the player's local time.</param>
 public sealed class LocalNotificationInfo(PushNotifications template, double delay, TimeProvider clock)
 {
     private readonly DateTimeOffset _now = clock.GetLocalNow();
 
     public PushNotifications Template => template;
 
-    /// <summary>In seconds from the moment in which it was planned.</summary>
+    /// <summary>Time from planning the notification to sending it, in seconds.</summary>
     public double SendingDelay { get; set; } = delay + template.SendingDelay;
 
     public DateTime SendingTimeLocal

@@ -5,10 +5,10 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Platform.Notifications;
 
-/// <summary>Knows what there will be to tell the player while he is away.</summary>
+/// <summary>Finds out which notifications the player should get while they are away.</summary>
 public sealed class LocalNotificationsProvider(UserInfo userInfo, ServerTime serverTime, TimeProvider clock)
 {
-    /// <summary>In the order of the content.</summary>
+    /// <summary>Returns the notifications, in the order of the content.</summary>
     public IEnumerable<LocalNotificationInfo> GetNotifications()
     {
         var now = serverTime.UtcNow;
@@ -32,7 +32,10 @@ public sealed class LocalNotificationsProvider(UserInfo userInfo, ServerTime ser
         _ => null,
     };
 
-    /// <summary>There is one for each day of the server, from its first moment on.</summary>
+    /// <summary>
+    /// Returns when the next daily bonus is available. There is one for each day of the server's clock, from midnight
+    /// on.
+    /// </summary>
     private DateTime FindNextBonus(DateTime now)
     {
         var (taken, day) = (userInfo.DailyRewardsTime.Value, now.Date);

@@ -2,15 +2,21 @@ using Kesh.Content.App;
 
 namespace Kesh.Client.Platform.Notifications;
 
-/// <summary>Lets players sleep, and doesn't tell them everything at once.</summary>
+/// <summary>
+/// Plans the times of notifications, so that players aren't disturbed at night and don't get several at once.
+/// </summary>
 public static class LocalNotificationsQueueBuilder
 {
-    /// <summary>So that it comes in the morning, however the phone rounds.</summary>
+    /// <summary>
+    /// Added to the end of the quiet hours, so that the phone can't round the time to a moment within them.
+    /// </summary>
     private static readonly TimeSpan NewNotificationDateOffset = TimeSpan.FromMilliseconds(500);
 
-    /// <param name="notifications">In any order.</param>
-    /// <param name="settings">The quiet hours, and the seconds between two notifications.</param>
-    /// <returns>In the order in which they were due before the quiet hours moved some.</returns>
+    /// <param name="notifications">The notifications, in any order.</param>
+    /// <param name="settings">Contains the quiet hours and the minimum time between two notifications.</param>
+    /// <returns>
+    /// The notifications, ordered by the times at which they were due before the quiet hours were considered.
+    /// </returns>
     public static List<LocalNotificationInfo> CreateLocalQueue(IEnumerable<LocalNotificationInfo> notifications, PushSettings settings)
     {
         var queue = notifications.OrderBy(static notification => notification.SendingDelay).ToList();
@@ -27,7 +33,10 @@ public static class LocalNotificationsQueueBuilder
         return queue;
     }
 
-    /// <summary>Only a night can be quiet: hours that don't pass midnight are none.</summary>
+    /// <summary>
+    /// Moves a notification to the next morning if it is due in the quiet hours. These only count if they include
+    /// midnight.
+    /// </summary>
     private static void LeaveQuietHours(LocalNotificationInfo notification, PushSettings settings)
     {
         var (time, from, to) = (notification.SendingTimeLocal, settings.DisablePushFrom, settings.DisablePushTo);

@@ -9,8 +9,8 @@ using R3;
 namespace Kesh.Client.Platform.Notifications;
 
 /// <summary>
-/// Hands the phone what it shall tell the player while he is away, and takes it back as soon as he returns. The content says what, and
-/// who makes a new kind of notification adds to <see cref="LocalNotificationsProvider"/> when it is due.
+/// Plans notifications for the time while the player is away, and removes them when the player returns. Their texts
+/// come from the content, and <see cref="LocalNotificationsProvider"/> decides when each type is due.
 /// </summary>
 public sealed class NotificationController(UserNotificationManager manager, LocalNotificationsProvider provider, AppContext appContext)
     : IInitializable, IStorageUser, ITOLVNotificationCenterDelegate, IDisposable
@@ -43,21 +43,22 @@ public sealed class NotificationController(UserNotificationManager manager, Loca
         Center.enableTOLVNotifications();
         if (!_isAway)
         {
-            // Otherwise the game begins anew behind the player's back, and he still wants to be called.
+            // If the player is away, the game has reloaded in the background. They should still get their
+            // notifications.
             Center.removeAllPendingNotifications();
         }
 
         CheckNotificationsEnabled();
     }
 
-    /// <summary>The game ends: a phone tells the player of it all the same.</summary>
+    /// <summary>Plans the notifications once more, because a phone also shows them after the game has ended.</summary>
     public void Dispose()
     {
         ScheduleNotifications();
         _disposable.Dispose();
     }
 
-    /// <summary>What would be planned if the player left now.</summary>
+    /// <summary>Returns the notifications that would be planned if the player left now.</summary>
     public List<TOLVNotification> GetScheduledNotification() => _storage == null || !manager.AreShown
         ? []
         : LocalNotificationsQueueBuilder.CreateLocalQueue(provider.GetNotifications(), _storage.PushSettings).ConvertAll(Create);
@@ -67,10 +68,13 @@ public sealed class NotificationController(UserNotificationManager manager, Loca
 
     void ITOLVNotificationCenterDelegate.OnNotificationClick(TOLVNotification notification)
     {
-        // It has brought the player back, and that is all that it is for.
+        // There is nothing to do, because the click has already brought the player back.
     }
 
-    /// <summary>Who left while the game started for the first time couldn't be planned for yet.</summary>
+    /// <summary>
+    /// Called when the home screen has been shown for the first time. If the player left before that, their
+    /// notifications couldn't be planned yet.
+    /// </summary>
     private void OnFirstLoading(bool isLoading)
     {
         if (!isLoading && _isAway)

@@ -6,7 +6,10 @@ using R3;
 
 namespace Kesh.Client.Platform.Notifications;
 
-/// <summary>Whether the game may notify the player: he decides here and in his phone's own settings.</summary>
+/// <summary>
+/// Knows whether the game may send notifications. The player decides this in the game and in the settings of their
+/// phone.
+/// </summary>
 public sealed class UserNotificationManager : IDisposable
 {
     public const string IS_NOTIFICATIONS_ENABLED = "NotificationsEnabled";
@@ -26,14 +29,16 @@ public sealed class UserNotificationManager : IDisposable
             }
         }));
 
-        // Somebody else may play now, who has never touched the switch.
+        // Another player may have logged in, who has never used the switch.
         _disposable.Add(userInfo.Id.Where(static id => id > 0).DistinctUntilChanged().Subscribe(_ => Follow(isEnabledWithout: true)));
     }
 
-    /// <summary>What the phone says; false until it has said something.</summary>
+    /// <summary>Whether the phone allows notifications; false until it has answered.</summary>
     public ReactiveProperty<bool> SystemNotificationsAreEnabled { get; } = new(false);
 
-    /// <summary>The player's own switch, which follows him from device to device.</summary>
+    /// <summary>
+    /// The player's switch in the game. It is stored on the server, so that it applies to all their devices.
+    /// </summary>
     public bool IsNotificationsEnabled
     {
         get => _isNotificationEnabled;
@@ -53,7 +58,9 @@ public sealed class UserNotificationManager : IDisposable
 
     public void Dispose() => _disposable.Dispose();
 
-    /// <param name="isEnabledWithout">What holds if the player has no such note, or one that nobody can read.</param>
+    /// <param name="isEnabledWithout">
+    /// Value to use if the player has no stored setting, or one that can't be read.
+    /// </param>
     private void Follow(bool isEnabledWithout)
     {
         var isEnabled = _userInfo.KeyValue.TryGetValue(IS_NOTIFICATIONS_ENABLED, out var text)

@@ -4,7 +4,7 @@ namespace Kesh.Client.Platform.Offers;
 
 public static class OfferScreens
 {
-    /// <summary>The popup that shows the offer.</summary>
+    /// <summary>Returns the type of the window that shows the offer.</summary>
     public static ScreenType GetOfferScreenType(this OfferInfo offer) => offer.OfferStatic switch
     {
         { VisualTypeIsVideo: true } => ScreenType.PopupVideoOffer,

@@ -11,7 +11,9 @@ using R3;
 
 namespace Kesh.Client.Platform.Offers;
 
-/// <summary>Asks for the player's offers whenever they may have changed, and shows a new one over the home screen.</summary>
+/// <summary>
+/// Requests the player's offers whenever they may have changed, and opens new ones above the home screen.
+/// </summary>
 public sealed class OffersController(
     UserInfo userInfo, AppContext appContext, ScreenQueueController screenQueueController, ServerTime serverTime)
     : IInitializable, ITickable, IDisposable
@@ -21,7 +23,7 @@ public sealed class OffersController(
     private readonly List<int> _savedActiveOffersList = [];
     private readonly CompositeDisposable _disposable = [];
 
-    /// <summary>When the first offer ends. None: there is nothing to wait for.</summary>
+    /// <summary>Earliest end of a current offer; null if no offer ends.</summary>
     private DateTime? _nextEnd;
 
     private int _lastUpdatedRating;
@@ -57,7 +59,7 @@ public sealed class OffersController(
         {
             OnSuccess = reply =>
             {
-                // A reply may come after a reload.
+                // The reply may arrive after a reload.
                 if (_disposable.IsDisposed || !reply.ContainsKey("data") || !reply["data"].ContainsKey("offers"))
                 {
                     return;
@@ -83,8 +85,7 @@ public sealed class OffersController(
         }
     }
 
-    /// <param name="offer">The offer.</param>
-    /// <param name="withEvent">It opens by itself now: the server counts that.</param>
+    /// <param name="withEvent">Whether the offer now opens by itself. This is reported to the server.</param>
     public bool CanShowOffer(OfferInfo offer, bool withEvent)
     {
         if (offer is AdOfferInfo { OfferStatic.VisualTypeIsVideo: true } video

@@ -5,21 +5,21 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// Answers what a phone's services would, inside the game's process. Each of its parts has one of the phone's classes.
+/// Stands in for the services of a phone, inside the game's process. Each of its parts replaces one class of the phone.
 /// </summary>
 public sealed class InProcessPhone : IJavaBridge
 {
-    /// <summary>New enough to know what its screen hides.</summary>
+    /// <summary>Version of the phone's system. It is new enough to report the covered parts of the screen.</summary>
     private const int SystemVersion = 34;
 
     private readonly Dictionary<string, IJavaObject> _services;
 
-    /// <param name="own">What the phone itself remembers.</param>
-    /// <param name="game">The game's settings keep a second copy of the device's identifier.</param>
-    /// <param name="country">The code of the country that the system is set to; may be empty.</param>
-    /// <param name="shop">What its store sells.</param>
-    /// <param name="clock">Says when pocket money and notifications are due.</param>
-    /// <param name="network">Where players have accounts; without it nobody can sign in.</param>
+    /// <param name="own">Data that the phone itself stores.</param>
+    /// <param name="game">The game's settings. They contain a second copy of the device's id.</param>
+    /// <param name="country">Code of the country that is set in the player's system; may be empty.</param>
+    /// <param name="shop">The products of the phone's store.</param>
+    /// <param name="clock">Decides when pocket money and notifications are due.</param>
+    /// <param name="network">Manages the players' accounts. Without it, players can't sign in.</param>
     public InProcessPhone(
         PersistentSettings own, PersistentSettings game, string country, PhoneShop shop, TimeProvider clock, PhoneNetwork? network = null)
     {
@@ -71,6 +71,6 @@ public sealed class InProcessPhone : IJavaBridge
         _ => throw new NotSupportedException($"The phone has no class {className}."),
     };
 
-    /// <summary>The game does without services that a phone hasn't got.</summary>
+    /// <summary>Returns null if the phone doesn't have the service. The game works without it.</summary>
     private IJavaObject? Find(string className) => _services.GetValueOrDefault(className.Replace("ru.vantel.tolvservice.", ""));
 }

@@ -7,11 +7,10 @@ namespace Kesh.Client.Platform.Phone;
 
 public enum PhonePageTopic { Support, Feedback, OtherGames }
 
-/// <param name="Topic">What it is about.</param>
-/// <param name="OnClosed">Called once.</param>
+/// <param name="OnClosed">Called once, when the page is closed.</param>
 public sealed record PageContext(PhonePageTopic Topic, Action OnClosed);
 
-/// <summary>A page of the phone's own: a short text and the way to the game's page on the web.</summary>
+/// <summary>A page of the phone, with a short text and a link to the game's website.</summary>
 [UiScreen(ScreenType.PhonePage)]
 public sealed class PageWindow(IAppLinks links, UserInfo userInfo) : Window
 {

@@ -2,7 +2,7 @@ using Kesh.Client.Platform.Tolv;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>Nothing leaves this phone: reports about players end here.</summary>
+/// <summary>Drops the reports about players, because no data leaves this phone.</summary>
 internal static class PhoneAnalytics
 {
     public static IJavaObject Service { get; } = new JavaObject("TOLVService")

@@ -4,13 +4,15 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>The maker's network on this phone, which remembers the account until the player logs out.</summary>
+/// <summary>
+/// The publisher's account network on this phone. It remembers the account until the player logs out.
+/// </summary>
 internal sealed class PhoneBrennic(PersistentSettings settings, PhoneNetwork network)
 {
     private const string Code = "brennicCode";
     private const string UserId = "brennicUserId";
 
-    /// <summary>As other phones number them.</summary>
+    /// <summary>Error codes, as on other phones.</summary>
     private const int Cancelled = 51;
     private const int NobodyIsSignedIn = 1;
 

@@ -4,7 +4,9 @@ namespace Kesh.Client.Platform.Phone;
 
 internal static class PhoneBundle
 {
-    /// <summary>Takes everything; nobody on this phone needs it back.</summary>
+    /// <summary>
+    /// Creates a map that accepts all values but doesn't keep them, because nothing on this phone reads them.
+    /// </summary>
     public static IJavaObject Create() => new JavaObject("android.os.Bundle")
     {
         ["putString"] = static _ => null,

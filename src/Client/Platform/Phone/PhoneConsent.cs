@@ -4,8 +4,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// Nothing about players leaves this phone, so there is nothing to agree to: it says at once that they agree, and that
-/// advertisers get nothing.
+/// Accepts the user agreement at once, without asking the player, because no data about them leaves this phone.
+/// Advertisers don't get any data either.
 /// </summary>
 internal sealed class PhoneConsent(PersistentSettings settings)
 {

@@ -4,8 +4,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// The device's identifier, made at the first start, and where it is. The identifier is all that leads back to the
-/// player's account, so it is kept in two files: one may be lost or damaged.
+/// The device's secret id and its country. The id is created at the first start. Because only this id leads to the
+/// player's account, it is stored in two files, in case one is lost or damaged.
 /// </summary>
 internal sealed class PhoneDevice(PersistentSettings own, PersistentSettings game, string country)
 {

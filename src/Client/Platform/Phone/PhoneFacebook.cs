@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>Nothing leaves this phone: what the social network would hear stands in the log.</summary>
+/// <summary>Logs the reports for the social network, because no data leaves this phone.</summary>
 internal sealed class PhoneFacebook
 {
     public bool IsInitialized { get; private set; }

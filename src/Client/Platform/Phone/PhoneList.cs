@@ -4,7 +4,7 @@ namespace Kesh.Client.Platform.Phone;
 
 internal static class PhoneList
 {
-    /// <summary>The phone's own kind of list.</summary>
+    /// <summary>Creates a list of the phone's own type.</summary>
     public static IJavaObject Create(IReadOnlyList<object?> items) => new JavaObject("TOLVList")
     {
         ["size"] = _ => items.Count,

@@ -4,23 +4,29 @@ using Kesh.Net.Http;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>An account of the maker's network.</summary>
-/// <param name="UserId">Its public number.</param>
-/// <param name="Code">Opens it: never logged.</param>
+/// <summary>An account in the publisher's network.</summary>
+/// <param name="UserId">Public id of the account.</param>
+/// <param name="Code">Secret code that gives access to the account. It must never be logged.</param>
 public sealed record PhoneAccount(string UserId, string Code)
 {
     public override string ToString() => UserId;
 }
 
-/// <summary>The phone's way to the maker's network. Each game server is one of its own, and knows only the codes that it gave.</summary>
+/// <summary>
+/// The phone's connection to the publisher's account network. Each game server stands in for this network, and only
+/// knows the codes that it has issued itself.
+/// </summary>
 public sealed class PhoneNetwork(Request request, Func<Task<string>> findAddress)
 {
-    /// <exception cref="HttpRequestFailed">There is no answer.</exception>
+    /// <exception cref="HttpRequestFailed">The network doesn't answer.</exception>
     public async Task<PhoneAccount> Create() =>
         await Ask("Brennic:create", []) ?? throw new HttpRequestFailed("The network gives no codes");
 
-    /// <summary>The account that the code opens, however it is typed; none if nobody knows it.</summary>
-    /// <exception cref="HttpRequestFailed">There is no answer.</exception>
+    /// <summary>
+    /// Returns the account that belongs to the code, or null if the code is unknown. Case, spaces and hyphens don't
+    /// matter.
+    /// </summary>
+    /// <exception cref="HttpRequestFailed">The network doesn't answer.</exception>
     public Task<PhoneAccount?> Find(string code) => Ask("Brennic:find", new JsonObject { ["access_token"] = code });
 
     private async Task<PhoneAccount?> Ask(string action, JsonObject question)

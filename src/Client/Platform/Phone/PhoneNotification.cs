@@ -3,14 +3,14 @@ using Kesh.Client.Platform.Tolv;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>Takes whatever the game says about its look, and needs little of it.</summary>
+/// <summary>A notification of this phone. Most settings for its look are ignored.</summary>
 internal sealed class PhoneNotification(string text, int id, long due) : IJavaObject
 {
     private string _payload = "{}";
 
     public int Id => id;
 
-    /// <summary>In Unix seconds.</summary>
+    /// <summary>Time at which the notification is due, in Unix seconds.</summary>
     public long Due => due;
 
     public string Title { get; private set; } = "";

@@ -2,7 +2,10 @@ using Kesh.Client.Platform.Tolv;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>What the phone will tell its player. The list is kept in memory: when the game has ended, nobody is there to tell.</summary>
+/// <summary>
+/// The notifications that this phone will show. They are kept in memory only, because nothing could show them after the
+/// game has ended.
+/// </summary>
 internal sealed class PhoneNotifications(TimeProvider clock)
 {
     private readonly List<PhoneNotification> _pending = [];
@@ -30,7 +33,10 @@ internal sealed class PhoneNotifications(TimeProvider clock)
         ["create"] = static args => new PhoneNotification((string)args[0]!, (int)args[1]!, (long)args[2]!),
     };
 
-    /// <summary>One whose time has come, the oldest first. Asked in each frame.</summary>
+    /// <summary>
+    /// Removes and returns the notification that has been due for the longest time; null if none is due. Called in each
+    /// frame.
+    /// </summary>
     public PhoneNotification? TakeDue()
     {
         PhoneNotification? due = null;

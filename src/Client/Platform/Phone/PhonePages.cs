@@ -3,7 +3,9 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>Help, opinions and other games: a few words each, and the way to the game's page, where everything else stands.</summary>
+/// <summary>
+/// The pages for support, feedback and other games. Each of them has a short text and a link to the game's website.
+/// </summary>
 internal sealed class PhonePages
 {
     private IJavaObject? _showListener;
@@ -13,7 +15,7 @@ internal sealed class PhonePages
         ["getHaldenSupport"] = static _ => Support,
         ["setWidgetTheme"] = static _ => null,
 
-        // Nobody answers here, so there is never a new answer.
+        // Nobody can answer questions on this phone, so there is never a new answer.
         ["setTicketListener"] = static _ => null,
         ["checkTickets"] = static _ => null,
     };
@@ -31,7 +33,9 @@ internal sealed class PhonePages
         },
     };
 
-    /// <param name="arguments">The window above which it opens, the topic, the language, and who wants to know of its end.</param>
+    /// <param name="arguments">
+    /// The window above which the dialog opens, the topic, the language, and a listener for the end of the dialog.
+    /// </param>
     public static IJavaObject CreateDialog(object?[] arguments) => new JavaObject("TOLVHaldenSupportDialog")
     {
         ["showOnUIThread"] = _ =>

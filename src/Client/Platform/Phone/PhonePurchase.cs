@@ -1,7 +1,6 @@
 namespace Kesh.Client.Platform.Phone;
 
-/// <param name="Id">The transaction's.</param>
-/// <param name="Sku">The product.</param>
-/// <param name="Price">What was paid.</param>
-/// <param name="Payload">The game's own words about it.</param>
+/// <param name="Id">Id of the transaction.</param>
+/// <param name="Sku">The store's id of the product.</param>
+/// <param name="Payload">Text that the game has attached to the purchase; may be null.</param>
 internal sealed record PhonePurchase(string Id, string Sku, int Price, string? Payload);

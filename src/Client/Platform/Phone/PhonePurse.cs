@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// The player's pocket money, full again each Monday, and the purchases of which the game hasn't said what became of them. Both change
-/// together: a crash loses neither money nor goods.
+/// The player's pocket money, which is full again every Monday, and the purchases that the game hasn't finished yet.
+/// Both are saved together, so that a crash can't lose money or goods.
 /// </summary>
 internal sealed class PhonePurse(PersistentSettings own, PhoneShop shop, TimeProvider clock)
 {
@@ -15,13 +15,13 @@ internal sealed class PhonePurse(PersistentSettings own, PhoneShop shop, TimePro
     private const string Week = "store.week";
     private const string Open = "store.purchases";
 
-    /// <summary>In the price's smallest unit.</summary>
+    /// <summary>Remaining pocket money, in the same unit as the store's prices.</summary>
     public int Left => own.GetString(Week) == ThisWeek ? own.GetInt(Money, shop.PocketMoney) : shop.PocketMoney;
 
-    /// <summary>Oldest first.</summary>
+    /// <summary>Unfinished purchases, the oldest first.</summary>
     public IReadOnlyList<PhonePurchase> Purchases => Read();
 
-    /// <summary>The Monday on which it began.</summary>
+    /// <summary>Date of the Monday on which the current week began.</summary>
     private string ThisWeek
     {
         get
@@ -31,7 +31,7 @@ internal sealed class PhonePurse(PersistentSettings own, PhoneShop shop, TimePro
         }
     }
 
-    /// <summary>Null, and nothing happens, when there is too little.</summary>
+    /// <summary>Pays for a product. Returns null if there isn't enough money.</summary>
     public PhonePurchase? Pay(string sku, int price, string? payload)
     {
         if (Left < price)
@@ -44,7 +44,7 @@ internal sealed class PhonePurse(PersistentSettings own, PhoneShop shop, TimePro
         return purchase;
     }
 
-    /// <summary>The money comes back for what wasn't delivered.</summary>
+    /// <summary>Ends a purchase. If the product wasn't delivered, the player gets their money back.</summary>
     public void Finish(string id, bool isDelivered)
     {
         var purchases = Read();
@@ -75,7 +75,8 @@ internal sealed class PhonePurse(PersistentSettings own, PhoneShop shop, TimePro
         own.SetString(Open, JsonSerializer.Serialize(purchases));
         own.Save();
 
-        // Before the game hears of it: what it asks the server for must have been paid.
+        // Write the file before the game learns of the purchase, because the game will request the goods from the
+        // server.
         own.Flush();
     }
 }

@@ -7,14 +7,17 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>Sells for pocket money: the player says yes or no. What is paid comes again until the game has done with it.</summary>
+/// <summary>
+/// Sells products for pocket money if the player confirms it. Paid purchases are reported again until the game has
+/// finished them.
+/// </summary>
 internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
 {
-    /// <summary>As other stores number their errors.</summary>
+    /// <summary>Error codes, as in other stores.</summary>
     private const int UnknownItem = 4;
     private const int TooLittleMoney = 6;
 
-    /// <summary>The code for what is no country's money.</summary>
+    /// <summary>The currency code for tests, because pocket money isn't a real currency.</summary>
     private const string Currency = "XTS";
     private const long Micros = 1_000_000;
 
@@ -63,8 +66,8 @@ internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
         ["getSignature"] = static _ => "",
     };
 
-    /// <param name="sku">The store's name for it.</param>
-    /// <param name="purchase">The one that brings it; none while it is only offered.</param>
+    /// <param name="sku">The store's id of the product.</param>
+    /// <param name="purchase">The purchase that delivers the product; null if the product is only offered.</param>
     private JavaObject? CreateProduct(string sku, PhonePurchase? purchase) => !shop.Products.TryGetValue(sku, out var product) ? null : new JavaObject("TOLVBankItem")
     {
         ["sku"] = _ => sku,
@@ -77,7 +80,7 @@ internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
         ["title"] = _ => product.GetTitle(BuiltinStorage.GetLanguageCode()),
         ["description"] = static _ => "",
 
-        // It sells no subscriptions.
+        // This store has no subscriptions.
         ["introductoryPrice"] = static _ => null,
         ["introductoryPriceMicros"] = static _ => null,
         ["introductoryPeriod"] = static _ => null,

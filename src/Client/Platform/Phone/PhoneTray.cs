@@ -4,7 +4,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>Shows notifications where a desktop has room for them: at the window that nobody looks at, or in the game.</summary>
+/// <summary>
+/// Shows the phone's notifications on a desktop: in the window's title while it is minimized, otherwise in the game.
+/// </summary>
 public sealed class PhoneTray(Stage stage, InProcessPhone phone) : ITickable
 {
     public void Tick()

@@ -3,7 +3,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>Remembers who played last.</summary>
+/// <summary>Remembers the last player of this phone.</summary>
 internal sealed class PhoneUsers(PersistentSettings settings)
 {
     private const string UserId = "userId";

@@ -4,23 +4,23 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>How the next videos go.</summary>
+/// <summary>What happens with the next rewarded videos.</summary>
 public enum VideoCourse
 {
-    /// <summary>The player decides: three seconds to the end, or the cross.</summary>
+    /// <summary>The video runs for three seconds, unless the player closes it earlier.</summary>
     Play,
 
-    /// <summary>Somebody closes it after a second.</summary>
+    /// <summary>The video closes after one second, before its end.</summary>
     Close,
 
-    /// <summary>There is none.</summary>
+    /// <summary>No video is available.</summary>
     None,
 
-    /// <summary>It can't be shown.</summary>
+    /// <summary>The video can't be shown.</summary>
     Fail,
 }
 
-/// <summary>The phone's rewarded videos: always the same one.</summary>
+/// <summary>Plays the phone's rewarded videos. It is always the same video.</summary>
 public sealed class PhoneVideos(Tweaks tweaks) : IAdMediation
 {
     private const float EarlyEnd = 1f;

@@ -5,18 +5,18 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <param name="Network">Gives codes and knows them.</param>
-/// <param name="OnAnswer">Called once: with the account, or with nothing if the player is not signed in.</param>
+/// <param name="Network">Creates accounts, and finds them by their codes.</param>
+/// <param name="OnAnswer">Called once, with the account or, if the player hasn't signed in, with null.</param>
 public sealed record SignInQuestion(PhoneNetwork Network, Action<PhoneAccount?> OnAnswer);
 
-/// <summary>The phone's way into an account: by a new code, or by one that the player has.</summary>
+/// <summary>Lets the player sign in with a new code or with one that they already have.</summary>
 [UiScreen(ScreenType.PhoneSignIn)]
 public sealed class SignInWindow : Window
 {
     private PhoneAccount? _account;
     private StateRole _page;
 
-    /// <summary>By the player, not with its scene.</summary>
+    /// <summary>Whether the player has left the window. False if it closes because its scene ends.</summary>
     private bool _isLeft;
 
     protected override bool AnswersAtSceneEnd => true;
@@ -35,7 +35,7 @@ public sealed class SignInWindow : Window
         OnClick(ButtonRole.Accept, () => Ask(() => question!.Network.Find(Typed)));
         OnClick(ButtonRole.Copy, CopyCode);
 
-        // Who has seen his code is signed in, by whichever way he leaves.
+        // A player who has seen their new code is signed in, whichever way they leave the window.
         foreach (var way in new[] { ButtonRole.Ok, ButtonRole.Exit, ButtonRole.Cancel })
         {
             OnClick(way, Leave);

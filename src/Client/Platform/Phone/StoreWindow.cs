@@ -3,13 +3,12 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <param name="Product">What is to be bought.</param>
-/// <param name="Price">What it costs.</param>
-/// <param name="Left">What the player has in his pocket.</param>
-/// <param name="OnAnswer">Called once.</param>
+/// <param name="Product">Name of the product.</param>
+/// <param name="Left">Remaining pocket money of the player.</param>
+/// <param name="OnAnswer">Called once, with whether the player buys the product.</param>
 public sealed record StoreQuestion(string Product, string Price, string Left, Action<bool> OnAnswer);
 
-/// <summary>The phone's till.</summary>
+/// <summary>Asks the player to confirm a purchase in the phone's store.</summary>
 [UiScreen(ScreenType.PhoneStore)]
 public sealed class StoreWindow : Window
 {

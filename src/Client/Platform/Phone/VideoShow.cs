@@ -1,9 +1,12 @@
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>One showing of the video.</summary>
+/// <summary>Settings for playing the video once.</summary>
 public sealed class VideoShow
 {
-    /// <summary>Seconds after which it closes by itself; it is only over after <see cref="VideoStubWindow.Seconds"/>.</summary>
+    /// <summary>
+    /// Time after which the video closes, in seconds. If it is shorter than <see cref="VideoStubWindow.Seconds"/>, the
+    /// video doesn't reach its end.
+    /// </summary>
     public float Length { get; init; } = VideoStubWindow.Seconds;
 
     public Action? OnEnded { get; init; }

@@ -6,13 +6,13 @@ using R3;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>The little picture show that stands in for advertisements.</summary>
+/// <summary>Plays a short animation in place of an advertisement.</summary>
 [UiScreen(ScreenType.VideoStub)]
 public sealed class VideoStubWindow : Window
 {
     public const float Seconds = 3f;
 
-    /// <summary>The last picture says that the reward is earned.</summary>
+    /// <summary>Time for the last picture, in seconds. It tells the player that they have earned the reward.</summary>
     private const float LastPictureSeconds = 1.2f;
 
     protected override bool AnswersAtSceneEnd => true;

@@ -11,8 +11,8 @@ using R3;
 namespace Kesh.Client.Platform.RateUs;
 
 /// <summary>
-/// Knows when players may be asked what they think of the game, and where their answers lead: who likes it gives stars, many stars open
-/// the store's page, and whoever is less happy may say why.
+/// Decides when players are asked for their opinion, and handles their answers. Players who like the game can give
+/// stars, and many stars lead to the store's page. All others can say what they don't like.
 /// </summary>
 public sealed class RateUsController : IDisposable
 {
@@ -42,7 +42,10 @@ public sealed class RateUsController : IDisposable
             Streams.Subscribe(UiEvent.CancelReview, static () => ScreenType.PopupReview.Close()));
     }
 
-    /// <summary>Only players who have got somewhere, a few times, and never again once they have given stars.</summary>
+    /// <summary>
+    /// Whether the player may be asked now. Only players with some progress are asked, only a few times, and never
+    /// again after they have given stars.
+    /// </summary>
     public bool CanShow()
     {
         var settings = _storage.GameSettings;

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Kesh.Client.Platform.Social;
 
-/// <summary>What proves to the server who the player is in one network.</summary>
+/// <summary>Proves the player's identity in one network to the server.</summary>
 public sealed record SocNetId(SocialNets SocialNet, params IReadOnlyList<(string Name, string Value)> Tokens)
 {
     public string SocNet => SocialNet.GetNetIdServer();
@@ -10,7 +10,7 @@ public sealed record SocNetId(SocialNets SocialNet, params IReadOnlyList<(string
     public static SocNetId MobileId(string deviceId) =>
         new(SocialNets.MobileDevice, ("device_id", deviceId), ("unique_user_key", deviceId));
 
-    /// <summary>None for what is no network to sign in to.</summary>
+    /// <summary>Returns null if players can't sign in to the network.</summary>
     public static SocNetId? Create(SocialAuthInfo info) => info.SocNet is SocialNets.GooglePlay or SocialNets.Brennic or SocialNets.SignInWithApple
         ? new(info.SocNet, (info.SocNet.GetServerFirstTokenId(), info.SocNet.GetFirstToken(info)))
         : null;

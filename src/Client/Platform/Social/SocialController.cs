@@ -16,12 +16,15 @@ using R3;
 namespace Kesh.Client.Platform.Social;
 
 /// <summary>
-/// The accounts that lead to the player besides his device: tells the server of them, links them, and moves the device to the player
-/// whom one of them opens. Also gives way when the player goes on elsewhere.
+/// Manages the accounts in other networks that lead to the player. It links them and can move the device to the player
+/// of another account. It also reloads the game if the player has continued in another one.
 /// </summary>
 public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
 {
-    /// <summary>Seconds, so that two games don't take the player from each other at once.</summary>
+    /// <summary>
+    /// Time to wait before the game reloads, in seconds. Without it, two games could take the player from each other
+    /// again and again.
+    /// </summary>
     private const float RELOAD_TIMEOUT = 3f;
 
     private readonly SessionManager _sessionManager;
@@ -33,7 +36,7 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
     private readonly List<SocNetId> _socNetIds = [];
     private readonly CompositeDisposable _subscriptions = [];
 
-    /// <summary>Ends with the load of the game: nothing that was said before goes on after it.</summary>
+    /// <summary>Cancelled when the game reloads, so that earlier messages and waits end.</summary>
     private CancellationTokenSource _load = new();
     private bool _isGivingWay;
 
@@ -47,7 +50,7 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
             Streams.Subscribe(SyncEvent.ReloadApp, OnReload));
     }
 
-    /// <summary>Once the phone has started, at every load of the game.</summary>
+    /// <summary>Called at each load of the game, once the phone has started.</summary>
     public void Init()
     {
         SetDefaultSocialNetwork();
@@ -67,7 +70,7 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
 
     public bool IsAvailable(SocialNets net) => net.IsSocNetAvailable(_conf);
 
-    /// <summary>The device proves who plays on it.</summary>
+    /// <summary>Registers the device as a proof of the player's identity.</summary>
     public void SetDefaultSocialNetwork()
     {
         if (_auth.OpenUdid.Length == 0)
@@ -79,11 +82,13 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         Register(SocNetId.MobileId(_auth.OpenUdid));
     }
 
-    /// <summary>What proves to the server who asks.</summary>
+    /// <summary>Returns everything that proves the player's identity to the server.</summary>
     public JsonObject GetTokenData() =>
         new(_socNetIds.Select(static id => KeyValuePair.Create<string, JsonNode?>(id.SocNet, id.ToJson())));
 
-    /// <summary>Asks the phone who is signed in. It ends in any case: what needs the answer and has none fails then.</summary>
+    /// <summary>
+    /// Asks the phone which account is signed in. An error is only logged; code that needs the account fails later.
+    /// </summary>
     public async Task CacheSocNetAuthInfo(SocialNets net)
     {
         try
@@ -97,16 +102,21 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         }
     }
 
-    /// <summary>The account that the login knew, or an account linked since; empty if there is none.</summary>
+    /// <summary>
+    /// Returns the id of the account that is linked to the player, or an empty string if there is none.
+    /// </summary>
     public string GetSessionSocialId(SocialNets net) => GetSocialLinks(net) is [var first, ..] ? first : "";
 
-    /// <summary>Whether the phone is signed in to the very account that leads to the player.</summary>
+    /// <summary>Whether the phone is signed in to the account that is linked to the player.</summary>
     public bool IsLinked(SocialNets net) => net.IsLoggedIn() && GetSessionSocialId(net) is { Length: > 0 } linked
         && (!_authCache.TryGetValue(net, out var info) || info.UserId == linked);
 
-    /// <summary>The reply, or none if the account was linked already.</summary>
-    /// <param name="net">The network.</param>
-    /// <param name="shouldRelocate">Takes the account from the player to whom it leads.</param>
+    /// <summary>
+    /// Links the account to the player. Returns the server's reply, or null if the account was already linked.
+    /// </summary>
+    /// <param name="shouldRelocate">
+    /// Whether to take the account away from the player to whom it has been linked so far.
+    /// </param>
     public async Task<string?> LinkSocNet(SocialNets net, bool shouldRelocate)
     {
         Log.Info($"#social# link to {net}");
@@ -133,7 +143,7 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         return reply;
     }
 
-    /// <summary>The device goes over to the player whom the account opens, and the game begins anew with him.</summary>
+    /// <summary>Moves the device to the player to whom the account belongs, and reloads the game.</summary>
     public async Task Relocate(string newUserId, string oldUserId, SocialNets net, bool isFullRelocate)
     {
         Log.Info($"#social# Relocate newUserId: {newUserId}, socialNet: {net})");
@@ -146,7 +156,7 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         }
         catch (HttpRequestFailed failure)
         {
-            // The server may have done it all the same, so the game begins anew then, too.
+            // The server may have moved the device anyway, so reload in this case too.
             error = failure.Message;
         }
         finally
@@ -163,7 +173,7 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         Streams.Raise(SyncEvent.ReloadApp);
     }
 
-    /// <summary>Takes from the player the account that he had in the network.</summary>
+    /// <summary>Ends the link between the player and their account in the network.</summary>
     public async Task<string> DisconnectSocNet(SocialNets net)
     {
         Log.Info($"#social# DisconnectSocNet {net}");
@@ -172,7 +182,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         {
             await CacheSocNetAuthInfo(net);
 
-            // The account that is signed in now is another one: by the device the server knows whose is meant.
+            // The phone is signed in to a different account now, so the device's id tells the server which player is
+            // meant.
             var auth = new JsonObject { [net.GetNetIdServer()] = CreateRequestMap(FindAuthInfo(net)) };
             foreach (var id in _socNetIds.Where(static id => id.SocialNet == SocialNets.MobileDevice))
             {
@@ -195,8 +206,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
     }
 
     /// <summary>
-    /// Says no more to the server that the player has this account. What the login knew counts no more, either: another player may
-    /// take the account meanwhile, so who signs in again asks the server.
+    /// Forgets the player's account in the network. The links from the login are cleared too, because another player
+    /// may take the account in the meantime. At the next sign-in, the server is asked again.
     /// </summary>
     public void UnlinkSocNet(SocialNets net)
     {
@@ -213,10 +224,10 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
 
     void ITOLVAuthenticationDelegate.onLogout(TOLVAuthenticationNetwork network)
     {
-        // The settings look for themselves.
+        // There is nothing to do, because the settings check this themselves.
     }
 
-    /// <summary>What the server has refused; none for all that isn't an object.</summary>
+    /// <summary>Returns the server's error. Null if the reply contains none or isn't a JSON object.</summary>
     public static string? FindError(string? reply)
     {
         try
@@ -229,10 +240,11 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         }
     }
 
-    /// <summary>Ends when the player has read it, or when its scene is gone.</summary>
+    /// <summary>Shows a message. Waits until the player has closed it or its scene has ended.</summary>
     private async Task Tell(string title, string text)
     {
-        // While scenes change nobody can be told anything. Not by the alert's own end: another alert would take its place.
+        // While scenes change, no message can be shown. Check whether the alert is open instead of waiting for its
+        // callback, because another alert could replace that.
         var load = _load.Token;
         await Waits.WaitForCondition(static () => ScreenType.PopupAlert.Exists(), load);
         ScreenType.PopupAlert.Open(new AlertContext(title, text, null));

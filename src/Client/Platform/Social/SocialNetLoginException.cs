@@ -1,16 +1,16 @@
 namespace Kesh.Client.Platform.Social;
 
-/// <summary>Signing in, or linking the account, has failed.</summary>
+/// <summary>Thrown if signing in or linking an account fails.</summary>
 public sealed class SocialNetLoginException(int code, string message) : Exception(message)
 {
     public const int ERROR_BROWSER_NOT_FOUND = -110;
     public const int ERROR_USER_CANCELED_LOGIN = 51;
     public const int ERROR_USER_GOOGLE_PLAY_REGISTER = 12502;
 
-    /// <summary>What the server answers if the account belongs to another player.</summary>
+    /// <summary>The server's error if the account belongs to another player.</summary>
     public const string ERROR_USER_LOGIN_CONFLICT = "ERROR_USER_LOGIN_CONFLICT";
 
-    /// <summary>What it answers if the player has another account in the network.</summary>
+    /// <summary>The server's error if the player has another account in the network.</summary>
     public const string ERROR_SOCNET_EXISTS = "ERROR_SOCNET_EXISTS";
 
     public enum ErrorCodeE { Other = 0, BrowserNotFound = 1, UserCanceledLogin = 2 }

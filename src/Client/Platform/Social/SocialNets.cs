@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Social;
 
-/// <summary>Where else a player may have an account that leads to his game.</summary>
+/// <summary>Networks in which players can have an account that leads to their game.</summary>
 public enum SocialNets
 {
     Unknown = 0,

@@ -6,13 +6,13 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Social;
 
-/// <summary>What belongs to each network, and the way into it.</summary>
+/// <summary>The names of the networks, and functions to sign in to them.</summary>
 public static class SocialNetsExt
 {
-    /// <summary>What the phone says of a login that brought nobody.</summary>
+    /// <summary>User id that the phone reports after a failed login.</summary>
     private const string UnknownId = "UnknownID";
 
-    /// <summary>In the order of their numbers.</summary>
+    /// <summary>The networks' names, with the values of <see cref="SocialNets"/> as indexes.</summary>
     private static readonly (string Id, string TokenId, string Name, StateRole State)[] Nets =
     [
         ("", "", "Stub", StateRole.Unknown),
@@ -22,16 +22,16 @@ public static class SocialNetsExt
         ("siwa", "userid", "Apple ID", StateRole.SignWithApple),
     ];
 
-    /// <summary>The name under which the server knows the network.</summary>
+    /// <summary>Returns the id that the server uses for the network.</summary>
     public static string GetNetIdServer(this SocialNets net) => Find(net).Id;
 
-    /// <summary>The name that players know.</summary>
+    /// <summary>Returns the name that players see.</summary>
     public static string GetNetIdString(this SocialNets net) => Find(net).Name;
 
-    /// <summary>Shows what belongs to the network.</summary>
+    /// <summary>Returns the state that shows the network's elements in a window.</summary>
     public static StateRole GetStateRole(this SocialNets net) => Find(net).State;
 
-    /// <summary>Under this name its first token travels.</summary>
+    /// <summary>Returns the name of the network's first token in requests.</summary>
     public static string GetServerFirstTokenId(this SocialNets net) => Find(net).TokenId;
 
     public static string GetFirstToken(this SocialNets net, SocialAuthInfo info) => net switch
@@ -41,7 +41,7 @@ public static class SocialNetsExt
         _ => "",
     };
 
-    /// <summary>Whether this phone knows the network, and this build is known there.</summary>
+    /// <summary>Whether both this phone and this build support the network.</summary>
     public static bool IsSocNetAvailable(this SocialNets net, PlatformConf conf) => net switch
     {
         SocialNets.SignInWithApple => TOLVAuthenticationSignInWithApple.isFeatureAvailable(),
@@ -49,7 +49,7 @@ public static class SocialNetsExt
         _ => true,
     };
 
-    /// <summary>None for what is no network to sign in to.</summary>
+    /// <summary>Returns null if players can't sign in to the network.</summary>
     public static TOLVAuthentication? GetTolvAuthentication(this SocialNets net) => net switch
     {
         SocialNets.GooglePlay => TOLVAuthenticationGoogleGames.getInstance(),
@@ -69,7 +69,7 @@ public static class SocialNetsExt
         return isLoggedIn;
     }
 
-    /// <summary>Never ends if the player thinks better of it.</summary>
+    /// <summary>Signs the player in. The task never ends if the player cancels this.</summary>
     public static Task Login(this SocialNets net)
     {
         Log.Info($"#social# Login to {net}");
@@ -113,7 +113,7 @@ public static class SocialNetsExt
         Log.Info($"#social# Logout complete {net}");
     }
 
-    /// <summary>Who is signed in, with what opens his account.</summary>
+    /// <summary>Returns the account that is signed in, with its secret token. Throws if there is none.</summary>
     public static async Task<SocialAuthInfo> GetAuthInfo(this SocialNets net)
     {
         if (net.GetTolvAuthentication() is not { } network || !network.isLoggedIn())

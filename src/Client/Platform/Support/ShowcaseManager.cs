@@ -3,7 +3,7 @@ using R3;
 
 namespace Kesh.Client.Platform.Support;
 
-/// <summary>Leads to the maker's other games, and knows how many of them the player hasn't seen yet.</summary>
+/// <summary>Shows the publisher's other games, and knows how many of them the player hasn't seen yet.</summary>
 public sealed class ShowcaseManager : ITOLVShowcaseDelegate
 {
     private readonly TOLVShowcase _showcase = TOLVShowcase.getInstance();

@@ -4,14 +4,14 @@ using R3;
 
 namespace Kesh.Client.Platform.Support;
 
-/// <summary>Knows whether somebody has answered the player's questions.</summary>
+/// <summary>Knows whether the support team has answered the player.</summary>
 public sealed class SupportManager : ITOLVHaldenSupportDelegate
 {
     private readonly TOLVHaldenSupport _support = TOLVHaldenSupport.getInstance();
 
     public SupportManager() => _support.Delegate = this;
 
-    /// <summary>Until the player has looked.</summary>
+    /// <summary>Whether there is a new answer. It is reset when the player closes the support dialog.</summary>
     public ReactiveProperty<bool> HasNewAnsweredSupportTicket { get; } = new(false);
 
     public void CheckNewTickets() => _support.checkTickets();
@@ -24,6 +24,6 @@ public sealed class SupportManager : ITOLVHaldenSupportDelegate
 
     void ITOLVHaldenSupportDelegate.onHaldenSupportError(string text)
     {
-        // The dialog itself has told the player.
+        // The dialog has already shown the error.
     }
 }

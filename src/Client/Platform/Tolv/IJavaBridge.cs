@@ -1,14 +1,14 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>The way to the services on the phone's side, which are known by the names of their classes there.</summary>
+/// <summary>Connects the game with the phone's services, which are found by the names of their Java classes.</summary>
 public interface IJavaBridge
 {
-    /// <summary>The window that belongs to the game: what the phone shows appears above it.</summary>
+    /// <summary>The game's window on the phone. Dialogs of the phone appear above it.</summary>
     IJavaObject CurrentActivity { get; }
 
     IJavaObject? GetStatic(string className, string field);
 
-    /// <summary>None where the class has no such number.</summary>
+    /// <summary>Returns null if the class has no such number.</summary>
     int? GetStaticInt(string className, string field);
 
     object? CallStatic(string className, string method, params object?[] arguments);
@@ -16,7 +16,7 @@ public interface IJavaBridge
     IJavaObject New(string className, params object?[] arguments);
 }
 
-/// <summary>An object of the phone's side, or one that the game hands over to be called back.</summary>
+/// <summary>An object of the phone, or one that the game passes to the phone to be called back.</summary>
 public interface IJavaObject
 {
     object? Call(string method, params object?[] arguments);

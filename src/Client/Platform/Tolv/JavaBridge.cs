@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>The phone that the process runs on.</summary>
+/// <summary>The phone that the game runs on.</summary>
 public static class JavaBridge
 {
     private static IJavaBridge? _current;
@@ -10,7 +10,9 @@ public static class JavaBridge
     public static IJavaBridge Current =>
         _current ?? throw new InvalidOperationException("The game has no phone yet: call JavaBridge.Use first.");
 
-    /// <summary>Services that were made for another phone are made anew when somebody asks for them.</summary>
+    /// <summary>
+    /// Sets the phone. Services that were created for another phone are created again on their next use.
+    /// </summary>
     public static void Use(IJavaBridge bridge, MainThread main)
     {
         _current = bridge;

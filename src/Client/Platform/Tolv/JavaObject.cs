@@ -2,8 +2,10 @@ using System.Collections;
 
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>An object that consists of its methods: <c>new JavaObject("a.b.Listener") { ["onDone"] = args => … }</c>.</summary>
-/// <param name="className">The class or interface that the other side sees.</param>
+/// <summary>
+/// An object that is defined by its methods: <c>new JavaObject("a.b.Listener") { ["onDone"] = args => … }</c>.
+/// </summary>
+/// <param name="className">Name of the class or interface that the phone expects.</param>
 public sealed class JavaObject(string className) : IJavaObject, IEnumerable
 {
     private readonly Dictionary<string, Func<object?[], object?>> _methods = [];

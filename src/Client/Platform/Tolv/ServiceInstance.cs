@@ -1,6 +1,8 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>The one instance of a service, made when it is first asked for.</summary>
+/// <summary>
+/// Holds the only instance of a service. It is created on first use, and again if the phone has been replaced.
+/// </summary>
 internal sealed class ServiceInstance<T>(Func<T> make)
     where T : class
 {

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>The phone's own kind of map.</summary>
+/// <summary>A map of the phone's own type.</summary>
 public sealed class TOLVAndroidBundle
 {
     public IJavaObject Java { get; } = JavaBridge.Current.New("android.os.Bundle");

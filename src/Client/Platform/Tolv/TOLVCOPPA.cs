@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>The maker's question for the player's age.</summary>
+/// <summary>Asks for the player's age, on behalf of the publisher.</summary>
 public abstract class TOLVCOPPA
 {
     private static readonly ServiceInstance<TOLVCOPPA> Instance = new(static () => new TOLVCOPPAAndroid());
@@ -14,7 +14,7 @@ public abstract class TOLVCOPPAParameters
 {
     public abstract bool DisableAccessForUnderagedUsers { set; }
 
-    /// <summary>The game's own page on which parents leave their address.</summary>
+    /// <summary>Sets the game's own page on which parents enter their e-mail address.</summary>
     public abstract void SetCustomEmailEnterFilePath(string path);
 }
 

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>What the phone knows about itself.</summary>
+/// <summary>Provides information about the phone.</summary>
 public abstract class TOLVDevice
 {
     private static readonly ServiceInstance<TOLVDevice> Instance = new(static () => new TOLVDeviceAndroid());
@@ -9,15 +9,17 @@ public abstract class TOLVDevice
 
     public abstract string GetCountry();
 
-    /// <summary>Where the phone's address lies. Either of both may be missing.</summary>
+    /// <summary>Finds the location of the phone's IP address. Each argument of the callback may be null.</summary>
     public abstract void GetGeoIpInfo(Action<TOLVGeoIpInfo?, TOLVError?> callback);
 
-    /// <summary>The identifier by which servers know the device again.</summary>
+    /// <summary>Gets the secret id by which servers recognise the device.</summary>
     public abstract void getOpenUDID(Action<string> callback);
 
     public abstract void openSystemSettingsOfApplication();
 
-    /// <summary>Only some phones ask whether players may be followed through other applications.</summary>
+    /// <summary>
+    /// Whether to ask the player for permission to track them in other apps. Only some phones require this.
+    /// </summary>
     public virtual bool shouldShowTrackingAuthorizationDialog() => false;
 
     public virtual void requestTrackingAuthorizationWithCompletionHandler(Action<TOLVIDFATrackingAuthorizationStatus> completion) =>

@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>Brings what the phone's threads report to the main thread, in one of its next frames.</summary>
+/// <summary>Runs actions from the phone's threads on the main thread, in one of the next frames.</summary>
 public static class TOLVDoOnMainThread
 {
     internal static MainThread? Main { get; set; }

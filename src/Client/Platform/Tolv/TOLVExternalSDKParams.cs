@@ -1,6 +1,9 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>The services of others that the maker's service starts too; null for those that stay off.</summary>
+/// <summary>
+/// Settings for services of other companies, which start together with the publisher's service; null for those that
+/// stay off.
+/// </summary>
 public sealed record TOLVExternalSDKParams
 {
     public TOLVOrbitraParams? Orbitra { get; init; }

@@ -1,11 +1,11 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>Events for the analytics of another service, which the phone's side passes on.</summary>
+/// <summary>Sends events to an analytics service through the phone.</summary>
 public static class TOLVFirebase
 {
     public static void trackEvent(string name, IReadOnlyDictionary<string, object?> parameters)
     {
-        // The phone may make a new one at any time.
+        // Get the instance each time, because the phone may replace it.
         if (JavaBridge.Current.CallStatic("ru.vantel.tolvservice.TOLVFirebaseAnalytics", "getInstance") is IJavaObject java)
         {
             java.Call("sendEvent", name, TOLVHelper.ToBundle(parameters).Java);

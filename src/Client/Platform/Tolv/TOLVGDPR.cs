@@ -1,23 +1,23 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>The maker's agreement with the player, and what the player's data may be used for.</summary>
+/// <summary>Shows the publisher's user agreement, and knows how the player's data may be used.</summary>
 public abstract class TOLVGDPR
 {
     private static readonly ServiceInstance<TOLVGDPR> Instance = new(static () => new TOLVGDPRAndroid());
 
     public enum TOLVCCPAUserPreference { TOLVCCPAUserPreferenceShare = 0, TOLVCCPAUserPreferenceNotSharing = 1 }
 
-    /// <summary>Hears on the main thread what comes of an agreement that is shown.</summary>
+    /// <summary>Is notified on the main thread of the agreement's result.</summary>
     public ITOLVGDPRDelegate? Delegate { get; set; }
 
     public static TOLVGDPR getInstance() => Instance.Get();
 
-    /// <summary>From now on the question for the age comes by itself before the agreement.</summary>
+    /// <summary>Makes the phone ask for the player's age before it shows the agreement.</summary>
     public abstract void enableAutomaticCOPPAFlow(string appId, string appSecret);
 
     public abstract void showDefaultAgreement(string appId);
 
-    /// <summary>Only where the law gives players this choice.</summary>
+    /// <summary>Whether players can decide if their data is shared. Only some countries require this.</summary>
     public abstract bool shouldShowCCPAButton();
 
     public abstract void setUserChangedCCPAPrefrences(TOLVCCPAUserPreference preference);

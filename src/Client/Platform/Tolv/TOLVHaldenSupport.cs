@@ -2,24 +2,24 @@ using Kesh.Client.Foundation.Assets;
 
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>Where players ask for help and say what they think.</summary>
+/// <summary>Lets players contact the support team and give feedback.</summary>
 public abstract class TOLVHaldenSupport
 {
     private static readonly ServiceInstance<TOLVHaldenSupport> Instance = new(static () => new TOLVHaldenSupportAndroid());
 
-    /// <summary>Hears on the main thread of the dialog and of answers.</summary>
+    /// <summary>Is notified on the main thread about the dialog and about new answers.</summary>
     public ITOLVHaldenSupportDelegate? Delegate { get; set; }
 
     public abstract TOLVBrennicSupportWidgetTheme WidgetTheme { set; }
 
     public static TOLVHaldenSupport getInstance() => Instance.Get();
 
-    /// <param name="category">What the player wants to write about; none lets him choose.</param>
+    /// <param name="category">Topic of the player's message; null to let them choose.</param>
     public abstract void show(string? category = null);
 
     public void showFeedback() => show("feedback");
 
-    /// <summary>Asks whether one of the player's questions has a new answer.</summary>
+    /// <summary>Checks whether the support team has answered the player.</summary>
     public abstract void checkTickets();
 }
 

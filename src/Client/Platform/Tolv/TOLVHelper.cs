@@ -1,20 +1,20 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>Turns what the phone hands over into what the game reads.</summary>
+/// <summary>Converts data between the phone and the game.</summary>
 internal static class TOLVHelper
 {
     private const string Domain = "ru.vantel.tolvservice";
 
-    /// <summary>Null for no error.</summary>
+    /// <summary>Returns null if there was no error.</summary>
     public static TOLVError? ToError(object? error) => error is not IJavaObject java
         ? null
         : new TOLVError(java.Call("getErrorCode") as int? ?? 0, java.Text("getErrorText"), java.Call("getDomain") as string ?? Domain);
 
-    /// <summary>An empty text where the phone has none.</summary>
+    /// <summary>Calls a method that returns a text. If the result is null, returns an empty string.</summary>
     public static string Text(this IJavaObject java, string method, params object?[] arguments) =>
         java.Call(method, arguments) as string ?? "";
 
-    /// <summary>What one of the phone's own lists holds.</summary>
+    /// <summary>Returns the items of one of the phone's own lists.</summary>
     public static IEnumerable<object?> ToList(object? list)
     {
         for (var i = 0; list is IJavaObject java && java.Call("size") is int size && i < size; i++)
@@ -23,7 +23,10 @@ internal static class TOLVHelper
         }
     }
 
-    /// <summary>Only texts, whole numbers, floats and booleans travel; other values are left out.</summary>
+    /// <summary>
+    /// Creates a map for the phone. Only strings, integers, floats and booleans are supported; other values are left
+    /// out.
+    /// </summary>
     public static TOLVAndroidBundle ToBundle(IEnumerable<KeyValuePair<string, object?>> values)
     {
         var bundle = new TOLVAndroidBundle();

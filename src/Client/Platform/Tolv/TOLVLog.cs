@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>The maker's own log, on the phone's side.</summary>
+/// <summary>The log of the publisher's service on the phone.</summary>
 public abstract class TOLVLog
 {
     private static readonly ServiceInstance<TOLVLog> Instance = new(static () => new TOLVLogAndroid());
@@ -12,7 +12,7 @@ public abstract class TOLVLog
 
 internal sealed class TOLVLogAndroid : TOLVLog
 {
-    /// <summary>Tells the game's lines from those of the phone's side.</summary>
+    /// <summary>Distinguishes the game's lines from those of the service.</summary>
     private const string Prefix = "TOLVKesh ";
 
     public override void addLog(string text) => JavaBridge.Current.CallStatic("ru.vantel.tolvservice.TOLVLog", "vp", Prefix + text);

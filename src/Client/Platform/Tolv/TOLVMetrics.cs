@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>Numbers by which the maker follows the game.</summary>
+/// <summary>Sends measurements of the game to the publisher.</summary>
 public abstract class TOLVMetrics
 {
     private static readonly ServiceInstance<TOLVMetrics> Instance = new(static () => new TOLVMetricsAndroid());

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>Counts players for the maker.</summary>
+/// <summary>Reports registrations and logins to the publisher.</summary>
 public abstract class TOLVOrbitra
 {
     private static readonly ServiceInstance<TOLVOrbitra> Instance = new(static () => new TOLVOrbitraAndroid());
@@ -16,7 +16,7 @@ internal sealed class TOLVOrbitraAndroid : TOLVOrbitra
 {
     public const string Class = "ru.vantel.tolvservice.TOLVOrbitra";
 
-    // The phone may make a new one at any time.
+    // Get the instance each time, because the phone may replace it.
     private static IJavaObject? Java => JavaBridge.Current.CallStatic(Class, "getInstance") as IJavaObject;
 
     public override void trackRegistrationEvent() => Java?.Call("trackRegistrationEvent");

@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>Starts everything that the maker's service offers.</summary>
+/// <summary>Starts the publisher's services on the phone.</summary>
 public abstract class TOLVService
 {
     private static readonly ServiceInstance<TOLVService> Instance = new(static () => new TOLVServiceAndroid());
@@ -11,12 +11,14 @@ public abstract class TOLVService
 
     public static TOLVService getInstance() => Instance.Get();
 
-    /// <param name="onServerData">Gets a JSON text when the maker's servers have answered.</param>
-    /// <param name="parameters">Who the game is.</param>
-    /// <param name="external">What else to start.</param>
+    /// <param name="onServerData">Called with a JSON text when the publisher's servers have answered.</param>
+    /// <param name="parameters">Id and settings of the game.</param>
+    /// <param name="external">Settings for services of other companies.</param>
     public abstract void initWithParams(Action<string> onServerData, TOLVServiceParams parameters, TOLVExternalSDKParams external);
 
-    /// <summary>Lets the phone's side look for mistakes in how the game uses it.</summary>
+    /// <summary>
+    /// Makes the phone check whether the game uses the services correctly. The result is only logged.
+    /// </summary>
     public abstract void checkIntegration();
 }
 

@@ -1,16 +1,16 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>Shows the maker's other games.</summary>
+/// <summary>Shows the publisher's other games.</summary>
 public abstract class TOLVShowcase
 {
     private static readonly ServiceInstance<TOLVShowcase> Instance = new(static () => new TOLVShowcaseAndroid());
 
-    /// <summary>Hears on the main thread how much of it the player hasn't seen.</summary>
+    /// <summary>Is notified on the main thread about games that the player hasn't seen yet.</summary>
     public ITOLVShowcaseDelegate? Delegate { get; set; }
 
     public static TOLVShowcase getInstance() => Instance.Get();
 
-    /// <param name="completion">Called on the main thread when the player has closed it.</param>
+    /// <param name="completion">Called on the main thread when the player has closed the showcase.</param>
     public abstract void presentShowcase(Action completion);
 
     public abstract void clearShowcaseCache();

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>Whom the phone takes for its player.</summary>
+/// <summary>Tells the publisher's services who plays on this phone.</summary>
 public abstract class TOLVUsers
 {
     private static readonly ServiceInstance<TOLVUsers> Instance = new(static () => new TOLVUsersAndroid());
@@ -9,7 +9,7 @@ public abstract class TOLVUsers
 
     public abstract void setUserId(string id);
 
-    /// <summary>A new identifier that nobody else has.</summary>
+    /// <summary>Returns a new id that no other player has.</summary>
     public abstract string generateUserIdentifier();
 
     public abstract TOLVUser? getCurrentUser();

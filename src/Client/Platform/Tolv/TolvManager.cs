@@ -8,16 +8,18 @@ using R3;
 
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>Starts the maker's service and tells it who plays.</summary>
+/// <summary>Starts the publisher's services and tells them who plays.</summary>
 public sealed class TolvManager(DB facts) : IDisposable
 {
     private readonly TaskCompletionSource<TolvDeviceInfo> _initialized = new();
     private IDisposable? _userInfoSubscription;
 
-    /// <summary>Over once the device is known for the first time.</summary>
+    /// <summary>Ends when the device's data is known for the first time.</summary>
     public Task WhenTolvInitialized => _initialized.Task;
 
-    /// <summary>At every start and reload. The next number of the player is reported even if it is the old one.</summary>
+    /// <summary>
+    /// Called at each start and reload. The player's id is reported again afterwards, even if it hasn't changed.
+    /// </summary>
     public async Task<TolvDeviceInfo> InitTolv(UserInfo user)
     {
         _userInfoSubscription?.Dispose();
@@ -36,7 +38,7 @@ public sealed class TolvManager(DB facts) : IDisposable
         return device;
     }
 
-    /// <summary>Makes the service know the player by this number, without reporting anything.</summary>
+    /// <summary>Corrects the player's id in the publisher's services, without reporting a login.</summary>
     public static void UpdateErrorCid(int id) => Try("correct the player's number", () =>
     {
         var (users, text) = (TOLVUsers.getInstance(), id.ToString(CultureInfo.InvariantCulture));
@@ -59,7 +61,7 @@ public sealed class TolvManager(DB facts) : IDisposable
         }
     }
 
-    /// <summary>Somebody plays on this device for the first time.</summary>
+    /// <summary>Called when a player uses this device for the first time.</summary>
     public void RegisterNewUser(string id) => Try("register the player", () =>
     {
         TOLVUsers.getInstance().setUserId(id);

@@ -1,9 +1,11 @@
 namespace Kesh.Client.Platform.Tolv.Authentication;
 
-/// <summary>Signs the player in to an account network. Handlers are called on the main thread, with a result or an error.</summary>
+/// <summary>
+/// Signs the player in to a network. Callbacks are called on the main thread, with a result or an error.
+/// </summary>
 public abstract class TOLVAuthentication
 {
-    /// <summary>To be told that the network has logged the player out.</summary>
+    /// <summary>Is notified when the network has logged the player out.</summary>
     public ITOLVAuthenticationDelegate? Delegate { get; set; }
 
     public abstract void loginWithScopes(
@@ -17,7 +19,7 @@ public abstract class TOLVAuthentication
 
     public abstract void getAccessToken(Action<TOLVAuthenticationAccessToken?, TOLVError?> completion);
 
-    /// <summary>On phones without the network all is refused.</summary>
+    /// <summary>Creates the service. If the phone doesn't support the network, all its requests fail.</summary>
     internal static TOLVAuthentication Create(TOLVAuthenticationNetwork network)
     {
         var java = network switch
@@ -45,7 +47,7 @@ public static class TOLVAuthenticationGoogleGames
     public static TOLVAuthentication getInstance() => Instance.Get();
 }
 
-/// <summary>The maker's own network.</summary>
+/// <summary>The publisher's own network.</summary>
 public static class TOLVAuthenticationBrennic
 {
     private static readonly ServiceInstance<TOLVAuthentication> Instance =
@@ -61,6 +63,6 @@ public static class TOLVAuthenticationSignInWithApple
 
     public static TOLVAuthentication getInstance() => Instance.Get();
 
-    /// <summary>Only that maker's phones have it.</summary>
+    /// <summary>False, because only phones of one manufacturer support this network.</summary>
     public static bool isFeatureAvailable() => false;
 }

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv.Authentication;
 
-/// <summary>A network for which the phone has a service.</summary>
+/// <summary>A network that the phone supports.</summary>
 internal sealed class TOLVAuthenticationAndroid(IJavaObject java, TOLVAuthenticationNetwork network) : TOLVAuthentication
 {
     private const string Package = "ru.vantel.tolvservice";

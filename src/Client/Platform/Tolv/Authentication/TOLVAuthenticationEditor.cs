@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv.Authentication;
 
-/// <summary>Stands where the phone has no such network: nobody is ever signed in.</summary>
+/// <summary>Stands in for networks that the phone doesn't support. No player is ever signed in.</summary>
 internal sealed class TOLVAuthenticationEditor : TOLVAuthentication
 {
     private static readonly TOLVError NotSupported = new(1000, "The editor is not supported");

@@ -5,7 +5,7 @@ public abstract class TOLVBank
 {
     private static readonly ServiceInstance<TOLVBank> Instance = new(static () => new TOLVBankAndroid("ru.vantel.tolvservice.TOLVBilling"));
 
-    /// <summary>As the store told them last.</summary>
+    /// <summary>The products from the store's last response.</summary>
     public List<TOLVBankProduct> LoadedProducts { get; private set; } = [];
 
     public IEnumerable<string> LoadedProductsIdentifiers => LoadedProducts.Select(static product => product.Sku);
@@ -22,16 +22,18 @@ public abstract class TOLVBank
 
     public abstract void purchaseProduct(TOLVBankPurchaseRequest request);
 
-    /// <summary>Purchases that the game hasn't heard of come by themselves.</summary>
+    /// <summary>Decides whether the store reports purchases by itself that the game hasn't finished yet.</summary>
     public abstract void autoRestorePurchase(bool isOn);
 
-    /// <summary>What became of a purchase. Until it is told, the purchase is one of which the game hasn't heard.</summary>
+    /// <summary>
+    /// Tells the store whether a purchase was delivered. Until then, the purchase counts as unfinished.
+    /// </summary>
     public abstract void finishPurchase(TOLVBankTransaction transaction, bool isDelivered);
 
     protected void Keep(List<TOLVBankProduct> products) => LoadedProducts = products;
 }
 
-/// <summary>The maker's own store, which some countries have instead.</summary>
+/// <summary>The publisher's own store. In some countries, it replaces the one of the phone's system.</summary>
 public static class TOLVBrennicBank
 {
     private static readonly ServiceInstance<TOLVBank> Instance =

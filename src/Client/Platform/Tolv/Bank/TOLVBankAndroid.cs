@@ -6,7 +6,7 @@ internal sealed class TOLVBankAndroid : TOLVBank
 
     private readonly IJavaObject? _java;
 
-    /// <param name="billing">The store's class on the phone's side.</param>
+    /// <param name="billing">Name of the store's class on the phone.</param>
     public TOLVBankAndroid(string billing)
     {
         _java = JavaBridge.Current.CallStatic(billing, "getInstance") as IJavaObject;

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv.Bank;
 
-/// <summary>Hears on the main thread what comes from the store.</summary>
+/// <summary>Receives the store's answers on the main thread.</summary>
 public interface TOLVBankDelegateEx
 {
     void onReceiveProductsResponce(TOLVBankProductsResponce response);
@@ -11,7 +11,7 @@ public interface TOLVBankDelegateEx
 
     void onReceiveFailedPurchase(TOLVBankPurchaseResult result);
 
-    /// <summary>The player has yet to pay.</summary>
+    /// <summary>Called if the player still has to pay.</summary>
     void onReceivePendingPurchase(TOLVBankPurchaseResult result);
 
     void onReceiveCancelledPurchase(TOLVBankPurchaseResult result);

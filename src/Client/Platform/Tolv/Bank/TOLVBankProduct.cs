@@ -4,17 +4,17 @@ namespace Kesh.Client.Platform.Tolv.Bank;
 
 public enum TOLVBankProductType { Consumable = 0, NonConsumable = 1, Subscription = 2 }
 
-/// <summary>A product as the store sells it here and now.</summary>
+/// <summary>A product as the store currently sells it.</summary>
 public sealed record TOLVBankProduct : IBankProduct
 {
-    /// <summary>The store's name for it.</summary>
+    /// <summary>The store's id of the product.</summary>
     public string Sku { get; init; } = "";
 
     public TOLVBankProductType ProductType { get; init; }
 
     public string? Price { get; init; }
 
-    /// <summary>Before a discount.</summary>
+    /// <summary>Price without a discount.</summary>
     public string? OriginalPrice { get; init; }
 
     public long PriceMicros { get; init; }
@@ -23,13 +23,13 @@ public sealed record TOLVBankProduct : IBankProduct
 
     public string? Currency { get; init; }
 
-    /// <summary>For subscriptions: what their first time costs, and how long that lasts.</summary>
+    /// <summary>Price of the first periods of a subscription; null if it doesn't differ.</summary>
     public TOLVIntroductoryPrice? Introductory { get; init; }
 
-    /// <summary>Of the purchase that brought the product.</summary>
+    /// <summary>Id of the purchase that delivers the product; null if the product is only offered.</summary>
     public string? TransactionId { get; init; }
 
-    /// <summary>What the game gave to that purchase.</summary>
+    /// <summary>Text that the game has attached to that purchase.</summary>
     public string? DeveloperPayload { get; init; }
 
     public string Title { get; init; } = "";

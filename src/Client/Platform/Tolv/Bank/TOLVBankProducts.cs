@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Kesh.Client.Platform.Tolv.Bank;
 
-/// <summary>What the game wants to know of the store.</summary>
+/// <summary>Lists the products that the game wants to know about.</summary>
 public sealed class TOLVBankProductsRequest
 {
     public List<string> RequestedConsumablesIdentifiers { get; } = [];
@@ -30,8 +30,8 @@ public sealed class TOLVBankProductsRequest
     }
 }
 
-/// <param name="ValidProducts">Those that the store sells.</param>
-/// <param name="InvalidProductsIds">Those that it doesn't know.</param>
-/// <param name="RequestError">Why there are none.</param>
+/// <param name="ValidProducts">Products that the store sells.</param>
+/// <param name="InvalidProductsIds">Ids that the store doesn't know.</param>
+/// <param name="RequestError">Error of the whole request; null if it succeeded.</param>
 public sealed record TOLVBankProductsResponce(
     List<TOLVBankProduct> ValidProducts, List<string> InvalidProductsIds, TOLVError? RequestError);

@@ -1,7 +1,7 @@
 namespace Kesh.Client.Platform.Tolv.Bank;
 
-/// <param name="ProductIdentifier">The product's sku.</param>
-/// <param name="DeveloperPayload">Comes back with the result.</param>
+/// <param name="ProductIdentifier">The store's id of the product.</param>
+/// <param name="DeveloperPayload">Text that comes back with the result.</param>
 public sealed record TOLVBankPurchaseRequest(string ProductIdentifier, string? DeveloperPayload = null)
 {
     public string? OldSubscriptionIdentifierToMoveFrom { get; init; }
@@ -11,7 +11,7 @@ public sealed record TOLVBankPurchaseRequest(string ProductIdentifier, string? D
     public string? ObfuscatedProfileId { get; init; }
 }
 
-/// <summary>How a purchase ended, or where it stands.</summary>
+/// <summary>The result of a purchase, or its current state.</summary>
 public sealed record TOLVBankPurchaseResult
 {
     public string ProductIdentifier { get; init; } = "";
@@ -33,7 +33,7 @@ public sealed record TOLVBankTransaction(string TransactionIdentifier)
 
     public bool IsFirstForDevice { get; init; }
 
-    /// <summary>The store's own words, which servers check by the signature.</summary>
+    /// <summary>Original data from the store. Servers verify it with the signature.</summary>
     public string RawPurchaseInfo { get; init; } = "";
 
     public string Signature { get; init; } = "";

@@ -4,24 +4,24 @@ using System.Text.Json;
 
 namespace Kesh.Client.Platform.Tolv.Notifications;
 
-/// <summary>What the phone tells its player while the game is out of sight.</summary>
+/// <summary>A notification that the phone shows while the game isn't visible.</summary>
 public sealed record TOLVNotification
 {
     private static readonly JsonSerializerOptions Readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
-    /// <summary>A whole number: the phone knows its notifications by these.</summary>
+    /// <summary>An integer as text, by which the phone identifies the notification.</summary>
     public required string Identifier { get; init; }
 
     public required string Title { get; init; }
 
     public required string Body { get; init; }
 
-    /// <summary>When it comes, by the device's clock, in UTC.</summary>
+    /// <summary>Time at which the notification is shown, by the device's clock and in UTC.</summary>
     public DateTime FireDate { get; init; }
 
     public string Sound { get; init; } = "default";
 
-    /// <summary>What the game wants to know when the notification has come.</summary>
+    /// <summary>Data that the game gets back together with the notification.</summary>
     public Dictionary<string, string> DeveloperPayload { get; init; } = [];
 
     public TOLVNotificationExtraOptionsAndroid AndroidExtraOptions { get; init; } = new();
@@ -32,7 +32,7 @@ public sealed record TOLVNotification
     public override string ToString() => JsonSerializer.Serialize(this, Readable);
 }
 
-/// <summary>How the notification looks, and to which of the game's channels it belongs: players can silence each.</summary>
+/// <summary>The look of a notification, and its channel. Players can mute each channel.</summary>
 public sealed record TOLVNotificationExtraOptionsAndroid
 {
     public string ChannelId { get; init; } = "";
@@ -45,15 +45,15 @@ public sealed record TOLVNotificationExtraOptionsAndroid
 
     public string Icon { get; init; } = "";
 
-    /// <summary>A layout of the game's own; without one the phone uses its usual look.</summary>
+    /// <summary>Name of one of the game's layouts; empty for the phone's usual look.</summary>
     public string CustomView { get; init; } = "";
 
-    /// <summary>The layout's texts by the names of its elements.</summary>
+    /// <summary>Texts of the layout, by the names of its elements.</summary>
     public Dictionary<string, string> CustomViewTexts { get; init; } = [];
 
     public Dictionary<string, string> CustomViewImages { get; init; } = [];
 
-    /// <summary>The layout's element that counts notifications of one group.</summary>
+    /// <summary>Name of the layout's element that shows the number of notifications in a group.</summary>
     public string CustomViewGroupCounter { get; init; } = "";
 }
 
@@ -61,7 +61,7 @@ public sealed record TOLVNotificationChannelGroup(string Id, string Name);
 
 public sealed record TOLVNotificationChannel(string Id, string Group, string Name, string Description)
 {
-    /// <summary>None for the phone's usual one.</summary>
+    /// <summary>Name of the sound; empty for the phone's usual one.</summary>
     public string Sound { get; init; } = "";
 
     public bool ShowLights { get; init; }

@@ -1,18 +1,18 @@
 namespace Kesh.Client.Platform.Tolv.Notifications;
 
-/// <summary>The phone's list of notifications to come.</summary>
+/// <summary>Manages the notifications that the phone will show.</summary>
 public abstract class TOLVNotificationCenter
 {
     private static readonly ServiceInstance<TOLVNotificationCenter> Instance = new(static () => new TOLVNotificationCenterAndroid());
 
-    /// <summary>Hears on the main thread of those that have come.</summary>
+    /// <summary>Is notified on the main thread when a notification is shown or clicked.</summary>
     public ITOLVNotificationCenterDelegate? Delegate { get; set; }
 
     public static TOLVNotificationCenter getInstance() => Instance.Get();
 
     public abstract void enableTOLVNotifications(TOLVNotificationsType type = TOLVNotificationsType.All);
 
-    /// <summary>Whether the player lets the game notify him at all.</summary>
+    /// <summary>Reports whether the player allows notifications from the game at all.</summary>
     public abstract void isNotificationsEnabledWithCompletion(Action<bool> completion);
 
     public abstract void addNotification(TOLVNotification notification);

@@ -9,7 +9,7 @@ internal sealed class TOLVNotificationCenterAndroid : TOLVNotificationCenter
 {
     private const string Package = "ru.vantel.tolvservice";
 
-    /// <summary>A locked phone hides what the notification says.</summary>
+    /// <summary>Hides the text of the notification while the phone is locked.</summary>
     private const int VisibilityPrivate = 0;
 
     private readonly IJavaObject? _java =
@@ -98,7 +98,7 @@ internal sealed class TOLVNotificationCenterAndroid : TOLVNotificationCenter
             channel.Sound.Length > 0 ? channel.Sound : null, channel.Description, channel.ShowLights, channel.ShouldVibrate,
             (int)channel.Importance));
 
-    /// <summary>0 for what is no number.</summary>
+    /// <summary>Returns 0 if the text isn't a number.</summary>
     private static int ToNumber(string identifier) =>
         int.TryParse(identifier, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var id) ? id : 0;
 
