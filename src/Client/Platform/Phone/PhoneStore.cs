@@ -68,26 +68,27 @@ internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
 
     /// <param name="sku">The store's id of the product.</param>
     /// <param name="purchase">The purchase that delivers the product; null if the product is only offered.</param>
-    private JavaObject? CreateProduct(string sku, PhonePurchase? purchase) => !shop.Products.TryGetValue(sku, out var product) ? null : new JavaObject("TOLVBankItem")
-    {
-        ["sku"] = _ => sku,
-        ["type"] = static _ => "cons",
-        ["price"] = _ => ToText(product.Price),
-        ["originalPrice"] = _ => ToText(product.Price),
-        ["getPriceMicros"] = _ => product.Price * Micros,
-        ["originalPriceMicros"] = _ => product.Price * Micros,
-        ["getCurrency"] = static _ => Currency,
-        ["title"] = _ => product.GetTitle(BuiltinStorage.GetLanguageCode()),
-        ["description"] = static _ => "",
+    private JavaObject? CreateProduct(string sku, PhonePurchase? purchase) =>
+        !shop.Products.TryGetValue(sku, out var product) ? null : new JavaObject("TOLVBankItem")
+        {
+            ["sku"] = _ => sku,
+            ["type"] = static _ => "cons",
+            ["price"] = _ => ToText(product.Price),
+            ["originalPrice"] = _ => ToText(product.Price),
+            ["getPriceMicros"] = _ => product.Price * Micros,
+            ["originalPriceMicros"] = _ => product.Price * Micros,
+            ["getCurrency"] = static _ => Currency,
+            ["title"] = _ => product.GetTitle(BuiltinStorage.GetLanguageCode()),
+            ["description"] = static _ => "",
 
-        // This store has no subscriptions.
-        ["introductoryPrice"] = static _ => null,
-        ["introductoryPriceMicros"] = static _ => null,
-        ["introductoryPeriod"] = static _ => null,
-        ["introductoryPriceCycles"] = static _ => null,
-        ["transactionId"] = _ => purchase?.Id,
-        ["developerPayload"] = _ => purchase?.Payload,
-    };
+            // This store has no subscriptions.
+            ["introductoryPrice"] = static _ => null,
+            ["introductoryPriceMicros"] = static _ => null,
+            ["introductoryPeriod"] = static _ => null,
+            ["introductoryPriceCycles"] = static _ => null,
+            ["transactionId"] = _ => purchase?.Id,
+            ["developerPayload"] = _ => purchase?.Payload,
+        };
 
     private object? Describe(JsonArray asked)
     {

@@ -97,14 +97,16 @@ internal sealed class TOLVBankAndroid : TOLVBank
         DeveloperPayload = result.Call("getDeveloperPayload") as string,
         Product = result.Call("getPurchaseItem") is IJavaObject item ? ToProduct(item) : null,
         Error = result.Call("isError") is true ? TOLVHelper.ToError(result.Call("getError")) : null,
-        Transaction = result.Call("getTransaction") is not IJavaObject transaction ? null : new TOLVBankTransaction(transaction.Text("getTransactionIdentifier"))
-        {
-            IsFirstForApplication = transaction.Call("isFirstForApplication") is true,
-            IsFirstForUser = transaction.Call("isFirstForUser") is true,
-            IsFirstForDevice = transaction.Call("isFirstForDevice") is true,
-            RawPurchaseInfo = transaction.Text("getRawPurchaseResult"),
-            Signature = transaction.Text("getSignature"),
-        },
+        Transaction = result.Call("getTransaction") is not IJavaObject transaction
+            ? null
+            : new TOLVBankTransaction(transaction.Text("getTransactionIdentifier"))
+            {
+                IsFirstForApplication = transaction.Call("isFirstForApplication") is true,
+                IsFirstForUser = transaction.Call("isFirstForUser") is true,
+                IsFirstForDevice = transaction.Call("isFirstForDevice") is true,
+                RawPurchaseInfo = transaction.Text("getRawPurchaseResult"),
+                Signature = transaction.Text("getSignature"),
+            },
     };
 
     private object? TellProducts(object? java, Action<TOLVBankDelegateEx, TOLVBankProductsResponce> tell)
