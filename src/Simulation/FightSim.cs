@@ -6,8 +6,8 @@ using Kesh.Simulation.Watching;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// One round's fight. Each <see cref="Step"/> is one logic frame. A display calls it in time with the clock, a server
-/// or test as fast as it can, and all of them get the same fight. Everything runs on the caller's thread.
+/// One round's fight. Each <see cref="Step"/> is one logic frame. A display runs the frames in time with the clock, a
+/// test as fast as it can, and both get the same fight. Everything runs on the caller's thread.
 /// </summary>
 public sealed class FightSim
 {

@@ -35,7 +35,7 @@ internal sealed class MobsSync(FightState fight)
             if (hitPoints.TryGetValue(mob.UniqId, out var hp))
             {
                 Log($"#mob# Restore dead mob {mob.Code}");
-                // Its view may still be showing its death.
+                // The mob's view may still be showing its death.
                 mob.Dispose();
                 fight.FadingUnits.Remove(mob);
                 fight.Units.Add(mob);

@@ -16,7 +16,7 @@ internal sealed class UnitDecisions(FightState fight)
         var side = fight.Columns.SideOf(unit);
         if (side.QueueChangedAt > unit.QueueCountedAt)
         {
-            // Units of its side that want to stand in the same place and are closer to it.
+            // Count the units of the same side that want to stand in the same place and are closer to it.
             unit.SamePositionUnitsCount = side.CountQueue(unit.NextAttackDistance, unit.AttackPoint, SamePositionDistance);
             unit.QueueCountedAt = fight.Columns.Now;
         }

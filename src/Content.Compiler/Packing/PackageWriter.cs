@@ -51,7 +51,7 @@ public static class PackageWriter
         }
     }
 
-    /// <summary>Returns the same records with one of their codes as the key instead of their names.</summary>
+    /// <summary>Returns the template's records with one of their codes as the key instead of their names.</summary>
     private static byte[] ByKey(byte[] template, string key)
     {
         var records = Amf.NewArray();

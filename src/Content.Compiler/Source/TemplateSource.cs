@@ -37,8 +37,8 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
     public bool IsNamed(int id) => _named.Contains(id);
 
     /// <summary>
-    /// Returns the codes of all records under a key. Reports those that appear twice, because references need them to
-    /// be unique.
+    /// Returns the codes that the template's records have under this key. Reports those that appear twice, because
+    /// references need them to be unique.
     /// </summary>
     public List<SourceNode> Codes(string key, Problems problems)
     {

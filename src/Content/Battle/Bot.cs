@@ -18,7 +18,7 @@ public sealed partial class Bot : ContentEntity
     /// <summary>The bot's decks. In each battle, it plays with one of them, chosen at random.</summary>
     [Required] public List<BotDeck> Decks;
 
-    /// <summary>How well the bot places its units. Each unit draws one entry.</summary>
+    /// <summary>How well the bot places its units. For each unit, one of the entries is chosen at random.</summary>
     [Required] public List<BotPosData> Possibilities;
 
     /// <summary>Probability that the bot takes a lost round into account when it places units.</summary>
@@ -26,7 +26,7 @@ public sealed partial class Bot : ContentEntity
     [Key("pRoundWin"), Share] public float PRoundWin;
     [Share] public float SelectMostBuffedCellPossibility;
 
-    /// <summary>The bot's castle level. In adventures, a difference to the player's castle level.</summary>
+    /// <summary>The bot's castle level. In adventures, it is added to the player's castle level.</summary>
     public int CastleLevel;
 
     [Union("TypeBot"), Required]

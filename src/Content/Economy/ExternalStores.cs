@@ -13,7 +13,7 @@ public sealed partial class ExternalStores : ContentEntity
     /// <summary>Name of the product in this build's store. It is kept until the price is read again.</summary>
     public string Sku => _sku ??= Find(BuildConfig.StorePlatform.ToString().ToLowerInvariant())?.RateId ?? "";
 
-    /// <summary>Returns the rate of the platform, or an empty one if there is none.</summary>
+    /// <summary>Returns the platform's product for this price, or an empty one if there is none.</summary>
     public ExternalStoresInfo.ExternalStore GetRate(string platform) =>
         Find(platform) ?? new ExternalStoresInfo.ExternalStore(Storage, platform);
 
@@ -32,7 +32,7 @@ public sealed partial class ExternalStores : ContentEntity
             [Required] public string RateId;
             [ByCode(nameof(Platforms.Code)), Required] public partial Platforms? Platform { get; }
 
-            /// <summary>Creates an empty rate, for a platform that the price doesn't name.</summary>
+            /// <summary>Creates an empty entry for a platform that has no product for this price.</summary>
             public ExternalStore(Storage storage, string platform)
             {
                 Storage = storage;

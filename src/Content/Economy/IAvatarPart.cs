@@ -11,11 +11,11 @@ public interface IAvatarPart
 
     int Ord { get; }
 
-    /// <summary>Whether every player owns it.</summary>
+    /// <summary>Whether every player owns the picture or frame.</summary>
     bool IsBase { get; }
 
     string Path { get; }
 
-    /// <summary>Time for which a player keeps it; zero for ever.</summary>
+    /// <summary>Time for which a player keeps the picture or frame; zero for ever.</summary>
     TimeSpan Duration { get; }
 }

@@ -17,7 +17,7 @@ public sealed partial class Leagues : ContentEntity
 
     /// <summary>
     /// Whether players of this league are meant to get only bots as their opponents in duels.
-    /// <see cref="MatchSettings.MatchingDuelOnlyBots"/> says this for all leagues.
+    /// <see cref="MatchSettings.MatchingDuelOnlyBots"/> does the same for all leagues.
     /// </summary>
     public bool ForceBotMatching;
     [Share] public float BotMatchingChance;

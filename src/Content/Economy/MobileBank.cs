@@ -6,7 +6,7 @@ public sealed partial class MobileBank : ContentEntity
 {
     public bool BankDisabled;
 
-    /// <summary>Whether the game hides every way into the bank.</summary>
+    /// <summary>Whether the game blocks every way into the bank.</summary>
     public bool BankDisabledForAll;
 
     /// <summary>

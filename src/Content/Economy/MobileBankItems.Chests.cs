@@ -85,7 +85,8 @@ public sealed partial class MobileBankItems
     public void SetHintViewed(IPlayer player) => player.SetValue(HintKey, "1");
 
     /// <summary>
-    /// An item with a condition that can't be checked is left out, so that the rest of the bank still works.
+    /// Whether the player meets the item's conditions. An item with a condition that can't be checked is left out, so
+    /// that the rest of the bank still works.
     /// </summary>
     private bool IsAllowed(RestrictionChecker checker)
     {

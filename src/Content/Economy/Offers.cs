@@ -9,13 +9,13 @@ public sealed partial class Offers : ContentEntity, IBankItem
     [Localized] public string Description;
 
     /// <summary>
-    /// A player has only one offer of a group at a time; 0 for no group. The daily offers contain one offer from each
-    /// group.
+    /// The offer's group; 0 for no group. A player has only one offer of a group at a time. The daily offers contain
+    /// one from each group.
     /// </summary>
     [AtLeast(0)] public int GroupId;
     [Asset(AssetKind.Picture), Required] public string Icon;
 
-    /// <summary>The picture for the home window and for the offer's window.</summary>
+    /// <summary>The picture for the offer's window and its banner in the bank.</summary>
     [Asset(AssetKind.Picture)] public string Widget;
     public Restrictions Conditions;
 

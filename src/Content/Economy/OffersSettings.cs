@@ -12,7 +12,9 @@ public sealed partial class OffersSettings : ContentEntity
     /// <summary>Time between two animations that draw attention to an offer, in seconds.</summary>
     public int WidgetAnimationCooldown;
 
-    /// <summary>Until this time, the game shows it as the moment at which the daily offers are replaced.</summary>
+    /// <summary>
+    /// Until this time has passed, the game shows it as the time at which the daily offers are replaced.
+    /// </summary>
     public DateTime DailyOffersResetAfterTime;
     public TimeSpan ResetAdCooldown;
     public List<StructSlot> Slots;

@@ -48,9 +48,7 @@ public sealed partial class SeasonSettings : ContentEntity
             }
         }
 
-        /// <summary>
-        /// Returns the season's start. Only its day and time matter: the year of the first call is kept.
-        /// </summary>
+        /// <summary>Returns the season's start. Ignore its year, because the year of the first call is kept.</summary>
         public DateTime GetDate(int startYear)
         {
             if (_dateCache is { } known)

@@ -43,7 +43,7 @@ internal abstract class EffectBase : IEffect
     {
     }
 
-    /// <summary>Adds the values that the effect keeps from frame to frame.</summary>
+    /// <summary>Adds the values that the effect keeps between frames to the hash.</summary>
     public virtual void AddTo(ref StateHasher hash) => hash.Add(Active);
 
     public override string ToString() => $"[Effect from {Buff}]";

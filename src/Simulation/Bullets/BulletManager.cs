@@ -7,7 +7,7 @@ namespace Kesh.Simulation.Bullets;
 /// <summary>Fires bullets, moves them along their columns and handles their hits.</summary>
 internal sealed class BulletManager(FightState fight)
 {
-    /// <summary>Added to the range of every bullet, in field units.</summary>
+    /// <summary>Distance that is added to the range of every bullet, in field units.</summary>
     private const float BulletRangeOffset = 0.5f;
 
     private readonly List<BattleUnit> _targets = new(48);

@@ -17,7 +17,7 @@ public sealed class FightContent
     /// <summary>The cards of the mobs, by the id of the special cell's record.</summary>
     public IReadOnlyDictionary<int, CardDef> MobCards { get; init; } = new Dictionary<int, CardDef>();
 
-    /// <summary>All leagues, in the order of the content's file.</summary>
+    /// <summary>All leagues, in the order of the store.</summary>
     public IReadOnlyList<LeagueCards> Leagues { get; init; } = [];
 
     /// <summary>Distance between units that queue for the same attack point, in field units.</summary>

@@ -53,7 +53,8 @@ public sealed class TalentDef
     = [];
 
     /// <summary>
-    /// The side on which targets can be: true for the caster's own, false for the others, null for both.
+    /// The side on which targets must be: true for the caster's own, false for the others, null if it can be either or
+    /// isn't known.
     /// </summary>
     internal bool? TargetSide { get; private init; }
 

@@ -63,8 +63,8 @@ public sealed class FieldProjection
     public LogicPoint SlotPosition(int row, int col) => _slots[row, col];
 
     /// <summary>
-    /// Returns the position in the picture for a viewer on Blue's side. If the position is given as the viewer sees the
-    /// field, it is right for both sides.
+    /// Returns the position in the picture for a viewer on Blue's side. For a viewer on Red's side, the position must
+    /// be given as that viewer sees the field.
     /// </summary>
     public LogicPoint GetNormalViewPosition(LogicPoint logic) =>
         GetInvertViewPosition(new((_bottomWidth / _widening) - logic.X, _height - logic.Y));

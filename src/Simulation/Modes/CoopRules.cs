@@ -35,7 +35,10 @@ public sealed class CoopRules(Storage storage, FightRulesConf conf) : FightRules
 
     public override float GetUiPrepareDuration(int round) => GetPrepareDuration(round) - GetEndRoundPopupDuration(round);
 
-    /// <summary>Unlike in duels, neither leagues nor tutorials change the castle.</summary>
+    /// <summary>
+    /// Returns the full hit points of the castle that partners share. Unlike in duels, neither leagues nor tutorials
+    /// change them.
+    /// </summary>
     public override int GetCastleHp(int round, bool isOpponent, IReadOnlyList<BattleSeat> players) => Rounding.Floor(
         Row(Settings.TeamModeRounds, round).RoundMod
         * players.Sum(player => Storage.CastleHPForLevel(player.CastleLevel)));

@@ -7,8 +7,8 @@ using SpawnCellInfo = Kesh.Content.Economy.Leagues.LeagueSpecialCellsOptions.Spa
 namespace Kesh.Simulation.Modes;
 
 /// <summary>
-/// Chooses the mobs of a battle and their cells. One machine does this when the battle starts, and the others receive
-/// the result.
+/// Chooses the mobs of a battle and their cells. Only the master does this when the battle starts, and the others
+/// receive the result.
 /// </summary>
 public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeometry field, FightRandom random, Action<string> log)
 {

@@ -12,7 +12,9 @@ public static class RevealDuration
     public const float AfterPopup = 0.33333334f;
     public const float FadeOut = 0.2f;
 
-    /// <summary>Time for the units from earlier rounds, and then again for the new ones.</summary>
+    /// <summary>
+    /// Time in which the units from earlier rounds appear. The new ones follow and take the same time again.
+    /// </summary>
     public const float Appear = 0.5f;
     public const float BetweenAppears = 0.3f;
     public const float End = 0.033333335f;

@@ -43,7 +43,7 @@ internal sealed class PendingCasts
 
 /// <param name="Frame">Frame in which the cast has its effect.</param>
 /// <param name="Caster">The unit that casts the talent; null for the talents of modifiers.</param>
-/// <param name="Context">The event that set it off, or null.</param>
+/// <param name="Context">The event that triggered the cast, or null.</param>
 /// <param name="Targets">A list that only this cast uses.</param>
 internal readonly record struct PendingCast(
     int Frame, TalentDef Talent, BattleUnit? Caster, BuffContext? Context, List<BattleUnit> Targets);

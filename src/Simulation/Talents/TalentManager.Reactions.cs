@@ -73,7 +73,7 @@ internal sealed partial class TalentManager
 
     /// <summary>Tries the talents with which a unit reacts to something that has just happened to it.</summary>
     /// <param name="interactor">The other unit in the event, if any.</param>
-    /// <param name="buffGroups">Groups of the buff that the unit has lost.</param>
+    /// <param name="buffGroups">Groups of the buff that the unit has lost, if that is the event.</param>
     public bool TryReact(TriggersE trigger, BattleUnit unit, BattleUnit? interactor, int[]? buffGroups = null)
     {
         if (!unit.HasTalent(trigger) || !unit.CanUseTalent(fight.Frame))

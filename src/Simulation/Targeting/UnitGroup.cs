@@ -149,8 +149,8 @@ internal class UnitGroup
     /// Searches the units that can be attacked. The loop avoids branches, because the processor couldn't predict them.
     /// </summary>
     /// <param name="place">Position of the attacker.</param>
-    /// <param name="reachable">The part of the column that it can hit.</param>
-    /// <param name="ahead">The part of the column that is ahead of it.</param>
+    /// <param name="reachable">The part of the column that the attacker can hit.</param>
+    /// <param name="ahead">The part of the column that is ahead of the attacker.</param>
     /// <param name="nearest">The nearest unit within reach. Of several, it is the first in the list.</param>
     /// <param name="last">The last unit in the list that is ahead.</param>
     public void FindAttackTargets(

@@ -33,7 +33,7 @@ internal struct UnitQuery
     public float? NearTo;
     public float? FarFrom;
 
-    /// <summary>Only units above this position are found. If inverted, only those below it are found.</summary>
+    /// <summary>The position above which units must be, or below which if <see cref="ForwardInvert"/> is set.</summary>
     public float? ForwardPositionY;
     public bool ForwardInvert;
 

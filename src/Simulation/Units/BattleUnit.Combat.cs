@@ -60,7 +60,7 @@ public sealed partial class BattleUnit
     /// <summary>Last frame of the current attack's animation.</summary>
     internal int LastAttackFrame { get; private set; }
 
-    /// <summary>Counts the unit's bullets, so that the card's offsets are used in turn.</summary>
+    /// <summary>Counter by which the card's offsets for bullets are used in turn.</summary>
     internal int BulletOffsetCounter { get; set; }
 
     internal OverrideContainer<string> AttackAnimation { get; } = new();

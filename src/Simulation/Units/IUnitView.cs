@@ -3,8 +3,8 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Simulation.Units;
 
 /// <summary>
-/// The view of a unit, as the fight calls it. When it is drawn, it reads the rest from its <see cref="BattleUnit"/>:
-/// position, direction, team and initial hit points. Nothing that it returns changes the fight.
+/// The view of a unit, as the fight calls it. The view reads the unit's position, direction, team and initial hit
+/// points from its <see cref="BattleUnit"/>. Nothing that it returns changes the fight.
 /// </summary>
 public interface IUnitView
 {
@@ -73,7 +73,7 @@ public interface IUnitView
     /// <summary>Sets the current speed of the fight; 1 is normal.</summary>
     void SetAnimationSpeed(float speed);
 
-    /// <summary>Called when the unit is gone. A view that is still fading out may finish first.</summary>
+    /// <summary>Called when the unit doesn't need the view any more.</summary>
     void Release();
 }
 

@@ -1,8 +1,8 @@
 namespace Kesh.Simulation.Units;
 
 /// <summary>
-/// Values that effects use instead of a default one. The value with the highest priority counts. If there are several,
-/// it is the one that was added first.
+/// Values that effects use instead of a default one. The value with the highest priority counts. If several have it,
+/// the one that was added first counts.
 /// </summary>
 public sealed class OverrideContainer<T>
     where T : class

@@ -1,6 +1,7 @@
 namespace Kesh.Content.Battle.Buffs;
 
-// Effects that act once. "Percent" values are shares: 0.5 is half. LevelMod is a further share for each level index.
+// Effects that act once. "Percent" values are shares: 0.5 is half. LevelMod is a further share for each level above the
+// first.
 
 public sealed partial class NothingEffectInfo : ContentEntity;
 

@@ -43,7 +43,10 @@ public sealed partial class IgnoreBuffGroupFilterEffectInfo : ContentEntity
     }
 }
 
-/// <summary>Switches channels off. Buffs that stun, root, silence or protect a unit use this effect.</summary>
+/// <summary>
+/// Switches off some of the unit's channels, which are the things that it can do or that can be done to it. Buffs that
+/// stun, root, silence or protect a unit use this effect.
+/// </summary>
 public sealed partial class DisableChannelEffectInfo : ContentEntity
 {
     [Required] public List<BattleUnitChannel> Channels;

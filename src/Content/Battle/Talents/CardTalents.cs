@@ -59,7 +59,9 @@ public sealed partial class CardTalents : ContentEntity
         [Variant<OnBuffGroupRemovedTriggerInfo>("onBuffGroupRemoved")]
         public ContentEntity? Trigger;
 
-        /// <summary>Conditions that the caster must meet, all of them and <see cref="CasterPredicate"/> too.</summary>
+        /// <summary>
+        /// Conditions that the caster must meet, in addition to <see cref="CasterPredicate"/>. All of them must hold.
+        /// </summary>
         public List<Predicate> CasterPredicates;
 
         /// <summary>Selects the possible targets if <see cref="TargetFilters"/> is empty.</summary>

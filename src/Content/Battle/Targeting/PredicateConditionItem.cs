@@ -67,7 +67,7 @@ public sealed partial class UnitParityCondition : ContentEntity
     }
 }
 
-/// <summary>Whether there are exactly this number of units with this card.</summary>
+/// <summary>Whether the number of units with this card is exactly <see cref="Count"/>.</summary>
 public sealed partial class UnitCountCondition : ContentEntity
 {
     [Required] public partial Cards? Unit { get; }
@@ -96,7 +96,7 @@ public sealed partial class ChannelsStateCondition : ContentEntity
 
 public sealed partial class InteractorStateCondition : ContentEntity;
 
-/// <summary>Whether at least this number of units pass the filter and the predicates.</summary>
+/// <summary>Whether at least <see cref="Count"/> units pass the filter and the predicates; 0 counts as 1.</summary>
 public sealed partial class HasUnitsCondition : ContentEntity
 {
     public TargetFilters Filter;

@@ -20,7 +20,7 @@ public sealed partial class TargetFilters : ContentEntity
 
     public sealed partial class AllTargetFilterInfo : ContentEntity;
 
-    /// <summary>Selects by cells of the whole grid.</summary>
+    /// <summary>Selects the units on these cells of the whole grid.</summary>
     public sealed partial class CellsTargetFilterInfo : ContentEntity
     {
         [Required] public List<CoordsInfo> Cells;

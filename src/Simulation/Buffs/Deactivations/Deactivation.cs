@@ -10,7 +10,7 @@ internal abstract class Deactivation
 {
     public abstract bool Check(int frame);
 
-    /// <summary>Adds the values that the rule keeps from frame to frame.</summary>
+    /// <summary>Adds the values that the rule keeps between frames to the hash.</summary>
     public virtual void AddTo(ref StateHasher hash)
     {
     }
