@@ -9,7 +9,7 @@ public sealed partial class Mailing : ContentEntity
     [Key("date_start")] public DateTime DateStart;
     [Key("date_end")] public DateTime DateEnd;
 
-    /// <summary>Time for which a player keeps the letter after its delivery.</summary>
+    /// <summary>Maximum time for which a player keeps the letter after its delivery.</summary>
     [AtLeast(1)] public TimeSpan Ttl;
     public List<Bonus> BonusLog;
     public Restrictions Conditions;
