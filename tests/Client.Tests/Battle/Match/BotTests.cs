@@ -1,4 +1,5 @@
 using Kesh.Client.Battle.Match.Bots;
+using Kesh.Client.Battle.Match.Launch;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Content.Battle;
 using Kesh.Core.Events;
@@ -29,6 +30,27 @@ public sealed class BotTests : IDisposable
             }
 
             lowest = league.Rating + 1;
+        }
+    }
+
+    /// <summary>Partners come from the leagues nearby, which must have bots of all levels that players of this league can have.</summary>
+    [Fact]
+    public void A_co_op_partner_is_as_strong_as_the_players_opponents_in_every_league()
+    {
+        var (rooms, user) = (new BotRooms(_match.Storage, _match.User), _match.User);
+        user.BotId.Value = _match.Storage.Bots.Values.First(static bot => bot.TypeAsAdventure != null).Id;
+        foreach (var league in _match.Storage.SortedLeagues)
+        {
+            user.RatingMax.Value = league.Rating;
+            foreach (var level in league.GetBotLevels())
+            {
+                user.BotLevel.Value = level.Id;
+                Assert.All(Enumerable.Range(0, 30), _ =>
+                {
+                    var partner = rooms.GetCoopRoomBotsData(0)[0].BotId;
+                    Assert.Contains(_match.Storage.SortedLeagues, other => other.Bots.Exists(entry => entry.BotLevel == level && entry.Bot?.Id == partner));
+                });
+            }
         }
     }
 
