@@ -18,7 +18,8 @@ public sealed partial class GameSettings : ContentEntity
     [Required] public partial Bot? DefaultBot { get; }
 
     /// <summary>
-    /// The bot that takes all free seats in the battles of new players. It is weak, so that they usually win.
+    /// The bot that takes all free seats in the duels and co-op battles of new players. It is weak, so that they
+    /// usually win.
     /// </summary>
     public partial Bot? FirstDuelsBot { get; }
 

@@ -45,7 +45,8 @@ public interface IUnitView
     void PlayDamageEffect();
 
     /// <summary>
-    /// Called when the unit has died. <see cref="Release"/> follows at the end of the death animation.
+    /// Called when a unit that can attack has died. <see cref="Release"/> follows at the end of the death animation.
+    /// Other units are released at once.
     /// </summary>
     void PlayDeath();
 
