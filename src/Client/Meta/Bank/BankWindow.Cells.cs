@@ -14,10 +14,10 @@ using R3;
 
 namespace Kesh.Client.Meta.Bank;
 
-/// <content>What is for sale: how it shows, and what a touch on it does.</content>
+/// <content>The cells of things for sale, and what happens when they are clicked.</content>
 public sealed partial class BankWindow
 {
-    /// <summary>More keys than this aren't counted out.</summary>
+    /// <summary>Highest number of keys that is shown. More are written as "99+".</summary>
     private const int BIG_NUMBER = 99;
 
     private static bool IsLootboxWindowOpened() =>
@@ -25,7 +25,7 @@ public sealed partial class BankWindow
 
     private static void Buy(PurchaseConfirmContext wish) => Streams.Raise(UiEvent.BuyConsumableBankItem, wish);
 
-    /// <summary>Icons of what was bought fly to the player's own.</summary>
+    /// <summary>Lets icons of the bought money fly to the amount that the player has.</summary>
     private static void OnBought(ReferenceView view, Bonus bonus, int bonusCount)
     {
         if (bonus.Data is not Bonus.BonusMoney money || view.IsDestroyed || !view.Node.IsActive)
@@ -44,12 +44,10 @@ public sealed partial class BankWindow
         }
     }
 
-    /// <param name="view">The cell.</param>
-    /// <param name="kind">What kind of thing it shows.</param>
-    /// <param name="item">What is for sale.</param>
-    /// <param name="bonus">The reward that stands for it.</param>
-    /// <param name="subscriptions">Without any the cell can't be touched.</param>
-    /// <param name="slotId">The place among the offers of the day, from 1; -1 for anything else.</param>
+    /// <param name="kind">The state for this kind of item.</param>
+    /// <param name="bonus">The reward to show; an item may give several.</param>
+    /// <param name="subscriptions">Collects the click handlers. If it is null, the cell can't be clicked.</param>
+    /// <param name="slotId">Position among the daily offers, starting with 1; -1 for other items.</param>
     private void UpdateView(
         ReferenceView view, StateRole kind, IBankItem item, Bonus bonus, CompositeDisposable? subscriptions, int slotId)
     {
@@ -104,7 +102,9 @@ public sealed partial class BankWindow
         }
     }
 
-    /// <summary>What comes on top the first time; 0 when that is over.</summary>
+    /// <summary>
+    /// Returns how much more money the player gets because they buy this item for the first time, or 0.
+    /// </summary>
     private int GetFirstPurchaseBonus(IBankItem item) =>
         item.AsMobileBankItem is { BonusFirstBuy.Elements: [var first, ..] } bankItem && !userInfo.PurchasedBankItems.Contains(bankItem.Id)
             ? CountOf(first.Data) : 0;
@@ -192,7 +192,10 @@ public sealed partial class BankWindow
         }
     }
 
-    /// <summary>A bought chest whose cards the player hasn't chosen yet must come to its end before there can be another.</summary>
+    /// <summary>
+    /// Opens the window that sells the chest. If the player still has to choose the cards of an earlier chest, that one
+    /// opens instead.
+    /// </summary>
     private void OpenChest(IBankItem item, Lootboxes chest, int slotId)
     {
         if (item.AsMobileBankItem?.Behaviour is MobileBankItems.BehaviourE.choice or MobileBankItems.BehaviourE.replace

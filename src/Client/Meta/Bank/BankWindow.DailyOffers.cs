@@ -14,22 +14,22 @@ using R3;
 
 namespace Kesh.Client.Meta.Bank;
 
-/// <content>The offers of the day: new ones each night, or for a video.</content>
+/// <content>The daily offers. They change every night, or when the player watches a video.</content>
 public sealed partial class BankWindow
 {
     private const string DailyOffersPlacement = "dailyOffers";
 
     private readonly CompositeDisposable _dailyOfferSubscriptions = [];
 
-    /// <summary>As the cells show them.</summary>
+    /// <summary>The offers that the cells show.</summary>
     private List<DailyOffersState>? _dailyOffers;
     private int _userCardsCount;
 
-    /// <summary>The list still holds: its end is counted down.</summary>
+    /// <summary>Whether the countdown to the next offers is running.</summary>
     private bool _isDailyTimerRunning;
     private long _shownSeconds;
 
-    /// <summary>From then on a video brings new offers.</summary>
+    /// <summary>The time from which the player can watch a video to get new offers.</summary>
     private DateTime _dailyOffersAdEnableTime;
     private StateRole _dailyOffersAdState;
 
@@ -83,7 +83,7 @@ public sealed partial class BankWindow
 
     private void ShowDailyOffer(DailyOffersState state, Content.Economy.Offers offer, int slot)
     {
-        // What was drawn counts: the offer itself may name a surprise.
+        // The kind depends on the reward that this player gets, because the offer itself may be random.
         var kind = state.Bonus.Data switch
         {
             Bonus.BonusCard => StateRole.Cards,
@@ -105,7 +105,7 @@ public sealed partial class BankWindow
         }
     }
 
-    /// <summary>In each frame; the text changes each second.</summary>
+    /// <summary>Called every frame, but changes the text only once a second.</summary>
     private void UpdateDailyOffersTimer()
     {
         if (!_isDailyTimerRunning)
@@ -174,7 +174,7 @@ public sealed partial class BankWindow
         command.Send();
     }
 
-    /// <summary>Says when the next video can be watched.</summary>
+    /// <summary>Tells the player when they can watch the next video.</summary>
     private void OpenAdInfoWindow() => ScreenType.PopupCommon.Open(new PopupCommonWindow.Context
     {
         Title = Storage.GetPhrase("PopupCommon_tmp_00"),
@@ -187,7 +187,9 @@ public sealed partial class BankWindow
         Text = Storage.GetPhrase(phrase), States = [StateRole.ArrowTop, StateRole.ArrowRight], Anchor = GetObject(anchor)!.Rect,
     }.Open();
 
-    /// <summary>The same offer may bring another card the next day.</summary>
+    /// <summary>
+    /// Compares offers by their rewards, too, because the same offer may contain another card the next day.
+    /// </summary>
     private sealed class DailyOffersStateComparer : IEqualityComparer<DailyOffersState>
     {
         public static readonly DailyOffersStateComparer Comparer = new();

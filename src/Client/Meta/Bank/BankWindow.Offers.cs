@@ -6,7 +6,9 @@ using R3;
 
 namespace Kesh.Client.Meta.Bank;
 
-/// <content>What comes and goes: the season's golden pass, special offers, and the way to the event.</content>
+/// <content>
+/// The sections that aren't always there: special offers with the premium pass, and the current event.
+/// </content>
 public sealed partial class BankWindow
 {
     private DateTime _nextSeason = DateTime.MaxValue;
@@ -14,14 +16,14 @@ public sealed partial class BankWindow
 
     private void UpdateOfferBanners()
     {
-        // Views that appear after they were filled begin anew with their first look.
+        // Views that were filled while they were hidden go back to their initial state when they appear.
         _specialOffersSection.SetState(StateRole.Show);
         var banners = _specialOffersSection.GetContainer(ContainerRole.Offers)!;
         banners.Clear();
         _nextSeason = DateTime.MaxValue;
         if (!userInfo.WithPremium && Storage.BattlePassSettings.PremiumBankItem is { } pass)
         {
-            // The next season has a pass of its own.
+            // The banner must be updated when the next season starts, because it has a pass of its own.
             _nextSeason = Storage.SeasonSettings.GetNextSeasonStart(serverTime.UtcNow);
             offerBanner.ShowPass(banners.AddReferenceView(), pass);
         }

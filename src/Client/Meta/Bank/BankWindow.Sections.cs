@@ -10,27 +10,30 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Bank;
 
-/// <content>Which sections are there, and which one the player sees.</content>
+/// <content>The sections of the page, and scrolling to them.</content>
 public sealed partial class BankWindow
 {
-    /// <summary>The player looks at the last section that begins in this share of the page: the last ones can't stand at its upper edge.</summary>
+    /// <summary>
+    /// Height of the area at the top in which a section must begin to count as the current one, as a share of the
+    /// visible part. The last sections can't reach the upper edge.
+    /// </summary>
     private const float HeadingShare = 0.2f;
 
     /// <summary>
-    /// What the player looks at. It stays at the upper edge when the window gets another shape, though all above it changes its
-    /// length. None is the page's beginning.
+    /// The section that the player is looking at, or null at the beginning of the page. When the window changes its
+    /// shape, the page scrolls to this section again, because everything above it changes its length.
     /// </summary>
     private UiRect? _shownSection;
 
     private bool _isWide;
 
-    /// <summary>Which of the sections that come and go are there.</summary>
+    /// <summary>The optional sections that are visible now.</summary>
     private BankSection _sectionEnabledFlags;
     private ReferenceView _specialOffersSection = null!;
     private ReferenceView _adventureSection = null!;
     private ReferenceView _dailyOffersSection = null!;
 
-    /// <summary>The pieces change their place with the sections that are there.</summary>
+    /// <summary>The background of a section depends on which sections are above it.</summary>
     private void UpdateSectionArt()
     {
         var hasOffers = _sectionEnabledFlags.HasFlag(BankSection.SpecialOffers);
@@ -66,7 +69,10 @@ public sealed partial class BankWindow
         };
     }
 
-    /// <summary>Before anything else moves the page.</summary>
+    /// <summary>
+    /// Scrolls back to the current section after a change of the window's shape, and remembers which one is current.
+    /// Must run before anything else scrolls the page.
+    /// </summary>
     private void FollowShape()
     {
         if (_isWide != WindowShape.IsWide(Stage.Size))
@@ -87,7 +93,7 @@ public sealed partial class BankWindow
         }
     }
 
-    /// <summary>Shows the section from its heading on, as far as there is content below.</summary>
+    /// <summary>Scrolls until the section's heading is at the top, or as far as possible.</summary>
     private void ScrollTo(UiRect section)
     {
         var (view, content) = (Scroll!.Node.Rect!.WorldBox, Scroll.Content!.WorldBox);

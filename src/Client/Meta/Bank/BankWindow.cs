@@ -22,10 +22,11 @@ using R3;
 namespace Kesh.Client.Meta.Bank;
 
 /// <summary>
-/// The tab where everything is sold: one long page of sections. It opens where the player wanted to go, or else where there is
-/// something for him.
+/// The tab in which players buy things: one long page with sections. It opens at the section that the player asked for,
+/// or else at one with something for them to take.
 /// </summary>
-[UiScreen(ScreenType.Bank), MayLack(StateRole.ArrowTop, StateRole.ArrowRight, StateRole.ButtonOk, StateRole.ContentText)] // Of bubbles and popups.
+// Info bubbles and popups have these states.
+[UiScreen(ScreenType.Bank), MayLack(StateRole.ArrowTop, StateRole.ArrowRight, StateRole.ButtonOk, StateRole.ContentText)]
 public sealed partial class BankWindow(
     UserInfo userInfo, VideoChestWidget videoChestWidget, AppContext appContext, TolvBankManager tolvBankManager, ServerTime serverTime,
     BankOfferBanner offerBanner) : SwitchableWindow, ILateUpdated
@@ -34,18 +35,23 @@ public sealed partial class BankWindow(
     private readonly CompositeDisposable _gemsSubscriptions = [];
     private readonly CompositeDisposable _moneySubscription = [];
 
-    // Whatever changes in a frame is laid out once, at its end.
+    // The layout is updated once at the end of a frame, whatever has changed in it.
     private bool _isRelayoutNeeded;
     private bool _scrollUpdateNeeded;
 
-    /// <summary>Lists that are filled only once are still empty, and new cells don't have their sizes yet.</summary>
+    /// <summary>
+    /// Whether this is the first opening. Some lists are filled only then, and new cells get their sizes one frame
+    /// later.
+    /// </summary>
     private bool _firstTimeRun = true;
     private BankSection _scrollToSection;
 
-    /// <summary>For one of the chests. When they come, it is shown.</summary>
+    /// <summary>
+    /// Whether the player has enough keys for a chest. When this becomes true, the page scrolls to the chests.
+    /// </summary>
     private bool _hasKeysForChest;
 
-    /// <summary>For how many purchases and with which prices gems show: both may change while the bank is closed.</summary>
+    /// <summary>The state in which the gems were filled. It may change while the bank is closed.</summary>
     private (int Purchases, bool HasPrices) _shownGems;
 
     [Authored]
@@ -119,7 +125,7 @@ public sealed partial class BankWindow(
         {
             tolvBankManager.IsBankAvailable(_ =>
             {
-                // The game may load anew meanwhile.
+                // The window may be gone by then, because the game has been reloaded.
                 if (!IsDestroyed)
                 {
                     FillGems();

@@ -6,10 +6,10 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Client.Meta.Bank;
 
-/// <summary>Cards that can be bought: which, how many, and how far the player is with them.</summary>
+/// <summary>Fills the view of a card for sale.</summary>
 internal static class CardForSale
 {
-    /// <summary>Returns the picture on it, which is a view of its own and can be touched.</summary>
+    /// <summary>Returns the view of the card's picture, which can be clicked separately.</summary>
     public static ReferenceView Fill(ReferenceView view, Cards card, int number, UserInfo userInfo)
     {
         var picture = view.GetInnerRef(InnerRefRole.Card)!;

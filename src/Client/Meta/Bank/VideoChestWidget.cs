@@ -19,14 +19,17 @@ using R3;
 
 namespace Kesh.Client.Meta.Bank;
 
-/// <summary>The bank's chest for videos: each brings a small one at once, and the last of a row a better one.</summary>
+/// <summary>
+/// The bank's chest for watching videos. Each video gives a small chest; after a number of them, the player can take a
+/// better one.
+/// </summary>
 public sealed class VideoChestWidget(Storage storage, UserInfo userInfo, AppContext appContext, ServerTime time, RewardShower rewards) : IDisposable
 {
     private ReferenceView? _view;
     private CompositeDisposable _whileOpened = [];
     private IDisposable? _timerDisposable;
 
-    /// <summary>The filled chest was asked for.</summary>
+    /// <summary>Whether the server has been asked for the better chest.</summary>
     private bool _isTaking;
 
     private VideoSettings Settings => storage.VideoSettings;

@@ -5,10 +5,10 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The decks, and the cards of the active one.</content>
+/// <content>The player's decks and the cards of the active one.</content>
 public sealed partial class HomeWindow
 {
-    /// <summary>Copies of the cards that show.</summary>
+    /// <summary>Copies of the cards that are shown, to notice changes.</summary>
     private readonly List<CardInfo> _plateCards = [];
 
     private DeckSwitch _decks = null!;
@@ -19,7 +19,7 @@ public sealed partial class HomeWindow
         UpdatePlate();
     }
 
-    /// <summary>The plate is filled from its end.</summary>
+    /// <summary>Fills the deck in reverse order, starting with the last card.</summary>
     private void UpdatePlate()
     {
         var cards = userInfo.Deck.Cards;

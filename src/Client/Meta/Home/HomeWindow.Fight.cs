@@ -10,10 +10,10 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The ways into a battle, the hint to take one, and the maintenance that is going to prevent it.</content>
+/// <content>The buttons that start battles, the hint to press one, and the announcement of maintenance.</content>
 public sealed partial class HomeWindow
 {
-    /// <summary>Never goes back: the hint comes once for each time that home is loaded.</summary>
+    /// <summary>Whether the hint was shown since home was loaded. It is shown only once.</summary>
     private bool _fightHintShown;
 
     private bool _tutorialDialogShown;
@@ -83,13 +83,14 @@ public sealed partial class HomeWindow
         }
     }
 
-    /// <summary>What the last fight brought flies to its figures.</summary>
+    /// <summary>Lets the rewards of the last battle fly to their amounts.</summary>
     private void EmitRewards()
     {
         var rewards = fightRewards.Get();
         for (var i = 0; i < rewards.Count; i++)
         {
-            // The first one to fly lets the figure begin where it was before all of them.
+            // Each flight counts up by its own reward and all later ones of the same currency, so that the amount
+            // starts where it was before the battle.
             var reward = rewards[i];
             var amount = rewards.Skip(i).Where(other => other.Type == reward.Type).Sum(static other => other.Count);
             var source = reward.Type switch
@@ -104,7 +105,9 @@ public sealed partial class HomeWindow
         fightRewards.Clear();
     }
 
-    /// <summary>Counts down to announced maintenance; while it goes on, says so. Once it is over, nothing tells of it.</summary>
+    /// <summary>
+    /// Shows a countdown to announced maintenance, or opens the window for maintenance that has started.
+    /// </summary>
     private void UpdateTechWorks()
     {
         var sign = GetButton(ButtonRole.TechWorks)!.Button.Node;

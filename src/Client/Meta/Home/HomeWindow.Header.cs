@@ -7,7 +7,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>Who the player is, and the menu beside him.</content>
+/// <content>The player's name, picture and win rate, and the menu.</content>
 public sealed partial class HomeWindow
 {
     private static readonly (ButtonRole Button, ScreenType Screen)[] MenuButtons =
@@ -47,7 +47,7 @@ public sealed partial class HomeWindow
             GetInnerRef(role)!.SetState(isShown ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge);
     }
 
-    /// <summary>How many pages pay for a visit that the player hasn't been paid for.</summary>
+    /// <summary>Shows how many community pages give a reward that the player hasn't taken yet.</summary>
     private void UpdateCommunityView()
     {
         var language = BuiltinStorage.GetLanguageCode();
@@ -60,7 +60,9 @@ public sealed partial class HomeWindow
         view.SetState(paying > 0 ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge);
     }
 
-    /// <summary>The menu lies over the bars: the window stays in front as long as it is open.</summary>
+    /// <summary>
+    /// Opens the menu. The window stays in front while the menu is open, because the menu covers the bars.
+    /// </summary>
     private void OnMenuClick()
     {
         if (ScreenType.SearchOpponent.IsTop())

@@ -6,22 +6,24 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The league, and the rewards on the way to the next one.</content>
+/// <content>The current league and the rewards on the way to the next one.</content>
 public sealed partial class HomeWindow
 {
-    /// <summary>More marks than these can't be told apart.</summary>
+    /// <summary>Maximum number of marks on the progress bar. More would be hard to tell apart.</summary>
     private const int MaxSeparatorsCount = 7;
 
     private readonly List<SeparatorData> _segments = [];
 
     private async Task UpdateLeaguesPanelNextFrame()
     {
-        // The bubble's place depends on the width of the bar, which has none before the first layout.
+        // The bubble's position depends on the bar's width, which isn't known before the first layout.
         await Waits.WaitOneFrame(Closed);
         UpdateLeaguesPanel();
     }
 
-    /// <summary>What the player has reached but not taken, from the lowest league on.</summary>
+    /// <summary>
+    /// Returns the rewards that the player has reached but not taken, starting with the lowest league.
+    /// </summary>
     private List<NonTakenRewardInfo> GetNonTakenRewards()
     {
         var found = new List<NonTakenRewardInfo>();
@@ -102,7 +104,10 @@ public sealed partial class HomeWindow
         }
     }
 
-    /// <summary>The part of the way that the rating is on, and how many parts lie behind it. On a border the later one counts.</summary>
+    /// <summary>
+    /// Returns the index of the segment that contains the rating, and the progress in segments. A rating on a border
+    /// belongs to the higher segment.
+    /// </summary>
     private (int Index, float Progress) FindProgress(int rating)
     {
         var (index, progress) = (0, 0f);
@@ -156,10 +161,10 @@ public sealed partial class HomeWindow
     private static ContentEntity? GetFirstElement(Leagues.OnceRewardData? reward) =>
         reward?.Bonus is { Elements: [var first, ..] } ? first.Data.Data : null;
 
-    /// <summary>A part of the way through a league.</summary>
+    /// <summary>The part of a league between two rewards.</summary>
     /// <param name="Min">The rating at its start.</param>
-    /// <param name="Max">The rating of the reward at its end.</param>
-    /// <param name="Role">How that reward looks.</param>
+    /// <param name="Max">The rating at its end, where the reward is.</param>
+    /// <param name="Role">The state that shows the kind of this reward.</param>
     private readonly record struct SeparatorData(int Min, int Max, StateRole Role);
 
     private readonly record struct NonTakenRewardInfo(Leagues League, Leagues.OnceRewardData Reward);

@@ -4,7 +4,7 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The best offers and the event that runs: in two columns, or by turns in one row.</content>
+/// <content>The most important offers and the current event.</content>
 public sealed partial class HomeWindow
 {
     private const int Slots = 4;
@@ -31,7 +31,9 @@ public sealed partial class HomeWindow
         }
     }
 
-    /// <summary>One after the other draws attention to itself, the first one at once.</summary>
+    /// <summary>
+    /// Called every second. Lets the offers pulse one after the other; the first one does so at once.
+    /// </summary>
     private void PulseOffer()
     {
         _secondsSincePulse++;

@@ -4,7 +4,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The season's pass and the quests that lead through it.</content>
+/// <content>The battle pass of the season, and the quests that give points for it.</content>
 public sealed partial class HomeWindow
 {
     private BattlePassSeason? Season => Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow)?.BattlePassRewards;
@@ -35,7 +35,7 @@ public sealed partial class HomeWindow
 
     private void ShowPassProgress(BattlePassSeason season)
     {
-        // Doubled tokens that still fly into their own counter don't count yet.
+        // The amount already includes double tokens whose icons are still flying. They must not count yet.
         var flying = Math.Max(0, DoubleTokenWrapper.Value.CurrentValue - userInfo.DoubleTokens.Value);
         var points = TokenWrapper.Value.CurrentValue - flying;
         var over = points - (season.Stages.Count > 0 ? season.Stages[^1].Points : 0);

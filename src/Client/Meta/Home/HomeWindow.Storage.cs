@@ -7,7 +7,7 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>Tokens that wait for fights to bring them into the pass, and the keys of the day.</content>
+/// <content>The tokens that fights can move into the battle pass, and the keys of the day.</content>
 public sealed partial class HomeWindow
 {
     private IDisposable? _countdown;
@@ -72,7 +72,7 @@ public sealed partial class HomeWindow
 
     private void UpdateKeysPanel(int shown) => SetText(TextRole.KeysCounter, $"{shown}/{GetMaxEarnedKeysPerDay()}");
 
-    /// <summary>A touch on the currency explains it.</summary>
+    /// <summary>Explains the currency when the player clicks it.</summary>
     private void ExplainMoney(ReferenceView view, MoneyId id)
     {
         foreach (var (_, type) in Storage.MoneyTypes)
@@ -93,7 +93,7 @@ public sealed partial class HomeWindow
         Lootbox = FindKeysChest(),
     }.Open();
 
-    /// <summary>The chest that keys buy.</summary>
+    /// <summary>Returns the chest that can be bought with keys, or null.</summary>
     private Lootboxes? FindKeysChest()
     {
         foreach (var (_, item) in Storage.MobileBankItems)

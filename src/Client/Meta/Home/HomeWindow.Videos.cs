@@ -8,7 +8,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>Videos that double the next battle's reward.</content>
+/// <content>Videos that double the reward of the next battle.</content>
 public sealed partial class HomeWindow
 {
     private readonly CompositeDisposable _videoAdWidgetsSubscription = [];
@@ -16,7 +16,7 @@ public sealed partial class HomeWindow
 
     private void UpdateVideoAdWidgets()
     {
-        // The check may begin a new day, and with it a new count.
+        // The event below may start a new day, which changes the counters and calls this method again.
         if (_isUpdatingVideos)
         {
             return;

@@ -22,8 +22,8 @@ using R3;
 namespace Kesh.Client.Meta.Home;
 
 /// <summary>
-/// Where the player is between battles, and where they begin. This file says what the window listens to; its neighbours,
-/// one for each panel, what it shows.
+/// The main window between battles. This file contains the values, events and buttons that it responds to; the other
+/// files fill one panel each.
 /// </summary>
 [UiScreen(ScreenType.Home)]
 public sealed partial class HomeWindow(
@@ -69,7 +69,7 @@ public sealed partial class HomeWindow(
         ExplainMoney(Refs, MoneyId.Token);
         ExplainMoney(GetInnerRef(InnerRefRole.DoubleToken)!, MoneyId.DoubleToken);
 
-        // Rewards need to know where they are.
+        // Rewards need their final positions before they can fly.
         Rect.RebuildLayout();
         EmitRewards();
         UpdateLeaguesPanelNextFrame().Forget("#ui# The panel of the league");
@@ -87,7 +87,8 @@ public sealed partial class HomeWindow(
         DeckView.SetState(StateRole.Reset);
     }
 
-    // What shows single values runs at once; the panels are brought up to date once, in the end.
+    // Subscriptions to single values run at once. Panels depend on several values, so OnOpen fills them once at the
+    // end.
     private void FollowPlayer() => Streams.AddRange(
         WhileOpened,
         userInfo.Nick.Subscribe(nick => SetText(TextRole.Name, PlayerText.Literal(nick))),

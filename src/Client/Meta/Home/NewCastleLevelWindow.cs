@@ -5,7 +5,9 @@ using R3;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <summary>The castle has grown: one level after the other.</summary>
+/// <summary>
+/// Tells the player that their castle has reached a new level. If it has gained several, they are shown one by one.
+/// </summary>
 [UiScreen(ScreenType.NewCastleLevel), NeedsEvents("UpdateLevel", "Idle")]
 public sealed class NewCastleLevelWindow : Window
 {
@@ -15,7 +17,7 @@ public sealed class NewCastleLevelWindow : Window
 
     protected override void OnOpen(object? context)
     {
-        // Opening ends all handlers: also those of a level that shows already.
+        // Opening the window again has ended all handlers, also those of the level that is being shown.
         _nextNewLevel = Math.Max(_nextNewLevel, ((Context)context!).NewLevel);
         if (_currNewLevel <= 0)
         {

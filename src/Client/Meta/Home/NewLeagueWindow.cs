@@ -8,11 +8,11 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <summary>Greets the player in a league: what he may meet there, or what its season brings.</summary>
+/// <summary>Welcomes the player to a league and shows its new cards and special cells, or its season's chest.</summary>
 [UiScreen(ScreenType.NewLeague)]
 public sealed class NewLeagueWindow(UserInfo userInfo) : Window
 {
-    /// <summary>The phrase of the bubble that explains a cell.</summary>
+    /// <summary>Code of the phrase in the bubble that explains a special cell.</summary>
     [Authored]
     public string SpecialCellInfoKey { get; set; } = "SpecialCellInfoText";
 

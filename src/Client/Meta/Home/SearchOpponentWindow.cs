@@ -16,28 +16,29 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Home;
 
 /// <summary>
-/// Shows tips while an opponent is sought. Who will meet a bot in any case waits a little, and the server isn't asked.
+/// Shows tips while the server looks for an opponent. If the opponent will be a bot anyway, the search is only
+/// simulated.
 /// </summary>
 [UiScreen(ScreenType.SearchOpponent)]
 public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Window, IUpdated
 {
-    /// <summary>Seconds that a tip stands before it counts as read.</summary>
+    /// <summary>Time after which a tip counts as read, in seconds.</summary>
     private const float ReadingTime = 1f;
 
-    /// <summary>Seconds within which a battle begins to load if the search has found one.</summary>
+    /// <summary>Time to wait for a battle to start loading after the window has closed, in seconds.</summary>
     private const float MusicReturnDelay = 0.3f;
 
     private readonly List<Tips> _allowedTips = [];
     private FightMode _fightMode;
 
-    /// <summary>Seconds left of a search that only looks like one; -1 for a real one.</summary>
+    /// <summary>Remaining time of a simulated search, in seconds; -1 for a real one.</summary>
     private float _fakeSearchTimer = -1f;
 
     private int _currentTipIndex = -1;
     private float _tipTimer = -1f;
     private float _readingTimer = -1f;
 
-    /// <summary>Played while the player waits.</summary>
+    /// <summary>Music that plays during the search.</summary>
     [Authored]
     public AssetLink<SoundActionChainConfig>? Music { get; set; }
 
@@ -102,7 +103,9 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
         ReturnMusic().Forget("#sound# Returning to the music of home");
     }
 
-    /// <summary>If a battle follows, however long it takes to load, it has chosen its own music by then.</summary>
+    /// <summary>
+    /// Returns to the music of home unless a battle follows. A battle chooses its own music while it loads.
+    /// </summary>
     private async Task ReturnMusic()
     {
         var waits = Stage.Loop.Waits;
@@ -114,7 +117,9 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
         }
     }
 
-    /// <summary>Those that the player hasn't seen come first.</summary>
+    /// <summary>
+    /// Selects the tips for the player's league in random order. Tips that they haven't seen yet come first.
+    /// </summary>
     private void ChooseTips(int rating)
     {
         _allowedTips.Clear();

@@ -2,7 +2,9 @@ using R3;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <summary>Whether the top bar can be used. Screens that mustn't lead elsewhere switch it off while they are open.</summary>
+/// <summary>
+/// Whether the top bar's buttons work. A window switches them off while the player must not leave it.
+/// </summary>
 public sealed class TopPanelClicks
 {
     public ReactiveProperty<bool> IsTopPanelClicksAvail { get; } = new(false);

@@ -18,14 +18,14 @@ using R3;
 namespace Kesh.Client.Meta.Home;
 
 /// <summary>
-/// The bar with gold, gems, rating and the castle's level. It stands as long as home does; while rewards fly into it, it
-/// lies above all screens.
+/// The top bar with gold, gems, rating and the level of the castle. It stays open during the whole scene. While rewards
+/// fly to it, it is drawn above all windows.
 /// </summary>
 public sealed class TopPanelWindow : Window, IUpdated
 {
     private const int PRIORITY_ORDER = 5;
 
-    /// <summary>Flying icons pass over the figure that they fly to.</summary>
+    /// <summary>Drawing order of flying icons, which must be above the amounts to which they fly.</summary>
     private const int IconsOrder = 11;
 
     private readonly CompositeDisposable _disposable = [];
@@ -48,7 +48,7 @@ public sealed class TopPanelWindow : Window, IUpdated
         clicks.IsTopPanelClicksAvail.Value = true;
     }
 
-    /// <summary>The touch that hides the hint must not show it again.</summary>
+    /// <summary>Makes sure that the click that hides the hint doesn't show it again.</summary>
     public void Update()
     {
         if (_isTouchOver)
@@ -116,7 +116,7 @@ public sealed class TopPanelWindow : Window, IUpdated
 
     private IDisposable Follow(CurrencyType currency, Action<int> show) => _wrappers.Get(currency)!.Value.Subscribe(show);
 
-    /// <summary>Icons fly over all screens, not only over the bar.</summary>
+    /// <summary>Moves the layer on which icons fly out of the bar, so that they are drawn above all windows.</summary>
     private void PlaceRewardRoot()
     {
         var root = GetObject(ObjectRole.RewardRoot)!;
@@ -131,7 +131,7 @@ public sealed class TopPanelWindow : Window, IUpdated
     {
         Node.SetVisible(true);
 
-        // The notice that the server is asked goes while the icons still fly.
+        // The window that shows a running request doesn't count, because it closes during the flight.
         var top = UIController.GetOpenedScreens()?.LastOrDefault(static screen => screen != ScreenType.Waiting);
         var covering = top is { } screen ? GetWindow(screen) : null;
         SetState(covering?.Node.GetInChildren<WindowHeading>() == null ? StateRole.Show : StateRole.BottomSmall);
@@ -139,7 +139,9 @@ public sealed class TopPanelWindow : Window, IUpdated
         (_lifted.HasOrder, _lifted.Order) = (true, PRIORITY_ORDER);
     }
 
-    /// <summary>What opens while rewards still fly has its title where the bar is: the bar goes back below it.</summary>
+    /// <summary>
+    /// Puts the bar back below a window that opens while rewards are flying; otherwise it would cover the title.
+    /// </summary>
     private void GiveWayTo(ScreenType opened)
     {
         if (_lifted != null && UIController.GetScreenInfo(opened) is { SortingOrder: < PRIORITY_ORDER })

@@ -6,7 +6,9 @@ namespace Kesh.Client.Meta.Home;
 
 public static class VideoChestState
 {
-    /// <summary>How the chest for videos shows.</summary>
+    /// <summary>
+    /// Returns the state that shows whether the player can watch a video for the chest or take its reward.
+    /// </summary>
     public static StateRole GetVideoChestState(this UserInfo user, ServerTime time)
     {
         var settings = user.Storage.VideoSettings;

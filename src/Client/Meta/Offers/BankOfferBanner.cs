@@ -11,10 +11,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Offers;
 
-/// <summary>
-/// Fills the bank's banners, "offers/banner": one for each offer, and one for the season's premium pass. What a banner listens to
-/// ends when its view shows something else or the bank closes.
-/// </summary>
+/// <summary>Fills the banners in the bank: one for each offer, and one for the premium pass of the season.</summary>
 public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, ServerTime serverTime)
 {
     private const int MaxRewards = 4;
@@ -58,7 +55,7 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
         view.OnClick(ButtonRole.Overlay, info.OpenPopup);
         if (offer.VisualTypeIsChain)
         {
-            // Each of its steps has a price of its own.
+            // Each step of the chain has its own price.
             var price = view.GetInnerRef(InnerRefRole.Button)!;
             price.SetState(StateRole.PriceReal);
             price.SetText(TextRole.Price, view.GetPhrase("Offer_look"));
@@ -68,13 +65,13 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
         {
             ShowPrice(view, offer);
 
-            // The store asks before it takes money. The game's own currency would go at one touch: the popup says first what for.
+            // The store asks for confirmation, but the game's own currency would be spent at once. So the button opens
+            // the offer's window first.
             view.OnClick(ButtonRole.Pay, offer.PriceAsInGame != null ? info.OpenPopup : () => seller.Buy(offer, () => Streams.Raise(SyncEvent.OfferExpired, info.OfferId)));
         }
     }
 
-    /// <param name="view">A banner.</param>
-    /// <param name="pass">The bank's item with the premium pass.</param>
+    /// <param name="pass">The bank item that contains the premium pass.</param>
     public void ShowPass(ReferenceView view, MobileBankItems pass)
     {
         view.SetState(StateRole.BattlePassActive);
@@ -89,7 +86,7 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
         view.OnClick(ButtonRole.Overlay, static () => ScreenType.PremiumPassOffer.Open());
     }
 
-    /// <summary>The store may tell its prices late.</summary>
+    /// <summary>Shows the price, and updates it when the store has sent its prices.</summary>
     private void ShowPrice(ReferenceView view, IBankItem item)
     {
         var price = view.GetInnerRef(InnerRefRole.Button)!;

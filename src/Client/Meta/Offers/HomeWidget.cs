@@ -9,13 +9,15 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Offers;
 
-/// <summary>An offer or the running event, as home shows it. One of both is there.</summary>
+/// <summary>
+/// An offer or the current event on the home window. Either <see cref="Offer"/> or <see cref="Event"/> is set.
+/// </summary>
 internal sealed record HomeWidget(OfferInfo? Offer, AdventureData? Event, int Priority, DateTime FinishTime)
 {
-    /// <summary>Videos wait quietly.</summary>
+    /// <summary>Whether it pulses from time to time. Offers for videos don't.</summary>
     public bool Pulses => Offer is { OfferStatic.TypeIsAd: false };
 
-    /// <summary>The most important one first.</summary>
+    /// <summary>Returns the current offers and the event, starting with the most important one.</summary>
     public static IEnumerable<HomeWidget> GetCandidates(UserInfo userInfo, DateTime now)
     {
         var offers = userInfo.GetOrderedOffers(popupSorting: false)

@@ -13,19 +13,18 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Offers;
 
-/// <summary>How offers show in views.</summary>
+/// <summary>Shows offers in views.</summary>
 internal static class OfferRecords
 {
-    /// <summary>The player touched it: the server counts that, and its popup opens.</summary>
+    /// <summary>Opens the offer's window and reports the click to the server.</summary>
     public static void OpenPopup(this OfferInfo offer)
     {
         new ClientUserEventCommand("offer", offer.OfferId.ToString(CultureInfo.InvariantCulture), "click").Send();
         offer.GetOfferScreenType().Open(offer);
     }
 
-    /// <summary>What popups and banners have room for. Other kinds of rewards are given all the same.</summary>
-    /// <param name="offer">The offer.</param>
-    /// <param name="places">Only so many of its first rewards are looked at.</param>
+    /// <summary>Returns the rewards that windows and banners can show. The player gets the other kinds, too.</summary>
+    /// <param name="places">Maximum number of rewards.</param>
     public static List<Bonus> GetShownRewards(this Content.Economy.Offers offer, int places = int.MaxValue)
     {
         List<Bonus> elements = [.. (offer.BonusId?.Elements ?? []).Select(static element => element.Data)];
@@ -34,14 +33,14 @@ internal static class OfferRecords
         static bool IsShown(Bonus reward) => reward.Data is Bonus.BonusMoney or Bonus.BonusCard or Bonus.BonusLootbox;
     }
 
-    /// <summary>One reward in an "offers/item": a touch explains it.</summary>
+    /// <summary>Fills an "offers/item" with a reward, which is explained when the player clicks it.</summary>
     public static void FillItem(this Bonus reward, ReferenceView view, UserInfo userInfo)
     {
         reward.InitView(view, userInfo, isLootboxOpened: false);
         view.OnClick(ButtonRole.Overlay, () => reward.ShowInfoPopup(view, userInfo));
     }
 
-    /// <summary>The price on a "kit/price"; red where the player has too little.</summary>
+    /// <summary>Fills a "kit/price" with the price. It is red if the player doesn't have enough money.</summary>
     public static void FillPrice(this IBankItem item, ReferenceView view, UserInfo userInfo)
     {
         switch (item)
@@ -67,7 +66,7 @@ internal static class OfferRecords
         }
     }
 
-    /// <summary>The burst that says how much cheaper it is; none without a discount.</summary>
+    /// <summary>Shows the discount, if there is one.</summary>
     public static void FillDiscount(this Content.Economy.Offers offer, ReferenceView view)
     {
         var burst = view.GetInnerRef(InnerRefRole.Discount)!;

@@ -7,11 +7,15 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Offers;
 
-/// <summary>Sells offers from their popups and banners, and shows what they bring.</summary>
+/// <summary>Sells offers and shows their rewards.</summary>
 public sealed class OfferSeller(UserInfo userInfo, PurchaseOutcome outcome)
 {
-    /// <param name="offer">What is bought. Who has too little for it is shown the way to more instead.</param>
-    /// <param name="onBought">Runs before the rewards show. It may be long after the screen has closed.</param>
+    /// <param name="offer">
+    /// The offer. If the player doesn't have enough money for it, a window opens that leads to the bank.
+    /// </param>
+    /// <param name="onBought">
+    /// Called before the rewards are shown. The window that sold the offer may have been closed long before.
+    /// </param>
     public void Buy(Content.Economy.Offers offer, Action onBought)
     {
         if (!CanBuy(offer))
@@ -19,7 +23,7 @@ public sealed class OfferSeller(UserInfo userInfo, PurchaseOutcome outcome)
             return;
         }
 
-        // Some purchases end at once, and what ends them closes the waiting screen.
+        // Must open first, because some purchases end at once and close it.
         ScreenType.Waiting.Open(unique: true);
         Streams.Raise(UiEvent.BuyConsumable, new PaymentData(offer, -1, (isBought, _, rewards) =>
         {
@@ -32,7 +36,10 @@ public sealed class OfferSeller(UserInfo userInfo, PurchaseOutcome outcome)
         }));
     }
 
-    /// <summary>The server has the last word on keys: it knows how many the day still brings.</summary>
+    /// <summary>
+    /// Returns whether the player has enough money, and opens a window if not. The server checks the keys, because it
+    /// knows how many the player can still earn today.
+    /// </summary>
     private bool CanBuy(IBankItem offer)
     {
         if (offer.InternalPrice?.Data is not { MoneyType: { Code: not (int)MoneyId.Keys } type } price

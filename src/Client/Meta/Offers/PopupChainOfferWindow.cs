@@ -10,15 +10,17 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Offers;
 
-/// <summary>Offers that follow one another: each is taken after the one before it.</summary>
+/// <summary>Shows a chain of offers, in which the player must take each one before they can take the next.</summary>
 [UiScreen(ScreenType.PopupChainOffer)]
 public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller, ServerTime serverTime) : Window
 {
-    /// <summary>What the player has, with the steps taken here.</summary>
+    /// <summary>Ids of the player's offers, including those that they have taken in this window.</summary>
     private readonly HashSet<int> _userOffersIds = [];
     private OfferInfo? _chainOfferInfo;
 
-    /// <summary>When it is over the popup closes, even if another one has begun.</summary>
+    /// <summary>
+    /// Id of the chain that is shown. The window closes when this one ends, even if another one has started.
+    /// </summary>
     private int? _shown;
 
     protected override void OnOpen(object? context)
@@ -42,7 +44,7 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
         });
     }
 
-    /// <summary>The server keeps those that are over in the list, too.</summary>
+    /// <summary>Returns the current chains. The server's list also contains chains that are over.</summary>
     private List<OfferInfo> GetRunning() =>
         userInfo.GetOrderedOffers(popupSorting: false).FindAll(static offer => offer.OfferStatic?.TypeIsChain == true);
 
@@ -73,7 +75,7 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
             : i == current ? StateRole.Collectable
             : StateRole.Locked)).ToList();
 
-        // The way leads around: over the upper row and back below it.
+        // The steps form a loop: they run to the right in the upper row and back in the lower one.
         if (steps.Count >= 4)
         {
             (steps[2], steps[3]) = (steps[3], steps[2]);

@@ -13,7 +13,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Offers;
 
-/// <summary>An offer of cards, of a chest or of mixed goods: what is in it, what it costs, and how long it stays.</summary>
+/// <summary>Sells an offer of a card, a chest or several things.</summary>
 [UiScreen(ScreenType.PopupOffer)]
 public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, ServerTime serverTime, FormulaManager formulas) : Window
 {
@@ -83,7 +83,7 @@ public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, Serv
         SetText(TextRole.CardRarity, rarity == null ? "" : $"<color={rarity.GetColor()}>{rarity.Title}</color>");
         SetText(TextRole.Description, cards.CardId?.DescribeUse(userInfo.GetLevelIndex(cards.CardId), formulas));
 
-        // Of named cards only legends are explained further.
+        // A certain card is explained further only if it is a legend.
         GetButton(ButtonRole.Info)!.Button.Node.ActiveSelf = cards.CardId == null || rarity?.RarityValue == CardRarity.RarityId.Legend;
         OnClick(ButtonRole.Info, () =>
         {
@@ -98,7 +98,7 @@ public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, Serv
         });
     }
 
-    /// <summary>What the player's league finds in it.</summary>
+    /// <summary>Shows what the chest contains in the player's league.</summary>
     private void ShowChest(Lootboxes chest)
     {
         SetState(StateRole.Lootbox);

@@ -15,7 +15,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Offers;
 
-/// <summary>An offer for videos: each brings something at once, and the last one all the rest.</summary>
+/// <summary>
+/// An offer that the player pays for by watching videos. Each one gives something at once, and the last one everything
+/// else.
+/// </summary>
 [UiScreen(ScreenType.PopupVideoOffer)]
 public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appContext, ServerTime serverTime, RewardShower shower) : Window
 {
@@ -90,7 +93,9 @@ public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appConte
         command.Send();
     }
 
-    /// <summary>The offer may have ended, and its popup closed, while the video ran: its reward shows all the same.</summary>
+    /// <summary>
+    /// The offer may have ended and this window closed during the video. The player still gets the reward.
+    /// </summary>
     private void OnVideoViewedCommandSuccess(Amf reply)
     {
         _offer.AdCount++;

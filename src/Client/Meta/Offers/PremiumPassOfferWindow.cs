@@ -11,8 +11,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Offers;
 
-/// <summary>Sells the season's premium pass, alone or with some stages on top.</summary>
-[UiScreen(ScreenType.PremiumPassOffer), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)] // The info bubble has them.
+/// <summary>Sells the premium pass of the season, alone or with additional stages.</summary>
+// The info bubble has these states.
+[UiScreen(ScreenType.PremiumPassOffer), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)]
 public sealed class PremiumPassOfferWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {
     protected override void OnOpen(object? context)
@@ -60,7 +61,7 @@ public sealed class PremiumPassOfferWindow(UserInfo userInfo, ServerTime serverT
         }
     }
 
-    /// <summary>What it brings shows in the pass itself.</summary>
+    /// <summary>Buys the pass. Its rewards appear in the window of the battle pass.</summary>
     private void OnPremiumPurchaseClick(MobileBankItems item)
     {
         CloseSelf();

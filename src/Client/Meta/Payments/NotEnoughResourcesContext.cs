@@ -1,5 +1,5 @@
 namespace Kesh.Client.Meta.Payments;
 
-/// <param name="Info">What is missing.</param>
-/// <param name="OkCallback">Leads to where it is sold.</param>
+/// <param name="Info">The missing money.</param>
+/// <param name="OkCallback">Called when the player wants to get more of it.</param>
 public readonly record struct NotEnoughResourcesContext(PurchaseInfo Info, Action? OkCallback);

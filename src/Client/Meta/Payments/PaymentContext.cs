@@ -6,7 +6,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Payments;
 
-/// <summary>Travels with a purchase to the store and comes back with its result.</summary>
+/// <summary>Identifies a purchase. It is passed to the store and returned with the result.</summary>
 public sealed record PaymentContext(int UserId, int ItemId, int OfferId = 0)
 {
     private static readonly JsonSerializerOptions Options = new()
@@ -14,7 +14,7 @@ public sealed record PaymentContext(int UserId, int ItemId, int OfferId = 0)
         PropertyNameCaseInsensitive = true, NumberHandling = JsonNumberHandling.AllowReadingFromString,
     };
 
-    /// <summary>Null for a text that isn't ours.</summary>
+    /// <summary>Returns null if the text isn't a valid context.</summary>
     public static PaymentContext? FromJson(string? json)
     {
         try
@@ -27,7 +27,9 @@ public sealed record PaymentContext(int UserId, int ItemId, int OfferId = 0)
         }
     }
 
-    /// <summary>Numbers are texts: the store knows nothing else.</summary>
+    /// <summary>
+    /// Returns the context as JSON. Numbers are written as strings, because the store supports nothing else.
+    /// </summary>
     public string GetJson()
     {
         var json = new JsonObject { ["userId"] = ToText(UserId), ["itemId"] = ToText(ItemId) };

@@ -17,9 +17,9 @@ using R3;
 namespace Kesh.Client.Meta.Payments;
 
 /// <summary>
-/// Carries out every purchase of a bank item or an offer: in the game's currencies by a command, for real money by the store and
-/// the server's word that it was paid. Here the price is taken and the goods are added, whoever asked for them. Screens raise
-/// <c>UiEvent.BuyConsumable</c>, or <c>UiEvent.BuyConsumableBankItem</c> if what was bought is to be shown as the bank does it.
+/// Makes all purchases of bank items and offers: for the game's currency with a command, for real money through the
+/// store. Takes the price and gives the player the items. Windows raise <c>UiEvent.BuyConsumable</c>, or
+/// <c>UiEvent.BuyConsumableBankItem</c> to show the result in the same way as the bank.
 /// </summary>
 public sealed class PaymentsController : IStorageUser, IDisposable
 {
@@ -29,7 +29,7 @@ public sealed class PaymentsController : IStorageUser, IDisposable
     private readonly string _storePlatform = BuildConfig.StorePlatform.ToString().ToLowerInvariant();
     private readonly Dictionary<int, Action<bool, IBankItem?, List<BonusInfo>>> _resultCallbacks = [];
 
-    /// <summary>Paid in the store; the server has yet to hand out.</summary>
+    /// <summary>Purchases that were paid in the store but not delivered by the server yet, by item id.</summary>
     private readonly Dictionary<int, TOLVBankPurchaseResult> _paid = [];
     private readonly CompositeDisposable _subscriptions = [];
     private Storage? _storage;
@@ -53,13 +53,15 @@ public sealed class PaymentsController : IStorageUser, IDisposable
 
     public void SetStorage(Storage storage) => _storage = storage;
 
-    /// <summary>The bank's item or, without one, the offer with that id.</summary>
+    /// <summary>Returns the bank item or offer with this id. Bank items take precedence.</summary>
     public IBankItem? GetItemById(int id) =>
         _storage?.MobileBankItems.GetValueOrDefault(id) ?? (IBankItem?)_storage?.Offers.GetValueOrDefault(id);
 
     public void Dispose() => _subscriptions.Dispose();
 
-    /// <summary>Another player, or the same one anew: screens that waited for a purchase are gone.</summary>
+    /// <summary>
+    /// Called after each login. Forgets the callbacks of earlier purchases, because their windows are gone.
+    /// </summary>
     private void UpdateProducts()
     {
         _resultCallbacks.Clear();
@@ -104,7 +106,7 @@ public sealed class PaymentsController : IStorageUser, IDisposable
             : item.IsOffer ? new PurchaseOfferCommand(item.ItemId)
             : new PurchaseBankItemCommand(item.ItemId);
 
-        // Without an answer it is sent again, so only an answer ends the purchase.
+        // A command without a reply is repeated, so only a reply ends the purchase.
         command.OnError = error => Fail(item, $"#bank# error: {error}", "Purchase_refused");
         command.OnSuccess = reply =>
         {
@@ -206,12 +208,15 @@ public sealed class PaymentsController : IStorageUser, IDisposable
             OnError = error => Fail(item, $"#bank {error}", "Purchase_refused"),
         }.Send();
 
-    /// <summary>The money is gone; the server hands out for it. A purchase that a crash broke off comes here again at the next start.</summary>
+    /// <summary>
+    /// Called when the player has paid. Asks the server for the items. If the game crashes before they are delivered,
+    /// the store reports the purchase again at the next start.
+    /// </summary>
     private void OnTolvBankPurchaseSuccess(TOLVBankPurchaseResult result)
     {
         if (!TryFind(result, out var item))
         {
-            // Another player of this device paid for it, and gets it when he is back.
+            // Another player of this device may have paid. They get the items when they log in again.
             if (PaymentContext.FromJson(result.DeveloperPayload)?.UserId == _userInfo.Id.Value)
             {
                 _tolvBankManager.FinishPurchase(result, isDelivered: false);
@@ -306,7 +311,9 @@ public sealed class PaymentsController : IStorageUser, IDisposable
 
     private List<BonusInfo> ReadBonuses(Amf data, string key) => BonusLogInfo.TryGetBonusLogAsStorageBonuses(key, data, _storage!);
 
-    /// <summary>What the store tells is about this player's purchase of something that is still known.</summary>
+    /// <summary>
+    /// Returns the item of a purchase. Returns false if another player made it or the item no longer exists.
+    /// </summary>
     private bool TryFind(TOLVBankPurchaseResult result, [NotNullWhen(true)] out IBankItem? item)
     {
         var context = PaymentContext.FromJson(result.DeveloperPayload);
@@ -314,9 +321,8 @@ public sealed class PaymentsController : IStorageUser, IDisposable
         return item != null;
     }
 
-    /// <param name="item">What isn't bought.</param>
-    /// <param name="log">For developers.</param>
-    /// <param name="phrase">For the player; or the store's own words.</param>
+    /// <param name="log">Message for the log, or null.</param>
+    /// <param name="phrase">Code of a phrase for the player, or a text from the store.</param>
     private void Fail(IBankItem item, string? log, string? phrase)
     {
         if (log != null)
@@ -329,7 +335,7 @@ public sealed class PaymentsController : IStorageUser, IDisposable
         _outcome.TellFailure(item, phrase);
     }
 
-    /// <summary>The end of every purchase, once for each.</summary>
+    /// <summary>Called once at the end of every purchase.</summary>
     private void NotifyPaymentResult(int itemId, bool isBought, List<BonusInfo> bonuses)
     {
         var item = GetItemById(itemId);

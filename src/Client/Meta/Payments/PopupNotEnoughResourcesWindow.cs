@@ -6,7 +6,7 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.Meta.Payments;
 
-/// <summary>Says how much of a currency is missing, and leads to where there is more.</summary>
+/// <summary>Tells the player how much money is missing for a purchase, and leads to where they can get more.</summary>
 [UiScreen(ScreenType.PopupNotEnoughResources)]
 public sealed class PopupNotEnoughResourcesWindow : Window
 {

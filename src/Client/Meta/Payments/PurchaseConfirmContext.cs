@@ -3,22 +3,22 @@ using Kesh.Content.Economy;
 namespace Kesh.Client.Meta.Payments;
 
 /// <summary>
-/// The wish to buy something from the bank. Raised with <c>UiEvent.BuyConsumableBankItem</c> it is bought; as the context of
-/// <see cref="ScreenType.PopupConfirmPurchase"/> the player is asked first.
+/// Something that the player wants to buy in the bank. Raise it with <c>UiEvent.BuyConsumableBankItem</c> to buy it at
+/// once, or pass it to <see cref="ScreenType.PopupConfirmPurchase"/> to ask the player first.
 /// </summary>
 public sealed class PurchaseConfirmContext
 {
     public required IBankItem ItemToPurchase { get; init; }
 
-    /// <summary>The place among the deals of the day, from 1; 0 or less for anything else.</summary>
+    /// <summary>Position among the daily offers, starting with 1; 0 or less for other items.</summary>
     public int Slot { get; init; }
 
-    /// <summary>The reward that the player sees when he is asked.</summary>
+    /// <summary>The reward that the window shows.</summary>
     public Bonus? Bonus { get; init; }
 
-    /// <summary>What a yes does.</summary>
+    /// <summary>Called when the player confirms.</summary>
     public Action<PurchaseConfirmContext>? ConfirmCallback { get; init; }
 
-    /// <summary>Called after a purchase, when what was bought is the player's.</summary>
+    /// <summary>Called after a successful purchase. By then, the player has the items.</summary>
     public Action? OnSuccess { get; init; }
 }

@@ -12,7 +12,9 @@ using static Kesh.Content.Economy.Bonus;
 
 namespace Kesh.Client.Meta.Payments;
 
-/// <summary>Asks before cards or a heap of money are bought, and says so when the player can't pay.</summary>
+/// <summary>
+/// Asks for confirmation before the player buys cards or money, and shows whether they have enough for it.
+/// </summary>
 [UiScreen(ScreenType.PopupConfirmPurchase)]
 public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tolvBankManager, FormulaManager formulas) : Window
 {

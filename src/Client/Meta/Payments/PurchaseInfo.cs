@@ -2,5 +2,5 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Payments;
 
-/// <summary>What the player lacks for a purchase; nothing by default.</summary>
+/// <summary>The money that the player lacks for a purchase. The default value means that they have enough.</summary>
 public readonly record struct PurchaseInfo(MoneyType? MoneyType, int MoneyToBuy);

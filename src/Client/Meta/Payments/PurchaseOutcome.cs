@@ -9,12 +9,17 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Payments;
 
-/// <summary>What players see and get when a purchase has ended.</summary>
+/// <summary>
+/// What happens when a purchase has ended: updates the player's money and items, and shows the result.
+/// </summary>
 public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
 {
     private Storage Storage => userInfo.Storage;
 
-    /// <summary>Takes the price and adds the goods. An item that the content no longer has was paid all the same.</summary>
+    /// <summary>
+    /// Takes the price and adds the items. If the content no longer contains the bank item, the player still gets what
+    /// they paid for.
+    /// </summary>
     public void Book(IBankItem? item, List<BonusInfo> bonuses)
     {
         if (item?.InternalPrice is { } price)
@@ -28,10 +33,13 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
         }
     }
 
-    /// <summary>Shows what a purchase brought.</summary>
+    /// <summary>Shows what the player has bought.</summary>
     public void Show(IBankItem item, List<BonusInfo> bonuses) => rewards.Show(Describe(item, bonuses));
 
-    /// <summary>The bank's way: closes what led to the purchase, and shows what it brought unless that flies out by itself.</summary>
+    /// <summary>
+    /// Closes the windows that sold the item. Shows the rewards unless they are money, which flies to its amount
+    /// instead.
+    /// </summary>
     public void OnBuyComplete(bool isBought, IBankItem item, List<BonusInfo> bonuses, Action? onSuccess)
     {
         if (isBought)
@@ -51,10 +59,12 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
         }
     }
 
-    /// <summary>Nobody waits for it any more: the game was closed in between, or loaded anew.</summary>
+    /// <summary>
+    /// Shows the rewards when the player is at home, for purchases that no window waits for any more.
+    /// </summary>
     public void ShowLater(IBankItem? item, List<BonusInfo> bonuses)
     {
-        // A chest to choose from opens by itself at home.
+        // A chest with a choice of cards opens by itself at home.
         if (IsChosenFrom(item))
         {
             return;
@@ -63,15 +73,14 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
         var reward = Describe(item, bonuses);
         reward.SortByBonusType(isMoneyFirst: false);
 
-        // The premium pass shows itself.
+        // The premium pass isn't a reward and appears in the battle pass.
         if (reward.Bonuses.Count > 0)
         {
             rewards.ShowLater(reward);
         }
     }
 
-    /// <param name="item">What wasn't bought.</param>
-    /// <param name="why">A phrase, or a text in the player's language.</param>
+    /// <param name="why">Code of a phrase, or a text in the player's language.</param>
     public void TellFailure(IBankItem item, string? why)
     {
         var reason = why is { Length: > 0 } ? "\n" + Storage.GetPhrase(why, why) : "";
@@ -79,11 +88,13 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
             Storage.GetPhrase("Purchase_info"), $"{Storage.GetPhrase("Purchase_failed")}\n{item.ItemTitle}{reason}", null));
     }
 
-    /// <summary>A single heap of money flies to the others instead.</summary>
+    /// <summary>Returns false if the item contains only money, which flies to its amount instead.</summary>
     private static bool IsWorthAScreen(IBankItem item) =>
         item.Bonus is { Elements: { Count: > 0 } elements } && (elements.Count > 1 || !elements[0].Data.DataIsMoney);
 
-    /// <summary>What is in such a chest becomes the player's only when he has chosen.</summary>
+    /// <summary>
+    /// Whether the item is a chest with a choice of cards. The player gets its cards only after choosing.
+    /// </summary>
     private static bool IsChosenFrom(IBankItem? item) =>
         item?.AsMobileBankItem?.Behaviour is MobileBankItems.BehaviourE.replace or MobileBankItems.BehaviourE.choice;
 

@@ -13,7 +13,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Payments;
 
-/// <summary>The one way to real money: asks the store for its products and prices, and sells them.</summary>
+/// <summary>The connection to the store for real money: loads its products and prices, and buys them.</summary>
 public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionManager, Auth auth, ServerTime time) : IStorageUser, TOLVBankDelegateEx, IDisposable
 {
     private const float PRODUCTS_REFRESH_INTERVAL = 10f;
@@ -21,16 +21,16 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
     private Storage? _storage;
     private TOLVBank? _tolvBank;
 
-    /// <summary>What still lacks its price; none when the store has answered.</summary>
+    /// <summary>Items that still need their prices; null when the store has sent them.</summary>
     private List<IBankItem>? _bankItems;
     private CancellationTokenSource _loading = new();
 
-    /// <summary>The store has answered, be it with nothing.</summary>
+    /// <summary>Whether the store has sent its products. There may be none.</summary>
     public bool ProductsLoaded { get; private set; }
 
     public void SetStorage(Storage storage) => _storage = storage;
 
-    /// <summary>Asks the store of this player's country what these cost.</summary>
+    /// <summary>Chooses the store for the player's country and asks it for the prices.</summary>
     public void UpdateProducts(List<IBankItem> items)
     {
         Log.Info("#bank# UpdateProducts");
@@ -60,13 +60,13 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
         }
     }
 
-    /// <summary>The store asks the player for the money. What comes of it is told by events.</summary>
+    /// <summary>Starts a purchase. The store asks the player to pay, and events report the result.</summary>
     public void BuyConsumable(ExternalStores.ExternalStoresInfo.ExternalStore price, PaymentContext context) =>
         _tolvBank?.purchaseProduct(new TOLVBankPurchaseRequest(((TOLVBankProduct)price.BankProduct!).Sku, context.GetJson()));
 
     /// <summary>
-    /// Tells the store what became of a purchase. Until then it brings the purchase again at every start; one that wasn't delivered is
-    /// paid back.
+    /// Tells the store whether a purchase was delivered. Otherwise, it reports the purchase again at every start. It
+    /// refunds purchases that weren't delivered.
     /// </summary>
     public void FinishPurchase(TOLVBankPurchaseResult purchase, bool isDelivered)
     {
@@ -75,7 +75,7 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
             _tolvBank?.finishPurchase(transaction, isDelivered);
         }
 
-        // Right after the store has heard of it, which takes its turn: until then it may tell of the purchase again.
+        // Runs right after the call above, which is delayed, too. Until then, the store may report the purchase again.
         if (isDelivered && purchase.Product is { } product)
         {
             TOLVDoOnMainThread.Execute(() => FacebookUtils.ProcessPurchase(product, userInfo, time.UtcNow));
@@ -168,7 +168,7 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
         _tolvBank.requestProductsInfo(request);
     }
 
-    /// <summary>Developers' builds have no store: each price is the platform's name.</summary>
+    /// <summary>Builds for developers have no store. They show the name of the platform instead of a price.</summary>
     private void RequestFakeProducts() => OnReceiveProducts(
         [.. _bankItems!.Select(static item => item.ExternalPrice!).DistinctBy(static price => price.RateId)
             .Select(static price => new TOLVBankProduct { Sku = price.RateId, Price = $"<{price.Platform?.Code}>" })]);

@@ -19,16 +19,16 @@ using static Kesh.Content.Economy.DailyRewards.RewardsChoiceItem;
 
 namespace Kesh.Client.Meta.Rewards;
 
-/// <summary>The rewards of seven days. Today's is taken here.</summary>
+/// <summary>Shows the daily rewards for a week. The player takes today's reward here.</summary>
 [UiScreen(ScreenType.DailyBonus)]
 public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) : Window
 {
     private const int LastDayIndex = 6;
 
-    /// <summary>Seconds for which the taken money is seen flying.</summary>
+    /// <summary>Time between taking money and closing the window, in seconds. The player sees the money fly.</summary>
     private const float CloseDelay = 1f;
 
-    /// <summary>The server is being asked, or the reward is on its way.</summary>
+    /// <summary>Whether the player has already clicked today's reward.</summary>
     private bool _isTaken;
 
     public override bool IsTappedThrough => true;
@@ -67,7 +67,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
 
     protected override void OnClose() => clicks.IsTopPanelClicksAvail.Value = true;
 
-    /// <summary>In the league that the calendar is for.</summary>
+    /// <summary>Returns the value for the league for which the calendar was started.</summary>
     private int GetValueByLeague(List<LeagueValuesStruct> values)
     {
         var league = Storage.Leagues.GetValueOrDefault(userInfo.DailyRewardsLeagueId.Value) ?? Storage.FindMyLeague(userInfo);
@@ -167,7 +167,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
             return;
         }
 
-        // Until the days have their places.
+        // The days get their positions in the next frame.
         hand.ActiveSelf = false;
         await Waits.WaitOneFrame(Closed);
         hand.WorldPosition = target.WorldPosition;
@@ -208,7 +208,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
             },
             OnError = error =>
             {
-                // There is no other way out, and the next try would be refused too.
+                // The player can't close the window otherwise, and the server would refuse another try, too.
                 Log.Error(error);
                 if (!closed.IsCancellationRequested)
                 {

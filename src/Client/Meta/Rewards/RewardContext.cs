@@ -6,8 +6,8 @@ using static Kesh.Content.Economy.Bonus;
 namespace Kesh.Client.Meta.Rewards;
 
 /// <summary>
-/// What the reward screen shows. Whoever grants something reads the reply's rewards, gives them to the player and opens
-/// <see cref="ScreenType.Reward"/> with this.
+/// The rewards to show in a <see cref="RewardWindow"/>. The caller must already have given them to the player, except
+/// those of a chest with a choice of cards.
 /// </summary>
 public sealed class RewardContext
 {
@@ -21,29 +21,31 @@ public sealed class RewardContext
 
     public enum WinState { Ordinary = 0, Lootbox = 1 }
 
-    /// <summary>Written by the screen when it opens.</summary>
+    /// <summary>Set by the window when it opens.</summary>
     public WinState State { get; set; }
 
-    /// <summary>The chest that opens first; 0 for none.</summary>
+    /// <summary>Id of the chest that is opened first; 0 if there is none.</summary>
     public int LootboxId { get; set; }
 
-    /// <summary>The league of the season that has just ended, for its reward.</summary>
+    /// <summary>The player's league in the season that has just ended, if this is the reward for it.</summary>
     public Leagues? LastLeagueSeason { get; set; }
 
-    /// <summary>The bought chest: its behaviour says how it opens.</summary>
+    /// <summary>The bank item that sold the chest. Its behaviour determines how the chest is opened.</summary>
     public MobileBankItems? BankItem { get; set; }
 
     public List<BonusInfo> Bonuses { get; } = [];
 
-    /// <summary>Done after the screen has closed.</summary>
+    /// <summary>Called when the window has closed.</summary>
     public Action? OnClose { get; set; }
 
-    /// <summary>Cards that the player had no use for, each with one thing that came in their place.</summary>
+    /// <summary>Cards that the player couldn't use, each with a reward that they got instead.</summary>
     public List<(BonusInfo Master, BonusInfo Compensation)> CompensationList { get; } = [];
 
     public bool IsSeasonLeagueReward => LastLeagueSeason != null;
 
-    /// <summary>Numbers the cards from 1: that is how the server knows them.</summary>
+    /// <summary>
+    /// Adds rewards and numbers the cards among them, starting with 1. The server identifies cards by these numbers.
+    /// </summary>
     public void AddBonuses(List<BonusInfo> bonusList)
     {
         var slot = 0;
@@ -60,8 +62,10 @@ public sealed class RewardContext
         UpdateCompensationList();
     }
 
-    /// <summary>Joins what belongs together, leaves out what has no picture, and puts the best cards last.</summary>
-    /// <returns>Whether there is money.</returns>
+    /// <summary>
+    /// Combines equal rewards, removes those without a picture, and sorts the cards by rarity, with the best ones last.
+    /// </summary>
+    /// <returns>Whether there is money among the rewards.</returns>
     public bool SortByBonusType(bool isMoneyFirst)
     {
         var groups = Bonuses.Where(static bonus => bonus.BonusElementsType is BonusElementsE.Money or BonusElementsE.Card
@@ -102,8 +106,8 @@ public sealed class RewardContext
     }
 
     /// <summary>
-    /// Money and cards add up, in an entry of their own, since the player's data may hold those that were handed over; of other
-    /// things the first one stands for all.
+    /// Combines equal rewards. Money and cards are added up in a copy, because the player's data may contain the
+    /// original.
     /// </summary>
     private static BonusInfo Join(IGrouping<(BonusElementsE Type, int Id), BonusInfo> same)
     {
@@ -117,7 +121,10 @@ public sealed class RewardContext
         return first;
     }
 
-    /// <summary>By insertion, since what is no card compares as equal to everything: other ways to sort don't bear that.</summary>
+    /// <summary>
+    /// Sorts by insertion. Other algorithms would fail, because rewards that aren't cards compare as equal to
+    /// everything.
+    /// </summary>
     private void Sort()
     {
         for (var i = 1; i < Bonuses.Count; i++)

@@ -10,10 +10,10 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Rewards;
 
-/// <summary>The windows that explain rewards and cards.</summary>
+/// <summary>Opens windows that explain rewards and cards.</summary>
 public static class RewardPopups
 {
-    /// <summary>Explains the reward, where there is something to explain.</summary>
+    /// <summary>Explains the reward, if there is an explanation for this kind.</summary>
     public static void ShowInfoPopup(this Bonus bonus, ReferenceView view, IPlayer player)
     {
         switch (bonus.Data)
@@ -39,7 +39,7 @@ public static class RewardPopups
         }
     }
 
-    /// <summary>The window of the card, or of the rarity when it is a random one.</summary>
+    /// <summary>Opens the window of the card, or the list of possible cards if it is random.</summary>
     public static void ShowPopup(this Bonus.BonusCard bonus)
     {
         if (bonus.CardId is { } card)
@@ -52,7 +52,7 @@ public static class RewardPopups
         }
     }
 
-    /// <summary>The card's window, as for somebody who doesn't own the card.</summary>
+    /// <summary>Opens the card's window as for a player who doesn't have the card.</summary>
     public static void ShowPopup(this Cards card, bool showTopPanel) =>
         (showTopPanel ? ScreenType.CardPopupWithTopPanel : ScreenType.CardPopup).Open(
             new CardWindowContext { CardInfo = new CardInfo(card) });

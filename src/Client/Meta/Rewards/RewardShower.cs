@@ -5,16 +5,17 @@ using Kesh.Client.User;
 namespace Kesh.Client.Meta.Rewards;
 
 /// <summary>
-/// Shows what was won at home. Answers may be slow: whoever fights by then, or loads the game anew, sees it when he is back.
+/// Shows rewards when the player is at home. They may be in a battle or reloading the game when the server's reply
+/// arrives.
 /// </summary>
 public sealed class RewardShower(AppContext appContext, UserInfo userInfo, ScreenQueueController queue)
 {
-    /// <summary>Each is shown once, as soon as its player is home.</summary>
+    /// <summary>Rewards that haven't been shown yet, with the ids of their players.</summary>
     private readonly List<(int PlayerId, RewardContext Reward)> _unseen = [];
 
     public void Show(RewardContext reward)
     {
-        // While home comes or goes, its ground isn't there.
+        // Home isn't ready while it is being loaded or left.
         if (appContext.AppPhase.Value == AppPhase.Base && ScreenType.Base.IsOpened())
         {
             ScreenType.Reward.Open(reward);
@@ -25,14 +26,18 @@ public sealed class RewardShower(AppContext appContext, UserInfo userInfo, Scree
         }
     }
 
-    /// <summary>Behind all that greets the player at home.</summary>
+    /// <summary>
+    /// Shows the rewards when the player is at home, after all other windows that open there by themselves.
+    /// </summary>
     public void ShowLater(RewardContext reward)
     {
         _unseen.Add((userInfo.Id.Value, reward));
         Enqueue(reward);
     }
 
-    /// <summary>For the start of home, which empties the queue first. Whether there is any.</summary>
+    /// <summary>
+    /// Called when home starts, because the queue is empty then. Returns whether there are any rewards to show.
+    /// </summary>
     public bool TryEnqueueUnseen()
     {
         _unseen.RemoveAll(entry => entry.PlayerId != userInfo.Id.Value);

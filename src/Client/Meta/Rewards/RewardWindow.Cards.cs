@@ -12,13 +12,13 @@ using static Kesh.Content.Economy.MobileBankItems;
 
 namespace Kesh.Client.Meta.Rewards;
 
-/// <content>A won card: what it is, how many, and how far the next level is now.</content>
+/// <content>The view of a card that the player won, and its progress to the next level.</content>
 public sealed partial class RewardWindow
 {
-    /// <summary>Seconds until the new cards have been added up.</summary>
+    /// <summary>Time in which the number of cards counts up, in seconds.</summary>
     private const float AddingTime = 0.6f;
 
-    /// <summary>Until the card has turned.</summary>
+    /// <summary>Time before that, in seconds. The card turns over first.</summary>
     private const float AddingDelay = 0.5f;
 
     private void SetCardView(Cards card, ReferenceView view, BonusInfo entry)
@@ -57,7 +57,7 @@ public sealed partial class RewardWindow
         var slider = view.GetSlider(SliderRole.Progress)!;
         (slider.Min, slider.Max) = (0, Math.Max(1, cost));
 
-        // The player has the cards of an open chest already: they are seen adding up.
+        // The player already has the cards of an open chest, so the display starts without them and counts up.
         var before = own == null || IsOpenedInSteps ? have : Math.Max(0, have - entry.Count);
         Show(before);
         if (cost <= 0)
@@ -80,7 +80,7 @@ public sealed partial class RewardWindow
                 return;
             }
 
-            // That was the card that the next level took.
+            // The player now has enough cards for the next level.
             isGreen = true;
             view.SetState(StateRole.ProgressGreen);
             if (canUpgrade)

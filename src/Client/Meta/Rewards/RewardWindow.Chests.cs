@@ -13,16 +13,20 @@ using static Kesh.Content.Economy.MobileBankItems;
 
 namespace Kesh.Client.Meta.Rewards;
 
-/// <content>Chests that the player opens in steps: he picks one of two cards, or swaps some, and then takes it all.</content>
+/// <content>
+/// Chests that the player opens in steps: they choose one of two cards, or replace some cards before they take them.
+/// </content>
 public sealed partial class RewardWindow
 {
-    /// <summary>The cards of a chest in which they can be swapped.</summary>
+    /// <summary>The cards of a chest in which the player can replace some.</summary>
     private readonly Dictionary<ReferenceView, BonusInfo> _viewsToBonuses = [];
 
-    /// <summary>Something moves, or the server is being asked.</summary>
+    /// <summary>Whether cards ignore clicks, because of an animation or a request to the server.</summary>
     private bool _lockCardSelecting;
 
-    /// <summary>The player learns how to swap as soon as the cards lie still, once for all.</summary>
+    /// <summary>
+    /// Whether to explain how to replace cards as soon as their animation ends. Players see this once.
+    /// </summary>
     private bool _isHintDue;
 
     private int BankItemId => _context.BankItem!.Id;
@@ -125,7 +129,7 @@ public sealed partial class RewardWindow
             },
             OnError = error =>
             {
-                // Nothing was won. The chest is still there, and comes again when the player is home.
+                // The player keeps the unopened chest. It opens again when they come home.
                 Log.Error(error);
                 if (!closed.IsCancellationRequested)
                 {
@@ -142,7 +146,8 @@ public sealed partial class RewardWindow
     }
 
     /// <summary>
-    /// Now what was in the chest is the player's. At once, whatever moves yet: the server's next snapshot holds it, too.
+    /// Gives the player the cards of the chest. This must not wait for an animation, because the server's next snapshot
+    /// already contains them.
     /// </summary>
     private List<BonusInfo> GiveLootbox(Amf reply)
     {
@@ -243,7 +248,7 @@ public sealed partial class RewardWindow
             },
             OnError = error =>
             {
-                // The cards stay as they are; the player may take them.
+                // The cards stay as they are, and the player can still take them.
                 Log.Error($"#bank# error: {error}");
                 _lockCardSelecting = false;
             },
@@ -266,7 +271,7 @@ public sealed partial class RewardWindow
         }
         else
         {
-            // That was the last one: the chest is taken.
+            // That was the last replacement, so the server has given the player the cards.
             var closed = Closed;
             Show(GiveLootbox(reply));
             await jump;

@@ -9,7 +9,7 @@ using static Kesh.Content.Economy.MobileBankItems;
 
 namespace Kesh.Client.Meta.Rewards;
 
-/// <content>One reward after the other.</content>
+/// <content>Showing the rewards one by one.</content>
 public sealed partial class RewardWindow
 {
     private void ConfigureNextCycleStateStep()
@@ -31,7 +31,10 @@ public sealed partial class RewardWindow
         ShowResults();
     }
 
-    /// <summary>What was seen already, and money among cards to choose from, waits for the results.</summary>
+    /// <summary>
+    /// Shows the reward and returns true. Returns false for rewards that only appear with the results: cards that the
+    /// player has already seen, and the money of special chests.
+    /// </summary>
     private bool TryShow(BonusInfo entry)
     {
         switch (entry.BonusProto.Data)

@@ -10,21 +10,23 @@ using static Kesh.Content.Economy.Bonus;
 
 namespace Kesh.Client.Meta.Rewards;
 
-/// <content>All rewards together, and what came in place of cards that the player had no use for.</content>
+/// <content>
+/// The page with all rewards, and the pages with what the player got instead of cards that they couldn't use.
+/// </content>
 public sealed partial class RewardWindow
 {
     private const int TopRowCapacity = 3;
     private const int CompensationsOnPage = 4;
 
-    /// <summary>Seconds from one reward to the next.</summary>
+    /// <summary>Time between two rewards that appear, in seconds.</summary>
     private const float ResultRewardShowDelay = 0.25f;
     private const float ResultRewardItemAnimTime = 0.15f;
 
-    /// <summary>Those that don't fly to a figure above.</summary>
+    /// <summary>Currencies whose icons burst out but don't fly to the top bar.</summary>
     private static readonly CurrencyType[] InPlace =
         [CurrencyType.Keys, CurrencyType.Token, CurrencyType.EventPoints, CurrencyType.DoubleToken];
 
-    /// <summary>Those that are still on their way.</summary>
+    /// <summary>The rewards that are still appearing.</summary>
     private readonly List<ReferenceView> _phase3RewardsView = [];
     private double _phase3Time;
 
@@ -67,7 +69,7 @@ public sealed partial class RewardWindow
         }
     }
 
-    /// <summary>Shows at once what is yet to appear. False when all of it is there.</summary>
+    /// <summary>Shows the remaining rewards at once. Returns false if all of them have already appeared.</summary>
     private bool FinishShowingResults()
     {
         if (_phase3RewardsView.Count == 0 ||
@@ -95,11 +97,13 @@ public sealed partial class RewardWindow
         Fly(view, entry, entry.Count, InPlace).Forget("#ui# Rewards on their way");
     }
 
-    /// <summary>What was joined flies together. In a battle there are no figures to fly to.</summary>
-    /// <param name="view">Shows the reward.</param>
-    /// <param name="entry">The reward.</param>
-    /// <param name="amount">By how much the figure goes up, together with others that fly there.</param>
-    /// <param name="inPlace">These burst, but fly nowhere.</param>
+    /// <summary>
+    /// Lets a reward fly to its amount in the top bar. Does nothing in battles, which have no such bar.
+    /// </summary>
+    /// <param name="amount">
+    /// The amount by which the display counts up, including other rewards that fly to it at the same time.
+    /// </param>
+    /// <param name="inPlace">Currencies whose icons burst out but fly nowhere.</param>
     private async Task Fly(ReferenceView view, BonusInfo entry, int amount, params CurrencyType[] inPlace)
     {
         if (anchors.Root == null || entry.DataAs<BonusMoney>()?.GetCurrencyType() is not { } currency)
@@ -107,7 +111,7 @@ public sealed partial class RewardWindow
             return;
         }
 
-        // Until the views have their places.
+        // The views get their positions in the next frame.
         await Waits.WaitOneFrame(Closed);
         if (inPlace.Contains(currency))
         {
@@ -134,7 +138,8 @@ public sealed partial class RewardWindow
         pairs.RemoveRange(0, Math.Min(CompensationsOnPage, pairs.Count));
         _currentState = pairs.Count == 0 ? State.PhaseCompensationFinish : State.PhaseCompensation;
 
-        // The first one to fly lets the figure begin where it was before all of them.
+        // Each flight counts up by its own reward and the later ones of the same currency, so that the amount starts
+        // where it was before all of them.
         int SumFrom(int index) => pairs.Take(CompensationsOnPage).Skip(index).Select(static pair => pair.Compensation)
             .Where(other => other.BonusElementsType == BonusElementsE.Money && other.BonusId == pairs[index].Compensation.BonusId)
             .Sum(static other => other.Count);

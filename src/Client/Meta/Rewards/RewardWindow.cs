@@ -14,29 +14,32 @@ using static Kesh.Content.Economy.MobileBankItems;
 namespace Kesh.Client.Meta.Rewards;
 
 /// <summary>
-/// Shows rewards one after the other, each with a tap, and then all of them together. Chests that the player opens in
-/// steps go on here; the reward of a season begins with how it ended.
+/// Shows rewards one by one and then all of them together. The player clicks to continue. Some chests are opened here
+/// in several steps, and the reward for a season starts with its result.
 /// </summary>
-[UiScreen(ScreenType.Reward), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)] // The info bubble has them.
+[UiScreen(ScreenType.Reward), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)] // States of the info bubble.
 public sealed partial class RewardWindow(UserInfo userInfo, RewardAnchors anchors, FrameLoop loop) : Window
 {
-    /// <summary>A closed chest opens by itself after so many seconds.</summary>
+    /// <summary>Time after which a closed chest opens by itself, in seconds.</summary>
     private const float ChestPatience = 3f;
 
-    /// <summary>Share of an animation from which on a tap goes on instead of completing it.</summary>
+    /// <summary>
+    /// Fraction of an animation after which a click continues with the next reward. Before that, it only ends the
+    /// animation.
+    /// </summary>
     private const float Seen = 0.5f;
 
-    /// <summary>Less than that hasn't begun.</summary>
+    /// <summary>Fraction below which an animation counts as not started.</summary>
     private const float Begun = 1f / 120f;
 
     private RewardContext _context = null!;
     private State _currentState;
     private int _currentShowBonusIndex;
 
-    /// <summary>There was money among the rewards: it gets the upper row for itself.</summary>
+    /// <summary>Whether there is money among the rewards. It gets the upper row to itself.</summary>
     private bool _hasCurrencies;
 
-    /// <summary>Only the buttons lead on.</summary>
+    /// <summary>Whether only buttons lead to the next step, not a click anywhere else.</summary>
     private bool _isLocked;
 
     private enum State
@@ -44,19 +47,19 @@ public sealed partial class RewardWindow(UserInfo userInfo, RewardAnchors anchor
         PhaseOldSeason,
         PhaseNewSeason,
 
-        /// <summary>A closed chest.</summary>
+        /// <summary>A closed chest is shown.</summary>
         Phase1,
 
-        /// <summary>One reward.</summary>
+        /// <summary>A single reward is shown.</summary>
         Phase2,
 
-        /// <summary>All of them.</summary>
+        /// <summary>All rewards are shown.</summary>
         Phase3,
         PhaseCompensation,
         PhaseCompensationFinish,
     }
 
-    /// <summary>Seconds for which the player only looks at two cards before he can choose one.</summary>
+    /// <summary>Time before the player can choose one of two cards, in seconds.</summary>
     [Authored]
     public float ChoiceLootboxDelay { get; set; } = 1f;
 
@@ -66,7 +69,7 @@ public sealed partial class RewardWindow(UserInfo userInfo, RewardAnchors anchor
 
     private bool IsComplexLootbox => LootboxType != BehaviourE.None;
 
-    /// <summary>What is in the chest becomes the player's only when it is taken.</summary>
+    /// <summary>Whether the player gets the contents of the chest only at the end, when they take it.</summary>
     private bool IsOpenedInSteps => LootboxType is BehaviourE.choice or BehaviourE.replace;
 
     private BankLootboxInfo? InProgress => userInfo.BankLootboxesInProgress.GetValueOrDefault(_context.BankItem?.Id ?? 0);

@@ -11,11 +11,13 @@ using static Kesh.Content.Economy.Bonus;
 
 namespace Kesh.Client.Meta.Bank.Chests;
 
-/// <summary>Sells a chest of the bank that is more than a chest, and tells what it can hold in the player's league.</summary>
-[MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft, StateRole.ArrowRight)] // The bubbles have them.
+/// <summary>
+/// Base of the windows that sell special chests. Shows what the chest can contain in the player's league.
+/// </summary>
+[MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft, StateRole.ArrowRight)] // Info bubbles have these states.
 public abstract class ComplexLootboxWindow(UserInfo userInfo, FeatureNotice notice) : LootboxPurchasableWindow(userInfo, notice)
 {
-    /// <summary>How many things one row holds.</summary>
+    /// <summary>Number of rewards in one row.</summary>
     private const int REWARDS_ROW_CAPACITY = 3;
 
     /// <summary>All windows that sell chests.</summary>

@@ -4,6 +4,6 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Meta.Bank.Chests;
 
-/// <summary>A chest for keys, which fights bring.</summary>
+/// <summary>Sells a chest for keys, which players earn in fights.</summary>
 [UiScreen(ScreenType.KeysChestPurchasePopup)]
 public sealed class KeysChestPurchasePopup(UserInfo userInfo, FeatureNotice notice) : ComplexLootboxWindow(userInfo, notice);

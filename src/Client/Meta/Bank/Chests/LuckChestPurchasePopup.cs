@@ -9,7 +9,7 @@ using static Kesh.Content.Economy.Bonus;
 
 namespace Kesh.Client.Meta.Bank.Chests;
 
-/// <summary>A chest that shows its cards before it is bought. They are others each day.</summary>
+/// <summary>Sells a chest that shows its cards before the purchase. They change every day.</summary>
 [UiScreen(ScreenType.LuckChestPurchasePopup)]
 public sealed class LuckChestPurchasePopup(UserInfo userInfo, FeatureNotice notice) : ComplexLootboxWindow(userInfo, notice)
 {
@@ -24,7 +24,7 @@ public sealed class LuckChestPurchasePopup(UserInfo userInfo, FeatureNotice noti
         }
         else if (LootboxContext.ItemToPurchase is { } item)
         {
-            // The event above brings them.
+            // The event above is raised when the cards have arrived.
             UserInfo.UpdateLuckLootbox(item.ItemId);
         }
     }

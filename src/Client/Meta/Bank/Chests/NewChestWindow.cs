@@ -14,13 +14,13 @@ using static Kesh.Content.Economy.MobileBankItems;
 
 namespace Kesh.Client.Meta.Bank.Chests;
 
-/// <summary>The bank has a special chest that the player couldn't buy before.</summary>
+/// <summary>Tells the player that the bank now sells them a new special chest.</summary>
 [UiScreen(ScreenType.NewChestPopup)]
 public sealed class NewChestWindow(UserInfo userInfo) : Window
 {
     private MobileBankItems? _chestItem;
 
-    /// <summary>Seconds in which the player sees where in the bank the chest stands.</summary>
+    /// <summary>Time during which the player sees the chest in the bank before its window opens, in seconds.</summary>
     [Authored]
     public float PopupOpenDelay { get; set; } = 1f;
 
@@ -67,7 +67,7 @@ public sealed class NewChestWindow(UserInfo userInfo) : Window
         await Waits.WaitSeconds(PopupOpenDelay);
         ScreenType.Waiting.Close();
 
-        // The player may have gone on meanwhile, into a battle even.
+        // Meanwhile, the player may have gone to another tab or into a battle.
         if (!ScreenType.Bank.IsTop() || !item.GetLootboxScreenType().Exists())
         {
             return;

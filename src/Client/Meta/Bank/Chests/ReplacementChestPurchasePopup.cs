@@ -5,7 +5,7 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Meta.Bank.Chests;
 
-/// <summary>A chest in which cards can be swapped.</summary>
+/// <summary>Sells a chest that lets the player replace some of its cards.</summary>
 [UiScreen(ScreenType.ReplacementChestPurchasePopup)]
 public sealed class ReplacementChestPurchasePopup(UserInfo userInfo, FeatureNotice notice) : ComplexLootboxWindow(userInfo, notice)
 {

@@ -2,16 +2,21 @@ using R3;
 
 namespace Kesh.Client.Meta.Home.Counters;
 
-/// <summary>Spreads a difference over a number of hits, so that a figure counts up while icons land on it.</summary>
+/// <summary>
+/// Changes a value to a new one in a number of steps, so that an amount counts up while icons land on it.
+/// </summary>
 public sealed class MoneyCounter(ReactiveProperty<int> value)
 {
     private int _restValue;
     private int _count;
 
-    /// <summary>No more hits are expected.</summary>
+    /// <summary>Whether all steps are done.</summary>
     public bool IsExpired => _count <= 0;
 
-    /// <summary>A run that goes on already keeps the value that shows.</summary>
+    /// <summary>
+    /// Adds steps and sets the value to reach. If other steps are still to come, the value continues from where it is;
+    /// otherwise it starts at <paramref name="startValue"/>.
+    /// </summary>
     public void Add(int count, int startValue, int endValue)
     {
         if (IsExpired)
@@ -23,7 +28,7 @@ public sealed class MoneyCounter(ReactiveProperty<int> value)
         _count += count;
     }
 
-    /// <summary>The last hit adds whatever is left.</summary>
+    /// <summary>Does one step. The last one reaches the final value exactly.</summary>
     public void Tick()
     {
         if (IsExpired)

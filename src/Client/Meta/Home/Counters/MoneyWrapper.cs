@@ -4,7 +4,8 @@ using R3;
 namespace Kesh.Client.Meta.Home.Counters;
 
 /// <summary>
-/// An amount as the bars show it: the player's, but held back while icons fly and raised with each one that lands.
+/// An amount of money as the home window and the top bar show it. While icons fly, it doesn't follow what the player
+/// has: it grows with each icon that lands.
 /// </summary>
 public abstract class MoneyWrapper : IDisposable
 {
@@ -25,13 +26,14 @@ public abstract class MoneyWrapper : IDisposable
 
     public ReadOnlyReactiveProperty<int> Value => _value;
 
-    /// <summary>Counts the icons that leave their source.</summary>
+    /// <summary>Like <see cref="Value"/>, but it changes when icons leave their source.</summary>
     public ReadOnlyReactiveProperty<int> OutcomeValue => _outcomeValue;
 
-    /// <summary>What the player really has.</summary>
+    /// <summary>The amount that the player really has.</summary>
     public int LastValue { get; private set; }
 
-    /// <summary>That many icons begin to fly.</summary>
+    /// <summary>Holds the amount while icons fly.</summary>
+    /// <param name="count">Number of icons.</param>
     public void Start(int count, int startValue, int endValue)
     {
         _isLock = true;
@@ -39,10 +41,10 @@ public abstract class MoneyWrapper : IDisposable
         _outcomeCounter.Add(count, startValue, endValue);
     }
 
-    /// <summary>An icon leaves its source.</summary>
+    /// <summary>Called when an icon leaves its source.</summary>
     public void HitOutcome() => _outcomeCounter.Tick();
 
-    /// <summary>An icon lands.</summary>
+    /// <summary>Called when an icon lands.</summary>
     public void HitIncome()
     {
         _incomeCounter.Tick();

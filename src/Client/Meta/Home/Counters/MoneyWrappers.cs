@@ -18,7 +18,7 @@ public sealed class RatingWrapper(UserInfo userInfo) : MoneyWrapper(userInfo.Rat
     public override CurrencyType Currency => CurrencyType.Rating;
 }
 
-/// <summary>Tokens fly into the pass: the figure is that of its points.</summary>
+/// <summary>Shows the points of the battle pass, because tokens fly into it.</summary>
 public sealed class TokenWrapper(UserInfo userInfo) : MoneyWrapper(userInfo.BattlePassScores)
 {
     public override CurrencyType Currency => CurrencyType.Token;

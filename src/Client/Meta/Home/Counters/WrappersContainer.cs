@@ -2,7 +2,7 @@ using Kesh.Client.User.Rewards;
 
 namespace Kesh.Client.Meta.Home.Counters;
 
-/// <summary>The shown amounts by their currencies.</summary>
+/// <summary>The shown amounts of money by currency.</summary>
 public sealed class WrappersContainer
 {
     private readonly Dictionary<CurrencyType, MoneyWrapper> _wrappers = [];

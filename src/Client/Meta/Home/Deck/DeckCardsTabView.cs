@@ -14,11 +14,13 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <summary>The cards of the active deck, all that the player has, and those still to come with the league that brings them.</summary>
+/// <summary>
+/// The deck's tab with cards: those in the active deck, those that the player owns, and those that they can still get.
+/// </summary>
 public sealed class DeckCardsTabView(
     UserInfo userInfo, TutorialManager tutorialManager, BaseTutorialController tutorial) : DeckTabView(userInfo, tutorialManager)
 {
-    /// <summary>How large the frame is around a card of the plate.</summary>
+    /// <summary>Scale of the selection frame around a card in the deck.</summary>
     private const float PlateScale = 0.68f;
 
     public override void Init(Window window, DeckTabConfig config)
@@ -111,7 +113,7 @@ public sealed class DeckCardsTabView(
         return true;
     }
 
-    /// <summary>Tells of a card that the player is yet to find.</summary>
+    /// <summary>Shows the details of a card that the player doesn't have yet.</summary>
     protected override void OnUnavailableGridItemClick(ReferenceView view, IGridCell cell) => ScreenType.CardPopup.Open(
         new CardWindowContext { CardInfo = new CardInfo(((CardInfo)cell).Card!), FullMode = true, RotateOverCards = true });
 
@@ -129,7 +131,8 @@ public sealed class DeckCardsTabView(
 
     protected override async Task OnReplaceItem(ReferenceView view, IGridCell target)
     {
-        // At once: whoever turns to another deck while the frame still moves has changed this one.
+        // The deck changes at once, so that a player who selects another deck during the animation has still changed
+        // this one.
         Streams.Raise(UiEvent.UserReplaceCard, new GridCellReplaceInfo(target, SelectedCell!));
         _ = Window.SetState(StateRole.Replacement);
         var (frame, place) = (Selection, view.Node.WorldPosition);
@@ -207,7 +210,9 @@ public sealed class DeckCardsTabView(
         }
     }
 
-    /// <summary>A card's own window has sent it here: it only lacks its place.</summary>
+    /// <summary>
+    /// Called when the player chose in a card's window to use the card. They only have to choose its place in the deck.
+    /// </summary>
     private async Task OnSelectDeckCard(CardInfo card)
     {
         if (FindAvailable(card.CardId) is { } cell && FindView(card.CardId) is { } view && await OnGridItemClick(view, cell))

@@ -11,7 +11,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <summary>The faces that the player can pull in a battle. Those of the deck don't show a second time below it.</summary>
+/// <summary>The deck's tab with emoji for battles. Emoji in the deck aren't shown again in the list below it.</summary>
 public sealed class DeckEmojiTab(UserInfo userInfo, TutorialManager tutorialManager) : DeckTabView(userInfo, tutorialManager)
 {
     private ReferenceView SelectedEmoji => Window.GetInnerRef(InnerRefRole.SelectedEmoji)!;
@@ -61,7 +61,7 @@ public sealed class DeckEmojiTab(UserInfo userInfo, TutorialManager tutorialMana
         view.SetState(StateRole.Locked);
     }
 
-    /// <summary>The frame shows it larger; so it is seen once only.</summary>
+    /// <summary>The selection frame shows the emoji enlarged, so the item itself is hidden.</summary>
     protected override void UpdateSelectedItemView()
     {
         ShowEmoji(SelectedEmoji, SelectedCell!);

@@ -8,17 +8,22 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <summary>Chooses one of the player's decks in a window that shows it: by a button for each, and by swipes over the deck.</summary>
-/// <remarks>It only changes <see cref="UserInfo.DeckIndex"/>; whoever shows the cards follows that.</remarks>
+/// <summary>
+/// Lets the player choose a deck in a window that shows it, with a button for each deck or by swiping over it.
+/// </summary>
+/// <remarks>
+/// It only changes <see cref="UserInfo.DeckIndex"/>. The window must follow this value to show the cards.
+/// </remarks>
 public sealed class DeckSwitch
 {
     private readonly Window _window;
     private readonly UserInfo _userInfo;
     private readonly Func<bool> _isInFront;
 
-    /// <param name="window">Has the buttons and the deck, and listens as long as it is open.</param>
-    /// <param name="userInfo">Whose decks they are.</param>
-    /// <param name="isInFront">Several may share the buttons and the swipes of a window: the one in front uses them.</param>
+    /// <param name="window">Contains the deck and its buttons. The switch works while it is open.</param>
+    /// <param name="isInFront">
+    /// Whether this switch may respond. Several can share the buttons and swipes of one window.
+    /// </param>
     public DeckSwitch(Window window, UserInfo userInfo, Func<bool> isInFront)
     {
         (_window, _userInfo, _isInFront) = (window, userInfo, isInFront);

@@ -3,7 +3,7 @@ using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <summary>What on the window belongs to one of its tabs.</summary>
+/// <summary>The roles and UI elements of the deck window that belong to one of its tabs.</summary>
 public sealed record DeckTabConfig
 {
     public required ScrollArea Scroll { get; init; }
@@ -28,6 +28,6 @@ public sealed record DeckTabConfig
 
     public required ButtonRole PickRole { get; init; }
 
-    /// <summary>The frame around what is selected.</summary>
+    /// <summary>The frame around the selected item.</summary>
     public required ObjectRole PanelRole { get; init; }
 }

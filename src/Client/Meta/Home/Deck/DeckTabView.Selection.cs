@@ -7,19 +7,19 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <content>Selecting, picking and putting into the deck.</content>
+/// <content>Selecting an item and putting it into the deck.</content>
 public abstract partial class DeckTabView
 {
     private const float ScrollSeconds = 0.12f;
 
-    /// <summary>A scroll by less than this share of the whole isn't one.</summary>
+    /// <summary>Smallest scroll that counts, as a share of the whole list.</summary>
     private const float LeastScroll = 0.001f;
 
     private bool _allowDeselectOnScroll;
     private float _lastScrollValue;
     private Tween? _scrolling;
 
-    /// <summary>Selects what the player has. Of anything else the tab tells more, and the answer is false.</summary>
+    /// <summary>Selects an item that the player owns. For other items it shows details and returns false.</summary>
     protected virtual async Task<bool> OnGridItemClick(ReferenceView view, IGridCell cell)
     {
         if (!IsAvailable(cell))
@@ -58,10 +58,12 @@ public abstract partial class DeckTabView
 
     protected abstract void OnUnavailableGridItemClick(ReferenceView view, IGridCell cell);
 
-    /// <summary>Puts what is selected into that place of the deck.</summary>
+    /// <summary>Puts the selected item in the place of <paramref name="target"/>.</summary>
     protected abstract Task OnReplaceItem(ReferenceView view, IGridCell target);
 
-    /// <summary>True when the touch was about a replacement.</summary>
+    /// <summary>
+    /// Called when an item in the deck is clicked. Returns true if the click chose the place for a new item.
+    /// </summary>
     protected virtual bool OnDeckItemClick(ReferenceView view, IGridCell cell)
     {
         if (SelectedCell == null || !IsReplacing)
@@ -69,7 +71,7 @@ public abstract partial class DeckTabView
             return false;
         }
 
-        // A second touch while the first one is being shown changes nothing.
+        // Ignores more clicks while the replacement is being animated.
         IsReplacing = false;
         Replace(view, cell).Forget("#ui# Changing the deck");
         return true;
@@ -101,7 +103,9 @@ public abstract partial class DeckTabView
         }
     }
 
-    /// <summary>Brings the item between the two marks, and the frame to the item.</summary>
+    /// <summary>
+    /// Scrolls until the item is in the visible part of the list, and moves the selection frame to it.
+    /// </summary>
     private async Task ScrollTo(ReferenceView view)
     {
         _scrolling?.Kill();
@@ -130,7 +134,10 @@ public abstract partial class DeckTabView
 
     private void OnResized() => FollowResized().Forget("#ui# Selecting");
 
-    /// <summary>All moves in that frame, and what is selected stays so: a lesson may point at it.</summary>
+    /// <summary>
+    /// Resizing the window moves everything in the next frame. The selection must survive this, because the tutorial
+    /// may be pointing at it.
+    /// </summary>
     private async Task FollowResized()
     {
         if (SelectedCell is not { } cell)
@@ -148,7 +155,7 @@ public abstract partial class DeckTabView
         await AllowDeselectNextFrame();
     }
 
-    /// <summary>Whoever scrolls on has lost interest in what is selected.</summary>
+    /// <summary>Removes the selection when the player scrolls on.</summary>
     private void OnScrollChanged()
     {
         var value = Config.Scroll.Position.Y;

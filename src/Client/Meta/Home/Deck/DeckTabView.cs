@@ -13,12 +13,11 @@ using R3;
 namespace Kesh.Client.Meta.Home.Deck;
 
 /// <summary>
-/// A tab of the deck: what is in the deck on a plate, below it all that the player has, and what he hasn't yet. He selects
-/// something, picks it, and touches the place that it shall take.
+/// A tab of the deck window. It shows the deck, the items that the player owns, and those that they don't have yet. The
+/// player selects an item, picks it, and clicks the place in the deck where it should go.
 /// </summary>
 /// <remarks>
-/// It never changes the player. It raises an event, and draws itself anew when the player has changed. Handlers on the
-/// items end by themselves when the containers use them again.
+/// It never changes the player's data. It raises an event and updates itself when the data has changed.
 /// </remarks>
 public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tutorialManager) : IDisposable
 {
@@ -31,7 +30,7 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
     private bool _firstOpen = true;
     private DeckSwitch _decks = null!;
 
-    /// <summary>The change is made, and the player still sees how it is made: the new items show when that is over.</summary>
+    /// <summary>Whether a replacement is still being animated. The new items are shown afterwards.</summary>
     private bool _isShowingReplacement;
 
     protected UserInfo UserInfo => userInfo;
@@ -46,10 +45,10 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
 
     protected IGridCell? SelectedCell { get; private set; }
 
-    /// <summary>The tab in front: only that one reacts to swipes.</summary>
+    /// <summary>Whether the tab is visible. Only then does it respond to swipes.</summary>
     private bool IsActive { get; set; }
 
-    /// <summary>Something is picked: the next touch on the plate says where it goes.</summary>
+    /// <summary>Whether an item has been picked, so that the next click in the deck decides where it goes.</summary>
     private bool IsReplacing { get; set; }
 
     public virtual void Init(Window window, DeckTabConfig config)
@@ -86,7 +85,7 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
         OnCancelClick();
     }
 
-    /// <summary>Drops what is drawn: the next opening draws everything anew.</summary>
+    /// <summary>Forgets what is shown, so that the next opening fills everything again.</summary>
     public virtual void Dispose()
     {
         if (_window != null)
@@ -103,7 +102,7 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
 
     protected abstract IEnumerable<IGridCell> GetAvailableItems();
 
-    /// <summary>In the order in which they show.</summary>
+    /// <summary>Returns the items in the order in which they are shown.</summary>
     protected abstract List<IGridCell> GetUnavailableItems();
 
     protected abstract void UpdateDeckItem(ReferenceView view, IGridCell cell);
@@ -126,7 +125,7 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
         UpdateView();
     }
 
-    /// <summary>Rebuilds what has changed, and ends the selection's looks.</summary>
+    /// <summary>Refills what has changed and removes the selection.</summary>
     protected void UpdateView()
     {
         UpdatePlate();
@@ -145,7 +144,7 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
 
     protected IGridCell? FindAvailable(int id) => _gridAvailableItems?.Find(cell => cell.Id == id);
 
-    /// <summary>Whether that one can be put into the deck.</summary>
+    /// <summary>Whether the item can be put into the deck.</summary>
     protected bool IsAvailable(IGridCell cell) => !_gridUnavailableItems.Exists(missing => missing.Id == cell.Id);
 
     private static bool IsSame(List<IGridCell>? shown, List<IGridCell> now) =>
@@ -159,7 +158,7 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
         }
     }
 
-    /// <summary>The plate is filled from its end.</summary>
+    /// <summary>Fills the deck in reverse order, starting with the last item.</summary>
     private void UpdatePlate()
     {
         var items = GetDeckItems().ToList();

@@ -6,11 +6,11 @@ using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <summary>Where players put together what they take into a battle: cards and emoji, each on a tab of its own.</summary>
+/// <summary>The tab of home in which players choose their cards and emoji for battles.</summary>
 [UiScreen(ScreenType.Deck)]
 public sealed class DeckWindow(DeckCardsTabView cardsTabView, DeckEmojiTab emojiTabView) : SwitchableWindow
 {
-    /// <summary>Of the cards and of the emoji.</summary>
+    /// <summary>The scroll areas of the cards and of the emoji, in this order.</summary>
     [Authored]
     public IReadOnlyList<ScrollArea> ScrollRects { get; set; } = [];
 

@@ -3,7 +3,9 @@ using Kesh.Content;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <summary>Whether a cell would look the same: for cards, their copies and level count too.</summary>
+/// <summary>
+/// Compares items of the deck by what they look like: for cards, the number of copies and the level count, too.
+/// </summary>
 public sealed class GridCellComparer : IEqualityComparer<IGridCell>
 {
     public static GridCellComparer Comparer { get; } = new();

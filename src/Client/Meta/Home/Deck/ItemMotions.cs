@@ -4,13 +4,13 @@ using Kesh.Engine.Tweens;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <summary>How items of the deck give way to a finger.</summary>
+/// <summary>Animations of the deck's items when they are pressed and released.</summary>
 internal static class ItemMotions
 {
     public static Tween ScaleTo(this Node node, float scale, float seconds) =>
         Tween.To(() => node.LocalScale, value => node.LocalScale = value, new Vector2(scale), seconds).SetTarget(node);
 
-    /// <summary>Always false: so that it can end a line of questions.</summary>
+    /// <summary>Always returns false, so that it can be the last operand of an <c>||</c>.</summary>
     public static bool PressLikeButton(this Node node)
     {
         TweenRunner.Current.Kill(node);
@@ -18,7 +18,7 @@ internal static class ItemMotions
         return false;
     }
 
-    /// <summary>Always false, like <see cref="PressLikeButton"/>.</summary>
+    /// <summary>Always returns false, like <see cref="PressLikeButton"/>.</summary>
     public static bool ReleaseLikeButton(this Node node)
     {
         TweenRunner.Current.Kill(node);

@@ -4,10 +4,10 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>A figure that rewards fly to.</summary>
-/// <param name="target">Where they land.</param>
-/// <param name="animator">Is told of each one that lands.</param>
-/// <param name="root">Is drawn above other screens meanwhile.</param>
+/// <summary>An amount on the screen to which rewards fly.</summary>
+/// <param name="target">The place where icons land.</param>
+/// <param name="animator">Plays an animation for each icon that lands.</param>
+/// <param name="root">Element that is drawn above other windows while icons fly.</param>
 public sealed class Anchor(UiRect target, Animator? animator, Node? root)
 {
     private const int PRIORITY_ORDER = 10;

@@ -1,6 +1,8 @@
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>Where rewards fly. The first ones have the numbers of their currencies.</summary>
+/// <summary>
+/// The amounts to which rewards fly. The first values are the same as those of <see cref="CurrencyType"/>.
+/// </summary>
 public enum AnchorType
 {
     Unknown,

@@ -13,7 +13,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>What all icons do that burst out of a reward.</summary>
+/// <summary>Base of everything that lets icons burst out of a reward.</summary>
 public abstract class EmitterBase(EmitterSettings settings, RewardAnchors anchors, UiSharedPool pool)
 {
     protected EmitterSettings Settings => settings;
@@ -36,7 +36,10 @@ public abstract class EmitterBase(EmitterSettings settings, RewardAnchors anchor
     protected static Tween Move(Node icon, Vector2 to, float seconds) =>
         Tween.To(() => icon.LocalPosition, place => icon.LocalPosition = place, to, seconds);
 
-    /// <summary>An icon where the reward is; none without something to fly on.</summary>
+    /// <summary>
+    /// Takes an icon from the pool and puts it at the source. Returns null if the scene has nothing on which icons can
+    /// fly.
+    /// </summary>
     protected Node? GetIcon(Vector2 source, CurrencyType currency)
     {
         if (anchors.Root is not { } root ||
@@ -56,7 +59,8 @@ public abstract class EmitterBase(EmitterSettings settings, RewardAnchors anchor
         return icon;
     }
 
-    /// <summary>The burst, after the wait.</summary>
+    /// <summary>Lets the icon appear and burst out of its source.</summary>
+    /// <param name="wait">Time before that, in seconds.</param>
     protected Sequence BeginSequence(Node icon, float wait)
     {
         var group = icon.GetOrAdd<AlphaGroup>();
@@ -71,7 +75,7 @@ public abstract class EmitterBase(EmitterSettings settings, RewardAnchors anchor
         return sequence;
     }
 
-    /// <summary>The icon goes back to where it came from.</summary>
+    /// <summary>Fades the icon out and returns it to the pool.</summary>
     protected void EndSequence(Sequence sequence, Node icon)
     {
         sequence.Append(Fade(icon, 0f, Settings.FadeTime));

@@ -7,15 +7,17 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>Lets rewards burst out of their views. A view without a <see cref="RewardEmitter"/> does nothing.</summary>
+/// <summary>
+/// Lets rewards burst out of their views. Does nothing for a view without a <see cref="RewardEmitter"/>.
+/// </summary>
 public static class EmitterHelper
 {
-    /// <summary>After that many frames, for views that are yet to be laid out.</summary>
-    /// <param name="view">Shows the reward.</param>
-    /// <param name="money">What it is; none flies nowhere.</param>
-    /// <param name="frames">How long to wait.</param>
-    /// <param name="startValue">What the figure shows before; 0 counts up to what the player has now.</param>
-    /// <param name="inPlace">These burst, but fly nowhere.</param>
+    /// <summary>Lets a reward fly after a number of frames, for views that don't have their final place yet.</summary>
+    /// <param name="money">The reward. Nothing happens if it is null.</param>
+    /// <param name="startValue">
+    /// The amount from which the display counts up. If it is 0, the display counts up to what the player has now.
+    /// </param>
+    /// <param name="inPlace">Currencies whose icons burst out but fly nowhere.</param>
     public static void RunEmitterOnFrames(
         this ReferenceView view, Bonus.BonusMoney? money, int frames, int startValue, params CurrencyType[] inPlace)
     {

@@ -5,7 +5,7 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>Lets icons burst out and fade where they are.</summary>
+/// <summary>Lets icons burst out of a reward and fade where they are.</summary>
 public sealed class EmitterInPlace(DB facts, RewardAnchors anchors, UiSharedPool pool)
     : EmitterBase(facts.GetFirst<EmitterInPlaceSettings>(), anchors, pool)
 {

@@ -11,20 +11,19 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>Lets icons fly to a figure, which counts up as they land.</summary>
+/// <summary>Lets icons fly from a reward to an amount, which counts up as they land.</summary>
 public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersContainer wrappers, UiSharedPool pool)
     : EmitterBase(facts.GetFirst<EmitterToAnchorSettings>(), anchors, pool)
 {
-    /// <summary>The notes of the game's call. Each icon of a flight plays the next one where it lands.</summary>
+    /// <summary>The notes of the game's signature melody. Each icon that lands plays the next one.</summary>
     private readonly AssetLink<SoundActionChainConfig>[] _notes = [new("ui/land-1"), new("ui/land-2"), new("ui/land-3"), new("ui/land-4")];
 
-    /// <summary>Ends when the last icon has landed.</summary>
-    /// <param name="source">Where in the world the reward is.</param>
-    /// <param name="currency">Whose figure counts up.</param>
-    /// <param name="overrideIcon">Another currency's picture, or unknown.</param>
-    /// <param name="anchorType">Where they fly.</param>
-    /// <param name="startValue">What shows before.</param>
-    /// <param name="endValue">What shows in the end.</param>
+    /// <summary>Lets the icons fly. The task ends when the last one has landed.</summary>
+    /// <param name="source">World position of the reward.</param>
+    /// <param name="currency">The currency whose amount counts up.</param>
+    /// <param name="overrideIcon">The currency whose icon is shown instead, or Unknown.</param>
+    /// <param name="startValue">The amount to show at first.</param>
+    /// <param name="endValue">The amount to show at the end.</param>
     public Task Emit(
         Vector2 source, CurrencyType currency, CurrencyType overrideIcon, AnchorType anchorType, int startValue, int endValue)
     {
@@ -50,7 +49,7 @@ public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersCon
         {
             if (GetIcon(source, picture) is not { } icon)
             {
-                // Nothing to see, but the figure must get where it belongs.
+                // There is no icon to show, but the amount must still reach its final value.
                 Land();
                 if (i == settings.Count - 1)
                 {

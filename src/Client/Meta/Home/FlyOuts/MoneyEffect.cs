@@ -13,13 +13,13 @@ using R3;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>So much of a currency, rising from where it was taken. It goes with the window in which that was.</summary>
+/// <summary>
+/// Shows how much money the player just got, such as "+50", rising from the place where they took it.
+/// </summary>
 public sealed class MoneyEffect(BattleSettings battleSettings, UiSharedPool pool, Canvas canvas)
 {
-    /// <param name="window">In which it was taken.</param>
-    /// <param name="at">Where in the world.</param>
-    /// <param name="money">The currency.</param>
-    /// <param name="count">How much.</param>
+    /// <param name="window">The window in which the money was taken. The effect ends with it.</param>
+    /// <param name="at">World position of the effect.</param>
     public void Show(Window window, Vector2 at, MoneyId money, int count)
     {
         if (ResourceManagerExt.LoadResource<Template>(battleSettings.FxMoney, nullable: false) is { } template)
@@ -30,7 +30,7 @@ public sealed class MoneyEffect(BattleSettings battleSettings, UiSharedPool pool
             _ = view.SetState(money.GetStateRole());
             view.SetText(TextRole.Count, $"+{count}");
 
-            // Later it may be somebody else's: the pool gives it out again.
+            // The pool may give the view to another effect later, which must not end with this window.
             var (observer, isOver) = (effect.Get<FxCacheObserver>()!, false);
             observer.SetOnDisableAction(_ => isOver = true);
             window.WhileOpened.Add(Disposable.Create(() =>

@@ -4,13 +4,13 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>On a figure: rewards of the type fly there.</summary>
+/// <summary>Marks an amount on the screen as the place to which rewards of a type fly.</summary>
 public sealed class RewardAnchor(RewardAnchors anchors) : Component
 {
     [Authored]
     public AnchorType Type { get; set; }
 
-    /// <summary>Is drawn above other screens while something flies.</summary>
+    /// <summary>Element that is drawn above other windows while rewards fly.</summary>
     [Authored]
     public Node? Root { get; set; }
 

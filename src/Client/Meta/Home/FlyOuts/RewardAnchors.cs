@@ -2,15 +2,15 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>Knows the figures that rewards fly to.</summary>
+/// <summary>The amounts to which rewards fly, by type.</summary>
 public sealed class RewardAnchors
 {
     private readonly Dictionary<AnchorType, Anchor> _anchors = [];
 
-    /// <summary>The icons fly on it.</summary>
+    /// <summary>The element on which icons fly; null in scenes where rewards don't fly.</summary>
     public UiRect? Root { get; set; }
 
-    /// <summary>A later one of the same type takes its place.</summary>
+    /// <summary>Adds an anchor. It replaces an earlier one of the same type.</summary>
     public void Add(AnchorType type, Anchor anchor) => _anchors[type] = anchor;
 
     public Anchor? Get(AnchorType type) => _anchors.GetValueOrDefault(type);

@@ -7,22 +7,23 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>On a reward: icons can burst out of it. Screens use it through <see cref="EmitterHelper"/>.</summary>
+/// <summary>Lets icons burst out of the reward's view. Windows use it through <see cref="EmitterHelper"/>.</summary>
 public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPlace, WrappersContainer wrappers) : Component
 {
-    /// <summary>What flies when somebody only tries how it looks.</summary>
+    /// <summary>The currency used by the methods for testing.</summary>
     [Authored]
     public CurrencyType CurrencyType { get; set; } = CurrencyType.Gold;
 
-    /// <summary>The icons show this currency instead.</summary>
+    /// <summary>The currency whose icon is shown instead of the real one, or Unknown.</summary>
     [Authored]
     public CurrencyType OverrideIconType { get; set; }
 
-    /// <summary>The figures may lie under a popup: they come up for the flight.</summary>
+    /// <summary>Whether to show the top bar above other windows during the flight, because it may be covered.</summary>
     [Authored]
     public bool ShowTopPanel { get; set; }
 
-    /// <summary>The player has the reward already: the figure counts up to what he has now.</summary>
+    /// <summary>Lets icons fly to an amount, which counts up to what the player has now.</summary>
+    /// <param name="diff">Amount of the reward. It must already be part of what the player has.</param>
     public void EmitToAnchor(CurrencyType currency, AnchorType anchor, int diff)
     {
         if (wrappers.Get(currency) is { } wrapper)

@@ -3,10 +3,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>The pictures that fly.</summary>
+/// <summary>The icons of currencies that fly out of rewards.</summary>
 public static class RewardEmitterIcons
 {
-    /// <summary>One flying icon.</summary>
+    /// <summary>Path of the template for one icon.</summary>
     public const string Template = "home/flying-icon";
 
     private static readonly Dictionary<CurrencyType, string> Icons = new()

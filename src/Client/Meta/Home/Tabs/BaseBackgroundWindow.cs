@@ -6,19 +6,19 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Meta.Home.Tabs;
 
-/// <summary>What all tabs stand before: a picture with the player's castle in the middle.</summary>
+/// <summary>The background of all tabs: a picture with the player's castle in the middle.</summary>
 [UiScreen(ScreenType.Base)]
 public sealed class BaseBackgroundWindow : Window
 {
     /// <summary>
-    /// Width by height. In wide windows that are narrower, home's panels leave only gaps in the middle, and slivers of the
-    /// castle would show there.
+    /// Smallest ratio of width to height at which a wide window shows the castle. In narrower ones, only slivers of it
+    /// would be visible between the panels of home.
     /// </summary>
     private const float LeastAspect = 1.48f;
 
     /// <summary>
-    /// Parts of the window's width and height by which the picture continues to the right of and below such windows. The kettle
-    /// is then behind the deck, the castle beyond the right edge, and the animals before it are behind the tabs.
+    /// How far the picture extends beyond the right and bottom edges of such a window, as parts of its width and
+    /// height. This moves the castle beyond the right edge, and the kettle and the animals behind panels.
     /// </summary>
     private static readonly Vector2 Overhang = new(1.36f, 0.444f);
 

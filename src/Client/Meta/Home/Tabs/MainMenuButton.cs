@@ -4,7 +4,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Meta.Home.Tabs;
 
-/// <summary>A button of the tab bar, drawn as one of a tab that isn't open.</summary>
+/// <summary>A button of the tab bar. At first it looks like that of a tab that isn't open.</summary>
 public sealed class MainMenuButton : Component
 {
     private bool _isCollapsed = true;
@@ -21,7 +21,7 @@ public sealed class MainMenuButton : Component
 
     private ReferenceView Refs => field ??= Node.Get<ReferenceView>()!;
 
-    /// <summary>How much is new there; nothing hides it.</summary>
+    /// <summary>Shows a badge with the text. Hides it if the text is null or empty.</summary>
     public void ShowNotification(string? text)
     {
         Refs.SetState(string.IsNullOrEmpty(text) ? StateRole.Reset : StateRole.Notification);

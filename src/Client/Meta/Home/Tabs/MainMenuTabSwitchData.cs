@@ -1,7 +1,7 @@
 namespace Kesh.Client.Meta.Home.Tabs;
 
-/// <summary>One tab slides out, another one in.</summary>
-/// <param name="From">The screen of the tab that goes.</param>
-/// <param name="To">The screen of the tab that comes.</param>
-/// <param name="SwipeRight">The new tab lies further to the right.</param>
+/// <summary>Describes a change from one tab to another.</summary>
+/// <param name="From">The window of the old tab.</param>
+/// <param name="To">The window of the new tab.</param>
+/// <param name="SwipeRight">Whether the new tab is to the right of the old one.</param>
 public readonly record struct MainMenuTabSwitchData(ScreenType From, ScreenType To, bool SwipeRight);

@@ -6,10 +6,13 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Home.Tabs;
 
-/// <summary>The one way to change the tab of home, whoever asks for it.</summary>
+/// <summary>Changes the tab of home. All code that leads to a tab does it this way.</summary>
 public static class MainMenuTabsEx
 {
-    /// <summary>These stay when a tab comes, next to the tabs themselves: the old one has yet to slide out.</summary>
+    /// <summary>
+    /// Windows that stay open when the tab changes. The tabs themselves do, too, because the old one still has to slide
+    /// out.
+    /// </summary>
     private static readonly ScreenType[] Lasting = [ScreenType.TutorialDialog, ScreenType.Base, ScreenType.MainMenu];
 
     public static ScreenType GetScreenType(this MainMenuTabs tab) => tab switch
@@ -20,7 +23,7 @@ public static class MainMenuTabsEx
         _ => ScreenType.Undefined,
     };
 
-    /// <summary>Closes what lies over the tabs and shows this one.</summary>
+    /// <summary>Shows a tab and closes the windows above it.</summary>
     public static void Activate(this MainMenuTabs tab, MainMenuTabsContext? context = null)
     {
         if (tab is not (MainMenuTabs.Bank or MainMenuTabs.Deck or MainMenuTabs.Home))
@@ -28,7 +31,7 @@ public static class MainMenuTabsEx
             throw new ArgumentOutOfRangeException(nameof(tab), tab, null);
         }
 
-        // A list of its own: what closes may open others.
+        // This is a copy of the list, because closing a window may open another.
         foreach (var screen in UIController.GetOpenedScreens() ?? [])
         {
             if (!SwipeDetector.CompatibleScreens.Contains(screen) && !Lasting.Contains(screen))
@@ -42,12 +45,12 @@ public static class MainMenuTabsEx
             ScreenType.Base.Open();
         }
 
-        // The new tab must be there when the bar tells who comes and who goes.
+        // The new tab must be open before the bar tells both tabs to slide.
         tab.GetScreenType().Open(tab == MainMenuTabs.Bank ? context : null);
         Streams.Raise(UiEvent.MainMenuTabActivated, tab);
     }
 
-    /// <summary>To where the currency is sold, if anything is.</summary>
+    /// <summary>Opens the section of the bank that sells the currency. Does nothing if the bank is disabled.</summary>
     public static void GoToBank(Storage storage, int? money)
     {
         if (!storage.MobileBank.BankDisabledForAll)
@@ -64,7 +67,7 @@ public static class MainMenuTabsEx
         }
     }
 
-    /// <summary>What a tab is told when it opens.</summary>
+    /// <summary>Base of what can be passed to a tab when it opens.</summary>
     public abstract class MainMenuTabsContext;
 
     public sealed class BankMenuTabContext : MainMenuTabsContext

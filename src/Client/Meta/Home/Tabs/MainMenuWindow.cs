@@ -13,9 +13,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Home.Tabs;
 
-/// <summary>
-/// The bar with the tabs. It stands as long as home does, and tells the tabs when they have to slide.
-/// </summary>
+/// <summary>The bar with the tabs. It stays open during the whole scene and tells tabs when to slide.</summary>
 public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, ServerTime time, FeatureNotice notice) : Window
 {
     private static readonly ButtonRole[] Roles =
@@ -26,11 +24,11 @@ public sealed class MainMenuWindow(UserInfo userInfo, AppContext appContext, Ser
     private CancellationTokenSource _clickBlocker = new();
     private MainMenuTabs _currentTab = MainMenuTabs.Home;
 
-    /// <summary>Where the notice stands that a tab can't be used yet.</summary>
+    /// <summary>Where to show the notice that a tab isn't available yet.</summary>
     [Authored]
     public UiRect? MountPoint { get; set; }
 
-    /// <summary>Seconds for which the bar takes no touch after a change.</summary>
+    /// <summary>Time after a change of tabs during which the bar ignores clicks, in seconds.</summary>
     [Authored]
     public float TabSwitchDuration { get; set; } = 0.3f;
 

@@ -6,12 +6,12 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Meta.Home.Tabs;
 
-/// <summary>A tab of home: slides in when it becomes the current one, out when another does.</summary>
+/// <summary>Base of the tabs of home. A tab slides in when it is selected, and out when another one is.</summary>
 public abstract class SwitchableWindow : Window, IUpdated
 {
     private IDisposable? _tabSwitch;
 
-    /// <summary>It slides out: what the player does is meant for the tab that comes.</summary>
+    /// <summary>Whether the tab is sliding out. What the player does then is meant for the new tab.</summary>
     public bool IsLeaving { get; private set; }
 
     private BaseTweenAnimation TweenAnimation => field ??= Node.Get<BaseTweenAnimation>()!;

@@ -12,7 +12,7 @@ using static Kesh.Content.Economy.Bonus;
 
 namespace Kesh.Client.Meta.Rewards.Chests;
 
-/// <summary>A chest that may be for sale: its price, and the way to it.</summary>
+/// <summary>Base of the windows that show a chest and can sell it.</summary>
 public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice notice) : Window
 {
     private PurchaseInfo _purchaseInfo;
@@ -77,7 +77,7 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
         }
         else if (_purchaseInfo.MoneyType is { Code: (int)MoneyId.Keys } keys)
         {
-            // No shop sells them.
+            // The bank doesn't sell keys.
             notice.Show(
                 GetButton(ButtonRole.Purchase)!.Button.Node.Rect!,
                 Storage.GetPhrase("Not_enough_keys_desc").F($"{keys.GetGlyphId()} {_purchaseInfo.MoneyToBuy}"));

@@ -15,8 +15,10 @@ using static Kesh.Content.Economy.Bonus;
 
 namespace Kesh.Client.Meta.Rewards.Chests;
 
-/// <summary>What may be in a chest, or what was in it. After a battle a chest can be had here for a video.</summary>
-[UiScreen(ScreenType.Lootbox), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)] // The info bubble has them.
+/// <summary>
+/// Shows what a chest can contain, or what was in it. After a battle, players can get a chest here by watching a video.
+/// </summary>
+[UiScreen(ScreenType.Lootbox), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)] // States of the info bubble.
 public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, RewardShower rewards) : LootboxPurchasableWindow(userInfo, notice)
 {
     private const string VideoPlacement = "ad_chest_fight";
@@ -162,7 +164,10 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, Rewar
         }
     }
 
-    /// <summary>Whether the chest's line of the season's pass is the player's.</summary>
+    /// <summary>
+    /// Shows whether the player has reached this chest in the battle pass, and whether they have the premium pass for
+    /// it.
+    /// </summary>
     private void ShowLine()
     {
         if (LootboxContext.IsPremium)
@@ -227,7 +232,7 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, Rewar
         }
         else
         {
-            // After a battle, too, where this window asks for a video.
+            // Also works after a battle, in which this window can offer a video.
             ScreenType.Reward.Open(reward);
         }
     }

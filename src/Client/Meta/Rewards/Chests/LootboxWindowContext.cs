@@ -4,12 +4,12 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Client.Meta.Rewards.Chests;
 
-/// <summary>What the chest's window shows: what may be in a chest, what was in it, or the way to buy it.</summary>
+/// <summary>Tells <see cref="LootboxWindow"/> and the windows that sell chests what to show.</summary>
 public sealed class LootboxWindowContext
 {
     public bool IsBattlePass { get; init; }
 
-    /// <summary>Shows what was in the chest.</summary>
+    /// <summary>Whether to show what was in the chest instead of what it can contain.</summary>
     public bool IsOpened { get; init; }
 
     public bool HasPremium { get; init; }
@@ -18,39 +18,39 @@ public sealed class LootboxWindowContext
 
     public bool LineUnlocked { get; init; }
 
-    /// <summary>The button only closes the window.</summary>
+    /// <summary>Whether the main button only closes the window.</summary>
     public bool ForceOkButton { get; init; }
 
     public bool IsShort { get; init; }
 
     public Lootboxes? Lootbox { get; init; }
 
-    /// <summary>A row of the season's rewards in place of a chest's contents.</summary>
+    /// <summary>If set, the rewards for a place on the leaderboard are shown instead of a chest.</summary>
     public SeasonRewards.RatingTable? RatingTable { get; init; }
 
-    /// <summary>The league whose contents show.</summary>
+    /// <summary>The league whose contents are shown.</summary>
     public Leagues? League { get; init; }
 
-    /// <summary>What was in the chest.</summary>
+    /// <summary>The rewards that were in the chest.</summary>
     public Amf? BonusLog { get; init; }
 
-    /// <summary>Without one there is nothing to buy.</summary>
+    /// <summary>The bank item that sells the chest, or null if it isn't for sale.</summary>
     public IBankItem? ItemToPurchase { get; init; }
 
-    /// <summary>Buys it.</summary>
+    /// <summary>Called when the player wants to buy the chest.</summary>
     public Action<PurchaseConfirmContext>? ConfirmCallback { get; init; }
 
     public int SlotId { get; init; }
 
-    /// <summary>In place of the chest's title.</summary>
+    /// <summary>Code of the phrase to show instead of the chest's title.</summary>
     public string? TitlePhrase { get; init; }
 
     public bool HiddenInfoButton { get; init; }
 
-    /// <summary>Whether the chest can be had for a video.</summary>
+    /// <summary>Whether the player can get the chest by watching a video, and with which buttons.</summary>
     public LootboxWindow.Type Type { get; init; }
 
-    /// <summary>For chests after a battle.</summary>
+    /// <summary>Whether the player won the battle; null if the chest has nothing to do with a battle.</summary>
     public bool? IsAfterWon { get; init; }
 
     public Action? OnAfterClose { get; init; }

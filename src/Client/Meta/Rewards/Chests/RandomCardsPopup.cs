@@ -7,7 +7,7 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Client.Meta.Rewards.Chests;
 
-/// <summary>Which cards a random one of a rarity may turn out to be for this player.</summary>
+/// <summary>Shows the cards that this player can get as a random card of a rarity.</summary>
 [UiScreen(ScreenType.RandomCardsPopup)]
 public sealed class RandomCardsPopup(UserInfo userInfo) : Window
 {
