@@ -7,7 +7,9 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
-/// <summary>Leads the player to the running event once, right after he learned to change his deck.</summary>
+/// <summary>
+/// Opens the current event once, after the player has learned in the tutorial how to change their deck.
+/// </summary>
 public sealed class AdventureController(UserInfo userInfo, AppContext appContext, TutorialManager tutorialManager)
     : IInitializable, IDisposable
 {
@@ -30,7 +32,7 @@ public sealed class AdventureController(UserInfo userInfo, AppContext appContext
         }
     }
 
-    /// <summary>The phase that ends is still the current one.</summary>
+    /// <summary>Called before the tutorial's phase changes, so the current phase is the one that ends.</summary>
     private void HandleTutorialProgress() => _needShowAdventureScreen =
         tutorialManager.TryGetTutorialPhase(out var phase) && phase.FinishCondition == FinishCondition.ReplaceDeckCard;
 

@@ -12,10 +12,12 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
-/// <content>The days, and the tasks of the selected one.</content>
+/// <content>The days of the event and the tasks of the selected one.</content>
 public sealed partial class EventQuestsWindow
 {
-    /// <param name="selectedTab">-1: the first day with something to take, or else today.</param>
+    /// <param name="selectedTab">
+    /// Index of the day to select; -1 selects the first day with a reward to take, or today if there is none.
+    /// </param>
     private void UpdateTabBar(int selectedTab)
     {
         var stages = _adventure.StageCollection;
@@ -75,7 +77,7 @@ public sealed partial class EventQuestsWindow
             return;
         }
 
-        // The first reward stands in the second place.
+        // The first reward belongs in the second view.
         Bonus.BonusMoney[] rewards = [.. level.Reward.Select(static reward => reward.Data).OfType<Bonus.BonusMoney>()];
         ShowReward(InnerRefRole.SecondRewardItem, rewards.ElementAtOrDefault(0));
         ShowReward(InnerRefRole.FirstRewardItem, rewards.ElementAtOrDefault(1));

@@ -20,8 +20,8 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
-/// <summary>The event that runs: its days with their tasks, and the rewards for its points.</summary>
-[UiScreen(ScreenType.EventQuest), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)] // The info bubble has them.
+/// <summary>The current event: its days with their tasks, and the rewards that players get for its points.</summary>
+[UiScreen(ScreenType.EventQuest), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)] // States of the info bubble.
 public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContainer wrappers, ServerTime serverTime, RewardShower rewards) : Window
 {
     private static readonly InnerRefRole[] RewardViews =
@@ -33,10 +33,10 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
     private AdventureData _adventure = null!;
     private int _selectedTab;
 
-    /// <summary>A reward was asked for.</summary>
+    /// <summary>Whether the server has been asked for a reward and hasn't replied yet.</summary>
     private bool _isTaking;
 
-    /// <summary>As they are shown: behind the real ones while rewards fly.</summary>
+    /// <summary>The points as they are shown. While rewards fly, they are fewer than the player has.</summary>
     private MoneyWrapper EventPoints => field ??= wrappers.Get(CurrencyType.EventPoints)!;
 
     protected override void OnOpen(object? context)
@@ -108,7 +108,10 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
         }
     }
 
-    /// <summary>Each step has as much of the bar as any other, however far away it is.</summary>
+    /// <summary>
+    /// Fills the progress bar and the rewards on it. The rewards are at equal distances on the bar, however many points
+    /// are between them.
+    /// </summary>
     private void UpdateView()
     {
         var steps = _adventure.Proto.Progress;
@@ -189,8 +192,8 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
     }
 
     /// <summary>
-    /// One at a time: a second touch would ask for the same again. So it would after no answer in time, as the command is sent anew
-    /// by itself, and after the window was closed.
+    /// Asks the server for a reward, but only for one at a time. A second click could ask for the same reward again,
+    /// even after the window was closed and reopened, because a command without a reply is repeated.
     /// </summary>
     private void Take(GameCommandBase command, Action<Amf, bool> onSuccess)
     {

@@ -4,7 +4,7 @@ using Kesh.Content;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
-/// <summary>Whether to tell the player that the adventure is open now.</summary>
+/// <summary>Decides whether to tell the player that they can play the adventure now.</summary>
 public sealed class PVEUnlockNotification(UserInfo userInfo) : IStorageUser
 {
     public const string PVE_UNLOCK_SHOWN = "PVEUnlockShown";
@@ -12,7 +12,10 @@ public sealed class PVEUnlockNotification(UserInfo userInfo) : IStorageUser
 
     private Storage? _storage;
 
-    /// <summary>Whom it has told since the program started: the note is there only once the server has answered.</summary>
+    /// <summary>
+    /// Id of the player who was told since the program started. The entry in their data only appears after the server's
+    /// reply.
+    /// </summary>
     private int _toldUserId;
 
     private bool IsShown => userInfo.KeyValue.ContainsKey(PVE_UNLOCK_SHOWN) || _toldUserId == userInfo.Id.Value;

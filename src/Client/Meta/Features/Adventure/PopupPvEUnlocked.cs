@@ -4,7 +4,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
-/// <summary>Tells once that the adventure is open now.</summary>
+/// <summary>Tells the player that they can play the adventure now. Opens once for each player.</summary>
 [UiScreen(ScreenType.PopupPVEUnlocked)]
 public sealed class PopupPvEUnlocked(PVEUnlockNotification notification) : Window
 {

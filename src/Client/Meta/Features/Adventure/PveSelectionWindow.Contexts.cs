@@ -4,10 +4,10 @@ using Kesh.Client.User.Adventure;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
-/// <content>What it can be opened for.</content>
+/// <content>The choices for which the window can be opened.</content>
 public sealed partial class PveSelectionWindow
 {
-    /// <param name="OnAfterClose">The opener's next step.</param>
+    /// <param name="OnAfterClose">Called when the window has closed.</param>
     public abstract record Context(Action OnAfterClose) : IQuestionContext
     {
         public abstract void Decide();
@@ -21,33 +21,33 @@ public sealed partial class PveSelectionWindow
         }
     }
 
-    /// <summary>Decks to begin a run with.</summary>
-    /// <param name="GenerateDecks">Gives a new offer each time.</param>
-    /// <param name="CurrentDeck">What the run has already.</param>
-    /// <param name="OnSelect">Told the player's choice.</param>
-    /// <param name="OnAfterClose">The opener's next step.</param>
+    /// <summary>A choice between decks for the start of a run.</summary>
+    /// <param name="GenerateDecks">Creates a new offer each time.</param>
+    /// <param name="CurrentDeck">The deck that the player has in this run, or null.</param>
+    /// <param name="OnSelect">Called with the deck that the player chose.</param>
+    /// <param name="OnAfterClose">Called when the window has closed.</param>
     public sealed record DecksContext(
         Func<List<DeckInfo>> GenerateDecks, DeckInfo? CurrentDeck, Action<DeckInfo> OnSelect, Action OnAfterClose) : Context(OnAfterClose)
     {
         public override void Decide() => TakeFirst(GenerateDecks(), OnSelect);
     }
 
-    /// <summary>A card for the run's deck.</summary>
-    /// <param name="GenerateCards">Gives a new offer each time.</param>
-    /// <param name="CurrentDeck">What the run has already.</param>
-    /// <param name="OnSelect">Told the player's choice.</param>
-    /// <param name="OnAfterClose">The opener's next step.</param>
+    /// <summary>A choice between cards to add to the run's deck.</summary>
+    /// <param name="GenerateCards">Creates a new offer each time.</param>
+    /// <param name="CurrentDeck">The deck that the player has in this run, or null.</param>
+    /// <param name="OnSelect">Called with the card that the player chose.</param>
+    /// <param name="OnAfterClose">Called when the window has closed.</param>
     public sealed record CardsContext(
         Func<List<CardInfo>> GenerateCards, DeckInfo? CurrentDeck, Action<CardInfo> OnSelect, Action OnAfterClose) : Context(OnAfterClose)
     {
         public override void Decide() => TakeFirst(GenerateCards(), OnSelect);
     }
 
-    /// <summary>A rule that the run is played with.</summary>
-    /// <param name="GenerateModifiers">Gives a new offer each time.</param>
-    /// <param name="CurrentModifiers">What the run has already.</param>
-    /// <param name="OnSelect">Told the player's choice.</param>
-    /// <param name="OnAfterClose">The opener's next step.</param>
+    /// <summary>A choice between modifiers for the rest of the run.</summary>
+    /// <param name="GenerateModifiers">Creates a new offer each time.</param>
+    /// <param name="CurrentModifiers">The modifiers that the run already has.</param>
+    /// <param name="OnSelect">Called with the modifier that the player chose.</param>
+    /// <param name="OnAfterClose">Called when the window has closed.</param>
     public sealed record ModifiersContext(
         Func<List<ModifierData>> GenerateModifiers, IReadOnlyList<ModifierData> CurrentModifiers, Action<ModifierData> OnSelect,
         Action OnAfterClose) : Context(OnAfterClose)

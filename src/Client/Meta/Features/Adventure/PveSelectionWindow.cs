@@ -18,8 +18,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Features.Adventure;
 
 /// <summary>
-/// A choice on the way through a run: a deck, a modifier or a card. An offer to begin with can be drawn anew twice: for a
-/// video, then for money.
+/// Lets the player choose a deck, a modifier or a card during an adventure run. At the start of a run, they can get new
+/// offers twice: first for a video, then for money.
 /// </summary>
 [UiScreen(ScreenType.PveSelection)]
 public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext appContext, FormulaManager formulas) : Window
@@ -29,13 +29,13 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
     private Context _context = null!;
     private bool _isChosen;
 
-    /// <summary>Of a new offer for money.</summary>
+    /// <summary>Sound for buying a new offer.</summary>
     [Authored]
     public AssetLink<SoundActionChainConfig>? BuySound { get; set; }
 
     private AdventureModeData Run => userInfo.AdventureMode;
 
-    /// <summary>New offers of this kind that the run has had.</summary>
+    /// <summary>Number of times that the player got a new offer of this kind in the run.</summary>
     private int Rerolls
     {
         get => _context switch
@@ -154,7 +154,7 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
 
     private static void ShowSimpleCardPopup(CardInfo card) => ScreenType.CardPopup.Open(new CardWindowContext { CardInfo = card });
 
-    /// <summary>What the run has already.</summary>
+    /// <summary>Shows the cards or modifiers that the player already has in this run.</summary>
     private void ShowCurrent()
     {
         var deck = (_context as DecksContext)?.CurrentDeck ?? (_context as CardsContext)?.CurrentDeck;
@@ -244,7 +244,7 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
         new AdventureDeckRerollCommand { OnSuccess = RerollWhileOpened() }.Send();
     }
 
-    /// <summary>The answer may come when the window shows something else.</summary>
+    /// <summary>Returns a handler that shows a new offer, unless the window was closed before the reply came.</summary>
     private Action<Core.Amf3.Amf> RerollWhileOpened()
     {
         var closed = Closed;

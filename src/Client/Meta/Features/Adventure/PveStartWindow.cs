@@ -11,7 +11,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
-/// <summary>The first step of a run: with which treasure map, or with none.</summary>
+/// <summary>Lets the player choose a treasure map for a new adventure run, or start without one.</summary>
 [UiScreen(ScreenType.PveStart)]
 public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {
@@ -53,7 +53,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
             view.OnClick(ButtonRole.Select, () => OnItemSelect(view, FindInfo(map)));
             if (map == FreeMap)
             {
-                // Tomorrow there are new ones: nobody should set out without it by mistake.
+                // Selects the free map, so that players don't start without it by mistake. They get new ones tomorrow.
                 if (FindInfo(map) is { Count: > 0 } free)
                 {
                     OnItemSelect(view, free);
@@ -77,7 +77,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
                 userInfo.Items.Add(info);
             }
 
-            // The server gives the day's maps with its first run.
+            // The server adds the day's free maps only when the first run starts.
             if (userInfo.AdventureLastRestore.Value < serverTime.UtcNow.Date)
             {
                 info.Count = int.Max(info.Count, userInfo.TreasureCommonLimit.Value);
@@ -121,7 +121,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
         InCenter = true,
     }.Open();
 
-    /// <summary>Who touches the chosen map again goes without one.</summary>
+    /// <summary>Selects a map. Clicking the selected map again deselects it.</summary>
     private void OnItemSelect(ReferenceView view, ItemInfo? info)
     {
         _ = _selectedItemView?.SetState(StateRole.Deselected);
@@ -130,7 +130,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
         ShowDescription();
     }
 
-    /// <summary>Nothing can be touched until the server has answered and the run closes this window.</summary>
+    /// <summary>Ignores all clicks until the server has replied and the run closes this window.</summary>
     private void OnOkClick()
     {
         LockInput();

@@ -7,7 +7,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.BattlePass;
 
-/// <summary>What a past season left: one season at a time, the last one first.</summary>
+/// <summary>
+/// Gives the player the rewards that they didn't take in past seasons. Shows one season at a time, starting with the
+/// latest.
+/// </summary>
 [UiScreen(ScreenType.BattlePassPremiumPopup)]
 public sealed class BattlePassPremiumPopupWindow(UserInfo userInfo, RewardShower rewards) : Window
 {

@@ -15,16 +15,16 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.BattlePass;
 
-/// <content>A touch on a reward takes it, or tells more of it.</content>
+/// <content>Taking a reward, or explaining it if the player can't take it.</content>
 public sealed partial class BattlePassWindow
 {
     private const float EffectSeconds = 2f;
 
-    /// <summary>Takes the reward at the server. Money is the player's at once, the rest comes with the reply.</summary>
-    /// <param name="reward">The one to take now.</param>
-    /// <param name="userInfo">Who takes it.</param>
-    /// <param name="shower">Shows what isn't money. None keeps silent.</param>
-    /// <param name="onError">Money that was given too early is taken back by the state that follows.</param>
+    /// <summary>Takes a reward. Money is added at once, everything else when the server has replied.</summary>
+    /// <param name="shower">Shows rewards that aren't money. If it is null, they aren't shown.</param>
+    /// <param name="onError">
+    /// Called if the server refuses. Money that was added too early is then corrected by the server's next snapshot.
+    /// </param>
     public static void CollectReward(BpRewardData reward, UserInfo userInfo, RewardShower? shower, Action<string>? onError = null)
     {
         var command = new BattlePassRewardCollectCommand(reward.Parent.Stage.Points, reward.IsPremium) { OnError = onError ?? Log.Error };
@@ -121,7 +121,7 @@ public sealed partial class BattlePassWindow
         moneyEffect.Show(
             this, click.Refs.GetObject(ObjectRole.MountPoint)!.WorldPosition, MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0), money.Money);
 
-        // The change of its state has made it ready for touches again.
+        // The cell has become clickable again, because its state has changed.
         click.View.Interactive = false;
         await Waits.WaitSeconds(EffectSeconds);
         click.View.Interactive = true;

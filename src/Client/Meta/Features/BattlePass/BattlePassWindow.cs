@@ -16,8 +16,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.BattlePass;
 
 /// <summary>
-/// The season's pass: a long track, on its left what everybody gets, on its right what the Golden Spoon adds; in wide windows
-/// above and below it.
+/// The battle pass: a list of stages with a free reward on the left and a premium reward on the right. In wide windows,
+/// the rewards are above and below the stages.
 /// </summary>
 [UiScreen(ScreenType.BattlePass)]
 public sealed partial class BattlePassWindow(
@@ -32,20 +32,20 @@ public sealed partial class BattlePassWindow(
     private BattlePassSeason _currentSeason = null!;
     private int _scrollToIndex;
 
-    /// <summary>A jump to the interesting row is due, once the list is laid out.</summary>
+    /// <summary>Whether to scroll to the current stage when the list has its layout.</summary>
     private bool _needUpdateView;
 
     private bool _needOpenPopup;
     private bool _isOnboardingDone;
 
-    /// <summary>The whole track goes by.</summary>
+    /// <summary>The animation that shows the whole pass to new players.</summary>
     private Tween? _tour;
 
     private BattlePassSeason? Season => Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow)?.BattlePassRewards;
 
     public void Update()
     {
-        // At its end, or because the list has turned with the window.
+        // The animation has finished, or was stopped because the window has changed its shape.
         if (_tour is { IsActive: false })
         {
             _tour = null;
@@ -101,7 +101,7 @@ public sealed partial class BattlePassWindow(
         _stages.Clear();
     }
 
-    /// <summary>Top to bottom: the headings, the stages, and what comes beyond the last one.</summary>
+    /// <summary>Fills the list: a heading, the stages, and the bonus for points beyond the last stage.</summary>
     private void FillScroller()
     {
         _stages.ForEach(static stage => stage.Dispose());
@@ -152,7 +152,7 @@ public sealed partial class BattlePassWindow(
 
     private void UpdatePremium()
     {
-        // The row beyond the last stage is another one for those who have the pass.
+        // Players with the premium pass have another row after the last stage.
         FillScroller();
         if (Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow) is { } entry)
         {
@@ -205,7 +205,11 @@ public sealed partial class BattlePassWindow(
         UpdateScrollPosition(toReward: false);
     }
 
-    /// <summary>The row above the interesting one comes to the top; that of stage 1 stands second.</summary>
+    /// <summary>
+    /// Scrolls to the first reward that the player can take, or to the last stage that they have reached. The row above
+    /// it is at the top, because the list starts with a heading.
+    /// </summary>
+    /// <param name="toReward">Whether to look for a reward to take.</param>
     private void UpdateScrollPosition(bool toReward)
     {
         var index = toReward
@@ -215,7 +219,9 @@ public sealed partial class BattlePassWindow(
         _needUpdateView = true;
     }
 
-    /// <summary>Once for each player: the whole track goes by, from its end to where he stands.</summary>
+    /// <summary>
+    /// Scrolls through the whole pass, from its end to the player's stage. Each player sees this once.
+    /// </summary>
     private void AnimateOnboardingIfNeed()
     {
         if (_isOnboardingDone || (userInfo.KeyValue.TryGetValue(BATTLE_PASS_PROGRESS_SHOWN, out var shown) && shown.Length > 0))

@@ -12,7 +12,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.BattlePass;
 
-/// <summary>Sells the next stage of the pass.</summary>
+/// <summary>Sells the next stage of the battle pass.</summary>
 [UiScreen(ScreenType.BpLevelBuy)]
 public sealed class BpLevelBuyWindow(UserInfo userInfo) : Window
 {

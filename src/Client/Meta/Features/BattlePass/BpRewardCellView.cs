@@ -9,7 +9,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.BattlePass;
 
-/// <summary>A stage of the pass, with its two rewards.</summary>
+/// <summary>Shows a stage of the battle pass with its two rewards.</summary>
 public sealed class BpRewardCellView : Component
 {
     [Authored]
@@ -22,7 +22,7 @@ public sealed class BpRewardCellView : Component
 
     public ReferenceView Refs => field ??= Node.Get<ReferenceView>()!;
 
-    /// <returns>Ends with the row.</returns>
+    /// <returns>Subscriptions to dispose when the row no longer shows the stage.</returns>
     public IDisposable SetData(BpStageData data, IPlayer player)
     {
         Data = data;

@@ -9,7 +9,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.BattlePass;
 
-/// <summary>One reward of the pass: what it is, and whether it can be taken.</summary>
+/// <summary>Shows one reward of the battle pass and whether the player can take it.</summary>
 public sealed class BpRewardView : Component
 {
     private readonly SerialDisposable _dataSubscription = new();
@@ -18,7 +18,9 @@ public sealed class BpRewardView : Component
 
     public ReferenceView Refs => field ??= Node.Get<ReferenceView>()!;
 
-    /// <summary>Not while it shows that it was taken.</summary>
+    /// <summary>
+    /// Whether the reward can be clicked. It can't while an animation shows that the player has taken it.
+    /// </summary>
     public bool Interactive { get; set; } = true;
 
     public void SetData(BpRewardData data, IPlayer player)
@@ -34,7 +36,7 @@ public sealed class BpRewardView : Component
         _dataSubscription.Disposable = Observable.CombineLatest(data.Collected, data.Collectable, data.LockedRewardNoPremium).Subscribe(_ => UpdateView(player));
     }
 
-    /// <summary>The row shows nothing any more.</summary>
+    /// <summary>Called when the row no longer shows the reward.</summary>
     public void Clear() => _dataSubscription.Disposable = null;
 
     protected override void OnDestroy() => _dataSubscription.Dispose();

@@ -4,17 +4,22 @@ using Kesh.Core.Formulas;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 
-/// <summary>What a card can do, in words.</summary>
+/// <summary>Describes what a card can do.</summary>
 public static class AbilityText
 {
-    /// <summary>A line for each talent, with the numbers that hold at the level; empty for a card that just fights.</summary>
+    /// <summary>
+    /// Returns a line for each talent, with its values at the level. Returns an empty string for a card without
+    /// talents.
+    /// </summary>
     public static string DescribeAbilities(this Cards card, int level, FormulaManager formulas)
     {
         var vars = StatVarCreator.CreateVars(card, level);
         return string.Join('\n', card.Talents.OfType<CardTalents>().Select(talent => Describe(talent, vars, formulas)).Where(static text => text != ""));
     }
 
-    /// <summary>What helps to decide about the card. Who can do nothing special has his story there.</summary>
+    /// <summary>
+    /// Returns what helps the player decide about the card: its abilities, or its story if it has none.
+    /// </summary>
     public static string DescribeUse(this Cards card, int level, FormulaManager formulas) =>
         card.DescribeAbilities(level, formulas) is { Length: > 0 } abilities ? abilities : card.Description;
 

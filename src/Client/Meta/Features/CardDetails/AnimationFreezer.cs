@@ -2,7 +2,7 @@ using Kesh.Engine.Skeletons;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 
-/// <summary>Keeps an animation still while nobody holds it.</summary>
+/// <summary>Plays an animation only while at least one caller retains it.</summary>
 public sealed class AnimationFreezer : IDisposable
 {
     private Skeleton? _animation;

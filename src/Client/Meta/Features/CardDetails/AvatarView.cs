@@ -6,7 +6,9 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 
-/// <summary>A portrait with its level, which goes up in the middle of the view's animation.</summary>
+/// <summary>
+/// A card's picture with its level. When the card is upgraded, the number changes in the middle of the animation.
+/// </summary>
 [NeedsEvents("changeLevel")]
 public sealed class AvatarView : Component
 {

@@ -3,13 +3,16 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 
-/// <summary>The cells around a unit that it strengthens, five by five, row by row from the front.</summary>
+/// <summary>The cells around a unit that it strengthens.</summary>
 public static class BuffGrid
 {
     private const int Side = 5;
     private const int Middle = Side / 2;
 
-    /// <summary>What lies further away shows at the border.</summary>
+    /// <summary>
+    /// Returns 5 × 5 cells with the unit in the middle, row by row, starting with the front row. Cells that are further
+    /// away appear at the border.
+    /// </summary>
     public static StateRole[] GetCells(Cards card)
     {
         var cells = new StateRole[Side * Side];

@@ -2,10 +2,10 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 
-/// <summary>All cards that there are, split by whether the player has them.</summary>
+/// <summary>The cards that the player owns and those that they don't have yet.</summary>
 public static class CardCollection
 {
-    /// <summary>The player's own records, by rarity.</summary>
+    /// <summary>Returns the player's cards, sorted by rarity.</summary>
     public static List<CardInfo> GetOwnedCards(this UserInfo user)
     {
         var cards = user.GetAllCards();
@@ -13,7 +13,7 @@ public static class CardCollection
         return cards;
     }
 
-    /// <summary>As the player will first get them, in the order in which leagues unlock them.</summary>
+    /// <summary>Returns the missing cards at their first level, in the order in which leagues unlock them.</summary>
     public static List<CardInfo> GetMissingCards(this UserInfo user)
     {
         var owned = user.AvailCards.Select(static card => card.CardId).ToHashSet();

@@ -2,12 +2,12 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 
-/// <summary>Cards as a player comes by them: by league, then by rarity.</summary>
+/// <summary>Sorts cards by league, then by rarity.</summary>
 public sealed class CardComparer : IComparer<CardInfo>
 {
     public static CardComparer Default { get; } = new();
 
-    /// <summary>The order of a collection: by rarity alone.</summary>
+    /// <summary>Compares cards by rarity only.</summary>
     public static int CompareRarity(CardInfo a, CardInfo b)
     {
         var order = (a.Card?.Rarity?.SortOrder ?? 0).CompareTo(b.Card?.Rarity?.SortOrder ?? 0);

@@ -11,15 +11,15 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 
-/// <content>The next level.</content>
+/// <content>Upgrading the card.</content>
 public sealed partial class CardWindow
 {
-    /// <summary>Seconds from the top of the details to their end, where the figures grow.</summary>
+    /// <summary>Time for scrolling from the top to the stats at the bottom, in seconds.</summary>
     private const float ScrollSeconds = 0.3f;
 
     private Tween? _scrollToBottomTween;
 
-    /// <summary>From the click until the window shows the new level as its own.</summary>
+    /// <summary>Whether an upgrade is being shown, from the click until the window shows the new level.</summary>
     private bool _isUpgrading;
 
     private float ScrollPosition
@@ -52,7 +52,8 @@ public sealed partial class CardWindow
         var exp = userInfo.CastleExperience.Value;
         var newExp = exp + _cardProto.Rarity!.GetUpgradeCardCastleExp(_cardData.LevelIndex);
 
-        // At once, whatever becomes of the window: only the show waits until its figures are in sight.
+        // The upgrade happens at once, even if the player closes the window. Only its animation waits until the stats
+        // are visible.
         Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(_cardData, null));
         _scrollToBottomTween = Tween.To(() => ScrollPosition, value => ScrollPosition = value, 0f, ScrollPosition * ScrollSeconds)
             .SetEase(Ease.InOutCubic)
@@ -67,7 +68,7 @@ public sealed partial class CardWindow
     {
         var (cards, gold) = (_cardData.GetUpgradeCardCost() - _cardData.Count, _cardData.GetUpgradeGoldCost() - userInfo.Gold.Value);
 
-        // Who clicks twice hasn't asked for the level after that.
+        // After a double-click, the player doesn't want to know what the next upgrade needs.
         if (!_isUpgrading && (cards > 0 || gold > 0))
         {
             notice.Show(

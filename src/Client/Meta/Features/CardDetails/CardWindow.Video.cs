@@ -6,14 +6,14 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 
-/// <content>The film that shows what the card can do.</content>
+/// <content>The video that shows what the card can do.</content>
 public sealed partial class CardWindow
 {
     private bool _isVideoExpanded;
 
     private VideoPlayer VideoPlayer => GetVideoPlayer(VideoPlayerRole.AbilityVideo)!;
 
-    /// <summary>Nothing plays for a player who looks elsewhere.</summary>
+    /// <summary>Stops the video while the player isn't looking at the game, and starts it again afterwards.</summary>
     private void FollowFocus()
     {
         VideoPlayer.Began += MarkAsSeen;
@@ -34,7 +34,7 @@ public sealed partial class CardWindow
         }
     }
 
-    /// <summary>Of a card whose film is new to the player it shows in any case.</summary>
+    /// <summary>Starts the video if the player has expanded it, or if they haven't seen this one yet.</summary>
     private void ShowVideo()
     {
         _isVideoExpanded = userInfo.GetCardVideoExpanded(_cardProto.Id);
@@ -49,7 +49,9 @@ public sealed partial class CardWindow
         UpdateVideoExpanded();
     }
 
-    /// <summary>Not before there is something to see: on a first start its pictures have yet to be drawn.</summary>
+    /// <summary>
+    /// Called when the first picture is visible. This may take a while when the game runs for the first time.
+    /// </summary>
     private void MarkAsSeen() => userInfo.MarkAsViewedVideo(_cardProto.Id, true);
 
     private void UpdateVideoExpanded()

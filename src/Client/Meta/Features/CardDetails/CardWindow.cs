@@ -19,8 +19,7 @@ using R3;
 namespace Kesh.Client.Meta.Features.CardDetails;
 
 /// <summary>
-/// All about one card: what it does in a fight, and for its owner the next level and the way into the deck. Arrows lead
-/// through the whole collection.
+/// The details of a card. Its owner can upgrade it and put it into the deck here. Arrows lead to the other cards.
 /// </summary>
 [UiScreen(ScreenType.CardPopup), NeedsEvents("finish")]
 public sealed partial class CardWindow(
@@ -34,15 +33,17 @@ public sealed partial class CardWindow(
     private bool _disableSelection;
     private bool _rotateOverCards;
 
-    /// <summary>Of the card's details.</summary>
+    /// <summary>The scroll area with the card's details.</summary>
     [Authored]
     public ScrollArea Scroller { get; set; } = null!;
 
-    /// <summary>Holds the figures in wide windows, where there is room for all of them below the card.</summary>
+    /// <summary>
+    /// In wide windows, the stats are moved into this element, because there is enough space below the card.
+    /// </summary>
     [Authored]
     public Node BelowCard { get; set; } = null!;
 
-    /// <summary>Panel that the figures follow in high windows.</summary>
+    /// <summary>In tall windows, the stats are below this panel.</summary>
     [Authored]
     public Node Ability { get; set; } = null!;
 
@@ -132,7 +133,7 @@ public sealed partial class CardWindow(
         Avatar.Level = _cardData.LevelIndex + 1;
         ShowOwnership();
 
-        // Last: the window keeps its height, and the arrows their place, also for cards with which nothing can be done.
+        // Must run last: it keeps the size of the window and the place of the arrows the same for all cards.
         SetState(_rotateOverCards ? StateRole.RotationEnabled : StateRole.RotationDisabled);
         SetTextValues(TextRole.SpecialCellDesc, MathF.Round(_cardProto.BuffFactor * 100f));
         GetContainer(ContainerRole.Items)!.FillWithItems(BuffGrid.GetCells(_cardProto), static (cell, state) => cell.SetState(state));
@@ -153,7 +154,7 @@ public sealed partial class CardWindow(
             _cardProto, level, _fullMode && userInfo.CanUpgrade(_cardData), stats, vars, StatVarCreator.CreateVars(_cardProto, level + 1));
     }
 
-    /// <summary>What stands in the card's way, or what its owner can do with it.</summary>
+    /// <summary>Shows why the player can't have the card yet, or what they can do with it.</summary>
     private void ShowOwnership()
     {
         SetState(StateRole.Locked);
@@ -201,7 +202,7 @@ public sealed partial class CardWindow(
             return;
         }
 
-        // What is yet to show of an upgrade belongs to the card before.
+        // The rest of an upgrade's animation belongs to the previous card.
         StopScrolling();
         var count = _iterableCards.Count;
         SetCard(_iterableCards[(at + (isLeft ? count - 1 : 1)) % count]);

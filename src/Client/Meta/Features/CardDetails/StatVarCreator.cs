@@ -3,7 +3,7 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 
-/// <summary>A card's figures at a level, by the names under which formulas of the content ask for them.</summary>
+/// <summary>Creates the variables for formulas in the content: the values of a card at a level, by name.</summary>
 public static class StatVarCreator
 {
     private const float LowSpeedValue = 1f;
@@ -11,7 +11,7 @@ public static class StatVarCreator
     private const float HighSpeedValue = 2.1f;
     private const float TheHighestSpeedValue = 4.1f;
 
-    /// <summary>Whoever reaches no further fights hand to hand.</summary>
+    /// <summary>Longest range that counts as close combat.</summary>
     private const float CloseDistance = 0.5f;
 
     private const string LowSpeedPhrase = "LowSpeed";

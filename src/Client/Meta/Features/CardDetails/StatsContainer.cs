@@ -10,8 +10,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.CardDetails;
 
 /// <summary>
-/// A card's figures as rows of a container, with what the next level adds. Clear both, the container and this, before
-/// they are filled again.
+/// Fills a container with a card's stats and with what the next level adds to them. Clear this object and the container
+/// before you fill them again.
 /// </summary>
 public sealed class StatsContainer(Storage storage, FormulaManager formulaManager)
 {
@@ -23,12 +23,10 @@ public sealed class StatsContainer(Storage storage, FormulaManager formulaManage
     private readonly List<ReferenceView> _upgradableStats = [];
     private readonly CompositeDisposable _subscriptions = [];
 
-    /// <param name="card">The card.</param>
-    /// <param name="level">From 0.</param>
-    /// <param name="canUpgrade">Shows what the next level adds.</param>
-    /// <param name="container">Gets the rows.</param>
-    /// <param name="vars">From <see cref="StatVarCreator"/>, for this level.</param>
-    /// <param name="nextLevelVars">For the next one, if that shows.</param>
+    /// <param name="level">Level index, starting with 0.</param>
+    /// <param name="canUpgrade">Whether to show what the next level adds.</param>
+    /// <param name="vars">Variables for this level, from <see cref="StatVarCreator"/>.</param>
+    /// <param name="nextLevelVars">Variables for the next level; null if it isn't shown.</param>
     public void AddCardStats(
         Cards card, int level, bool canUpgrade, ContainerView container,
         IReadOnlyDictionary<string, object> vars, IReadOnlyDictionary<string, object>? nextLevelVars)
@@ -77,7 +75,7 @@ public sealed class StatsContainer(Storage storage, FormulaManager formulaManage
         _subscriptions.Clear();
     }
 
-    /// <summary>Lets the rows count up to the next level.</summary>
+    /// <summary>Starts the animations that show the values of the next level.</summary>
     public void Upgrade()
     {
         foreach (var view in _upgradableStats)
@@ -89,7 +87,7 @@ public sealed class StatsContainer(Storage storage, FormulaManager formulaManage
     private object? Calculate(ICardStat stat, IReadOnlyDictionary<string, object> vars) =>
         stat.FormulaValue == "" ? null : formulaManager.Calc(stat.FormulaValue, vars);
 
-    /// <summary>Another card that this one brings along: a button tells more of it.</summary>
+    /// <summary>Shows a stat that is another card, which this one summons. A button opens its details.</summary>
     private void SetWithInfoStat(ReferenceView view, ICardStat stat, Cards summoned, int level, bool canUpgrade, int row)
     {
         view.SetState(StateRole.VisibleInfoButton, quietly: true);

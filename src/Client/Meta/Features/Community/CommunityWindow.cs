@@ -18,11 +18,13 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.Community;
 
-/// <summary>Where players of the game meet. The first visit to each page pays.</summary>
+/// <summary>Links to the game's communities. The first visit to each page gives a reward.</summary>
 [UiScreen(ScreenType.Community)]
 public sealed class CommunityWindow(UserInfo userInfo, IAppLinks links) : Window
 {
-    /// <summary>Communities about which the server is being asked: a second touch would ask again.</summary>
+    /// <summary>
+    /// Communities for which a request to the server is running. A second click must not send another one.
+    /// </summary>
     private readonly HashSet<int> _asked = [];
 
     protected override void OnOpen(object? context)
@@ -86,7 +88,7 @@ public sealed class CommunityWindow(UserInfo userInfo, IAppLinks links) : Window
         }
     }
 
-    /// <summary>The player leaves for a while, and the browser can use the memory.</summary>
+    /// <summary>Frees memory before it opens the page, because the player leaves the game for a while.</summary>
     private void OpenLinkWithMemoryRelease(Communities community)
     {
         SceneManager.Release();

@@ -13,7 +13,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
-/// <summary>Points at what the player has touched; derived classes say what is in it. The next touch closes it.</summary>
+/// <summary>Base of bubbles that explain what the player has clicked. The next click closes them.</summary>
 public abstract class BubbleWindow : Window, IUpdated
 {
     private AbstractInfoBubbleContext? _infoContext;
@@ -21,19 +21,19 @@ public abstract class BubbleWindow : Window, IUpdated
     private bool _isPlaced;
     private bool _isClosing;
 
-    /// <summary>The part that moves.</summary>
+    /// <summary>The part of the window that moves to the clicked element.</summary>
     [Authored]
     public UiRect? Anchor { get; set; }
 
-    /// <summary>Where a tail may sit: in the middle, left, right.</summary>
+    /// <summary>Possible positions of the arrow: in the middle, left, right.</summary>
     [Authored]
     public IReadOnlyList<UiRect> TailsAlignPoints { get; set; } = [];
 
-    /// <summary>The tail below the bubble, and the one above it.</summary>
+    /// <summary>The arrow below the bubble and the one above it.</summary>
     [Authored]
     public IReadOnlyList<UiRect> TailsObjects { get; set; } = [];
 
-    /// <summary>Their tips.</summary>
+    /// <summary>The tips of these arrows.</summary>
     [Authored]
     public IReadOnlyList<UiRect> TailsAnchors { get; set; } = [];
 
@@ -68,7 +68,10 @@ public abstract class BubbleWindow : Window, IUpdated
         Place(_infoContext).Forget("#ui# An info bubble");
     }
 
-    /// <summary>Whoever closes it: its opener must know, or the button opens nothing any more.</summary>
+    /// <summary>
+    /// Tells the opener that the bubble was closed, whatever the reason. Otherwise, the same button couldn't open it
+    /// again.
+    /// </summary>
     protected override void OnClose()
     {
         if (_infoContext is { } context)
@@ -80,12 +83,12 @@ public abstract class BubbleWindow : Window, IUpdated
 
     protected abstract void ShowContent(AbstractInfoBubbleContext context);
 
-    /// <summary>In each frame.</summary>
+    /// <summary>Called every frame.</summary>
     protected virtual void UpdateContent()
     {
     }
 
-    /// <summary>The content must have its size first.</summary>
+    /// <summary>Places the bubble at the end of the frame, when its content has its size.</summary>
     private async Task Place(AbstractInfoBubbleContext context)
     {
         await Waits.WaitForEndOfFrame();
@@ -104,7 +107,10 @@ public abstract class BubbleWindow : Window, IUpdated
         _isPlaced = true;
     }
 
-    /// <summary>A bubble that would leave the window goes to the other side of what it explains.</summary>
+    /// <summary>
+    /// Returns the context's states. If the bubble wouldn't fit into the window, it goes to the other side of the
+    /// clicked element.
+    /// </summary>
     private List<StateRole> AlignVertically(AbstractInfoBubbleContext context)
     {
         var isTop = context.States.Contains(StateRole.ArrowTop);
@@ -113,7 +119,7 @@ public abstract class BubbleWindow : Window, IUpdated
         var y = (canvas.WorldToScreen(context.Anchor!.Node.WorldPosition).Y - safe.Min.Y) / canvas.ScaleFactor;
         var bubble = GetObject(ObjectRole.Bubble)!;
 
-        // In wide windows it is larger than what it explains.
+        // In wide windows, the bubble is enlarged.
         var growth = bubble.WorldScale.Y / Node.WorldScale.Y;
         var needed = (bubble.Rect!.Size.Y + TailsObjects[isTop ? 0 : 1].Size.Y) * growth;
         var fits = isTop ? y - needed >= 0f : y + needed < safe.Size.Y / canvas.ScaleFactor;
@@ -143,7 +149,7 @@ public abstract class BubbleWindow : Window, IUpdated
         {
             Anchor.AnchoredPosition = Anchor.AnchoredPosition with { X = 0f };
 
-            // Only as far aside as its tail doesn't leave it.
+            // The bubble moves aside only so far that its arrow stays below or above it.
             var (left, right) = (TailsAlignPoints[1].Node.WorldPosition.X, TailsAlignPoints[2].Node.WorldPosition.X);
             root.WorldPosition += new Vector2(target.X - Math.Clamp(target.X, left, right), 0f);
             tail.WorldPosition += new Vector2(target.X - tip.WorldPosition.X, 0f);

@@ -7,7 +7,7 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
-/// <summary>Explains whatever comes first in its context: a currency, a chest, a card, a map, or just a text.</summary>
+/// <summary>Explains a currency, a chest, a card or a treasure map, or shows a text.</summary>
 [UiScreen(ScreenType.InfoBubble)]
 public sealed class InfoBubble(ServerTime serverTime, StatsContainer statsContainer) : BubbleWindow
 {
@@ -69,7 +69,7 @@ public sealed class InfoBubble(ServerTime serverTime, StatsContainer statsContai
         UpdateContent();
     }
 
-    /// <summary>The figures of a fighter that another one brings along.</summary>
+    /// <summary>Shows the stats of a card that another one summons.</summary>
     private void ShowCard(Cards card, int level)
     {
         SetState(StateRole.Stats);

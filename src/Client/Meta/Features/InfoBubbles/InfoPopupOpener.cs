@@ -5,7 +5,6 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
-/// <summary>Opens info bubbles.</summary>
 public sealed class InfoPopupOpener(Stage stage)
     : PopupOpener<AbstractInfoBubbleContext>(stage, ScreenType.InfoBubble, UiEvent.OpenInfoPopup, UiEvent.CloseInfoBubble)
 {

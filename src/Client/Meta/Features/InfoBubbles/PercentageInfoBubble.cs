@@ -6,7 +6,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
-/// <summary>What a chest holds for certain, and how likely the rest is.</summary>
+/// <summary>Shows which rewards a chest always contains, and the chance of each of the others.</summary>
 [UiScreen(ScreenType.PercentageInfoBubble)]
 public sealed class PercentageInfoBubble(UserInfo userInfo) : BubbleWindow
 {
@@ -32,7 +32,7 @@ public sealed class PercentageInfoBubble(UserInfo userInfo) : BubbleWindow
             }
         }
 
-        // Two rarities may be one for this player.
+        // Several rarities may lead to the same one for this player.
         guaranteed = [.. guaranteed.Distinct()];
         SetState(possible.Count == 0 ? StateRole.GuaranteedOnly
             : guaranteed.Count > 0 ? StateRole.GuaranteedAndPossible : StateRole.PossibleOnly);
@@ -46,7 +46,7 @@ public sealed class PercentageInfoBubble(UserInfo userInfo) : BubbleWindow
         view.SetText(TextRole.Percentage, $"{reward.Percentage}%");
     });
 
-    /// <param name="State">How the reward looks.</param>
-    /// <param name="Percentage">Of the chests that hold it.</param>
+    /// <param name="State">The state that shows the kind of the reward.</param>
+    /// <param name="Percentage">Chance that a chest contains the reward, in percent.</param>
     private readonly record struct RewardItem(StateRole State, int Percentage);
 }

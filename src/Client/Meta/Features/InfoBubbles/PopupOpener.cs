@@ -8,8 +8,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
 /// <summary>
-/// Opens popups that explain what was touched. The touch that closes one may end on the button that opened it: that doesn't
-/// open it again.
+/// Opens popups that explain what the player has clicked. The click that closes a popup may hit the button that opened
+/// it; this doesn't open it again.
 /// </summary>
 public abstract class PopupOpener<T> : ITickable, IDisposable
     where T : class

@@ -6,7 +6,9 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Leaders;
 
-/// <summary>The running season. Each change of the player's rating makes the list old.</summary>
+/// <summary>
+/// The leaderboard of the current season. It is requested again whenever the player's rating has changed.
+/// </summary>
 public sealed class CurrentLeaders : LeadersList, IDisposable
 {
     private readonly IDisposable _subscription;

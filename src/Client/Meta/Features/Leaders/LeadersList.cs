@@ -10,23 +10,25 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Leaders;
 
-/// <summary>The best players of a season, kept for a while.</summary>
+/// <summary>The leaderboard of a season. Keeps the server's reply for a while.</summary>
 public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManager, Request request, ServerTime serverTime)
 {
     private readonly ReactiveProperty<UserData?> _user = new(null);
     private List<UserData> _users = [];
     private DateTime _requestTime = DateTime.MinValue;
 
-    /// <summary>Only the answer to the last request counts.</summary>
+    /// <summary>Number of requests so far. Only the reply to the last one counts.</summary>
     private int _requests;
 
-    /// <summary>The list; nothing when there is none yet or no answer came.</summary>
+    /// <summary>
+    /// Raised with the leaderboard after each request; null if it isn't ready yet or the server didn't reply.
+    /// </summary>
     public Subject<List<UserData>?> OnUsersReceived { get; } = new();
 
-    /// <summary>The player's own entry.</summary>
+    /// <summary>The player's own entry, or null.</summary>
     public ReadOnlyReactiveProperty<UserData?> User => _user;
 
-    /// <summary>The player's place in the list, from 1; -1 when he isn't in it.</summary>
+    /// <summary>The player's position on the leaderboard, starting with 1; -1 if they aren't on it.</summary>
     public int UserIndex { get; private set; } = -1;
 
     public bool InProgress { get; private set; }
@@ -40,7 +42,7 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
     private bool IsCacheValid => _users.Count > 0
         && (serverTime.UtcNow - _requestTime).TotalSeconds is >= 0 and var age && age < userInfo.Storage.SeasonSettings.ListCacheLifetime;
 
-    /// <summary>A list that is still good comes at once.</summary>
+    /// <summary>Requests the leaderboard. If the last reply is recent enough, it is raised again at once.</summary>
     public void Request(int uid)
     {
         var number = ++_requests;
@@ -60,7 +62,7 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
         Ask(parameters, number).Forget("#leaders# The list");
     }
 
-    /// <summary>The next request asks the server again.</summary>
+    /// <summary>Forgets the last reply, so that the next request asks the server.</summary>
     public void Reset()
     {
         _requestTime = DateTime.MinValue;
@@ -114,7 +116,7 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
         return _users;
     }
 
-    /// <summary>Gives everybody his place, and returns the player's own entry.</summary>
+    /// <summary>Sets everybody's position and returns the player's own entry, or null.</summary>
     private UserData? Prepare(List<UserData> users)
     {
         UserData? own = null;

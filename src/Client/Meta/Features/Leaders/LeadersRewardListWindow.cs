@@ -10,8 +10,9 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Features.Leaders;
 
-/// <summary>What the places on the list bring when the season ends.</summary>
-[UiScreen(ScreenType.LeadersRewardsList), MayLack(TextRole.CurrentPlace, ContainerRole.Rewards)] // A place has them; its rewards don't.
+/// <summary>Lists the rewards for the places on the leaderboard at the end of the season.</summary>
+// The view of a place has these roles, but those of its rewards don't.
+[UiScreen(ScreenType.LeadersRewardsList), MayLack(TextRole.CurrentPlace, ContainerRole.Rewards)]
 public sealed class LeadersRewardListWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {
     protected override void OnOpen(object? context)

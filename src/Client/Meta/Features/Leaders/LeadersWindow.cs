@@ -12,12 +12,12 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Leaders;
 
-/// <summary>The best players of this season, or of the last one.</summary>
+/// <summary>The leaderboard of the current or the previous season.</summary>
 [UiScreen(ScreenType.Leaders)]
 public sealed class LeadersWindow(
     CurrentLeaders currentLeaders, PreviousLeaders previousLeaders, ProfileShower profiles, UserInfo userInfo, ServerTime serverTime) : Window
 {
-    /// <summary>So many rows stand above the player's own when the list jumps to it.</summary>
+    /// <summary>Number of rows above the player's own after jumping to it.</summary>
     private const int RowsAbove = 2;
 
     private object? _context;
@@ -79,7 +79,7 @@ public sealed class LeadersWindow(
             return;
         }
 
-        // The season is over: the next one's list begins.
+        // The season has ended, so the window shows the next one.
         var context = _context;
         UIController.GoBackToScreen(ScreenType.Home);
         ScreenType.Leaders.Open(context);
@@ -173,7 +173,7 @@ public sealed class LeadersWindow(
         }
 
         _ = view.SetState(reward != null ? StateRole.ShowChestItem : StateRole.HideChestItem);
-        // The player can change his own from here, and comes back to the same row.
+        // Players can change their own picture from here. The row must show the new one when they return.
         whileShown.Add(data.Avatar.CombineLatest(data.AvatarFrame, static (avatar, frame) => (avatar, frame)).Subscribe(looks =>
         {
             if (looks is { avatar: { } avatar, frame: { } frame })

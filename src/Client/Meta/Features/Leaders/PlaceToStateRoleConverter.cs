@@ -2,7 +2,9 @@ using Kesh.Client.Ui.Roles;
 
 namespace Kesh.Client.Meta.Features.Leaders;
 
-/// <summary>The first three have medals.</summary>
+/// <summary>
+/// Returns the state with the medal for a place on the leaderboard. Only the first three places have one.
+/// </summary>
 public static class PlaceToStateRoleConverter
 {
     public static StateRole Convert(int place) => place switch

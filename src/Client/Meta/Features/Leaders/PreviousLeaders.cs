@@ -6,7 +6,7 @@ using Kesh.Net.Http;
 
 namespace Kesh.Client.Meta.Features.Leaders;
 
-/// <summary>How the season before this one ended.</summary>
+/// <summary>The final leaderboard of the previous season.</summary>
 public sealed class PreviousLeaders(UserInfo userInfo, SessionManager sessionManager, Request request, ServerTime serverTime)
     : LeadersList(userInfo, sessionManager, request, serverTime)
 {

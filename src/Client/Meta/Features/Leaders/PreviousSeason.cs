@@ -1,4 +1,4 @@
 namespace Kesh.Client.Meta.Features.Leaders;
 
-/// <summary>Opens the list of the best as the last season left it.</summary>
+/// <summary>Context that makes <see cref="LeadersWindow"/> show the previous season.</summary>
 public sealed class PreviousSeason;

@@ -8,11 +8,16 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.Leaders;
 
-/// <summary>Opens the profile of somebody on a list; what the list doesn't tell comes from the server.</summary>
+/// <summary>
+/// Opens the profile of a player on a leaderboard. Requests the details that the leaderboard doesn't contain.
+/// </summary>
 public sealed class ProfileShower(UserInfo userInfo, ServerTime serverTime)
 {
-    /// <param name="userData">Keeps the details, which stay good for a while.</param>
-    /// <param name="window">Shows that something is loading. Closed meanwhile, it opens nothing any more.</param>
+    /// <param name="userData">The player. The requested details are stored here and used again for a while.</param>
+    /// <param name="window">
+    /// The window with the leaderboard. It shows that the profile is loading. If it is closed meanwhile, the profile
+    /// doesn't open.
+    /// </param>
     public void OpenProfile(UserData userData, Window window)
     {
         if (userData.Id == userInfo.Id.Value)
@@ -27,7 +32,7 @@ public sealed class ProfileShower(UserInfo userInfo, ServerTime serverTime)
             return;
         }
 
-        // Loading covers the list, so that nobody else can be touched.
+        // This state covers the leaderboard, so that the player can't click another entry.
         window.SetState(StateRole.Loading);
         var closed = window.Closed;
         new GetUserInfoCommand(userData.Id)

@@ -3,7 +3,7 @@ using Kesh.Client.Meta.Features.Profile;
 
 namespace Kesh.Client.Meta.Features.Leaders;
 
-/// <summary>The server's answer about the best players.</summary>
+/// <summary>The server's reply with a leaderboard.</summary>
 public sealed class RatingUsersResponse
 {
     [JsonPropertyName("rs")] public long Rs { get; set; }
@@ -12,13 +12,13 @@ public sealed class RatingUsersResponse
 
     public sealed class RatingUsersData
     {
-        /// <summary>The best first.</summary>
+        /// <summary>The best players, starting with the first.</summary>
         [JsonPropertyName("list")] public List<UserData>? Users { get; set; }
 
-        /// <summary>That of the player who asks.</summary>
+        /// <summary>Position of the player who sent the request.</summary>
         [JsonPropertyName("place")] public int UserPlace { get; set; }
 
-        /// <summary>The list isn't ready yet.</summary>
+        /// <summary>Whether the leaderboard isn't ready yet.</summary>
         [JsonPropertyName("already_not_copied")] public bool IsWaiting { get; set; }
     }
 }

@@ -3,16 +3,16 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
-/// <summary>A row of the ladder.</summary>
-/// <param name="rating">Where it stands.</param>
+/// <summary>A row of the league ladder.</summary>
+/// <param name="rating">The rating that the player needs for this row.</param>
 /// <param name="userRating">The player's best rating.</param>
-/// <param name="collected">Its reward is taken.</param>
-/// <param name="ratingDiff">How far it is from the row below.</param>
+/// <param name="collected">Whether the player has taken the reward.</param>
+/// <param name="ratingDiff">Difference between this rating and that of the row below.</param>
 public class Data(int rating, int userRating, bool collected, int ratingDiff)
 {
     public int Rating => rating;
 
-    /// <summary>The rating that is written there.</summary>
+    /// <summary>The rating that the row shows.</summary>
     public virtual int ShownRating => rating;
 
     public int UserRating => userRating;
@@ -25,19 +25,19 @@ public class Data(int rating, int userRating, bool collected, int ratingDiff)
 
     public bool Locked => userRating < rating;
 
-    /// <summary>The player has come nearer to this row than to the one below.</summary>
+    /// <summary>Whether the player has come at least halfway from the row below to this one.</summary>
     public bool IsReached => rating - (ratingDiff * 0.5f) < userRating;
 
     public StateRole GetState() => Collected ? StateRole.Collected : Locked ? StateRole.New : StateRole.Collectable;
 }
 
-/// <param name="number">The league's place from below, from 1.</param>
+/// <param name="number">Position of the league from the bottom, starting with 1.</param>
 public sealed class LeagueData(int rating, int userRating, bool collected, int ratingDiff, Leagues league, int number)
     : Data(rating, userRating, collected, ratingDiff)
 {
     public Leagues League => league;
 
-    /// <summary>It stands at the end of the league below, and begins behind it.</summary>
+    /// <summary>The row is where the league below ends, but shows the rating at which this one begins.</summary>
     public override int ShownRating => league.GetRatingToAchieve();
 
     public int Number => number;
@@ -83,5 +83,5 @@ public sealed class AvatarFrameData(int rating, int userRating, bool collected, 
     public Bonus Bonus => bonus;
 }
 
-/// <summary>From here on up players play for the season.</summary>
+/// <summary>The row between the ordinary leagues and those that are played in seasons.</summary>
 public sealed class SeasonLeaguesSeparatorData() : Data(int.MaxValue, 0, false, 0);

@@ -2,5 +2,5 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
-/// <summary>A touch on a row of the ladder.</summary>
+/// <summary>A row of the ladder that the player clicked, and its view.</summary>
 public sealed record DataClickInfo(Data Data, ReferenceView View);

@@ -3,12 +3,13 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
-/// <summary>All leagues with the rewards on the way through them, the highest first.</summary>
+/// <summary>
+/// The rows of the league ladder: all leagues and the rewards between them, starting with the highest.
+/// </summary>
 public static class Ladder
 {
-    /// <param name="storage">Has the leagues.</param>
     /// <param name="best">The player's best rating.</param>
-    /// <param name="isCollected">Whether the reward for this rating is taken.</param>
+    /// <param name="isCollected">Returns whether the player has taken the reward for a rating.</param>
     public static List<Data> Build(Storage storage, int best, Func<int, bool> isCollected)
     {
         var rows = new List<Data>();
@@ -23,7 +24,8 @@ public static class Ladder
                 rows.Add(new SeasonLeaguesSeparatorData());
             }
 
-            // A league begins where the one below ends. The lowest one stands as far below its first reward as that is high.
+            // A league begins where the one below it ends. Nothing is below the lowest one, so its distance to the row
+            // below is that to its first reward.
             var rating = i > 0 ? leagues[i - 1].Rating : 0;
             if (i == 0)
             {
@@ -39,7 +41,7 @@ public static class Ladder
                     rows.Add(row);
                 }
 
-                // Also what can't be shown is a step of the way.
+                // A reward that can't be shown still counts as a step.
                 rating = reward.Rating;
             }
 
@@ -50,7 +52,10 @@ public static class Ladder
         return rows;
     }
 
-    /// <summary>Where the ladder opens: at the lowest reward to take, or else at the highest taken, or else at its foot.</summary>
+    /// <summary>
+    /// Returns the row at which the ladder opens: the lowest reward that the player can take, or else the highest one
+    /// that they have taken, or else the lowest row.
+    /// </summary>
     public static int GetActualDataIndex(List<Data> rows)
     {
         var waiting = rows.FindLastIndex(static row => row.Collectable);
@@ -58,7 +63,7 @@ public static class Ladder
         return Math.Clamp(waiting >= 0 ? waiting : taken >= 0 ? taken : rows.Count - 1, 0, Math.Max(0, rows.Count - 1));
     }
 
-    /// <summary>Whether the way that the player has come ends in this row.</summary>
+    /// <summary>Whether the player's progress ends in this row.</summary>
     public static bool IsFarthest(List<Data> rows, int index)
     {
         var next = index - 1;

@@ -7,15 +7,17 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
-/// <summary>A league: its name, who lives there, and what stands in the way.</summary>
+/// <summary>Shows a league: its name, the cards that it unlocks, and the special cells of its battlefields.</summary>
 public sealed class LeagueCellLeagueView(Storage storage, UserInfo userInfo) : LeagueCellView(storage)
 {
     private const int CARDS_IN_ROW = 5;
 
-    /// <summary>From so many cards on there are two rows.</summary>
+    /// <summary>Smallest number of cards that are shown in two rows.</summary>
     private const int CARDS_IN_ROW_LIMIT = 7;
 
-    /// <summary>Leagues with as many lines of cards and of special cells are equally high.</summary>
+    /// <summary>
+    /// Returns the numbers of lines in the three parts of the row. Rows with the same numbers have the same height.
+    /// </summary>
     public static (int First, int Second, int Cells) GetShape(LeagueData row)
     {
         var cards = row.IsWithCards() ? row.League.Cards.Count : 0;

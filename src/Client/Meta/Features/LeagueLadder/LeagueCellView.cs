@@ -9,17 +9,17 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
-/// <summary>Shows a row of the ladder, and its part of the way that the player has come.</summary>
+/// <summary>Base of the views that show a row of the ladder, with its part of the progress bar.</summary>
 public abstract class LeagueCellView(Storage storage) : Component, ILateUpdated
 {
-    /// <summary>Where the sign was last told to stand.</summary>
+    /// <summary>The last position that was reported for the sign.</summary>
     private Vector2? _told;
 
-    /// <summary>Filled from below; in wide windows from the left.</summary>
+    /// <summary>The part of the progress bar. It is filled from the bottom, or from the left in wide windows.</summary>
     [Authored]
     public UiRect? ProgressBar { get; set; }
 
-    /// <summary>Where the way ends; the window has a sign for that place.</summary>
+    /// <summary>Marks the end of the player's progress, where the window shows a sign.</summary>
     [Authored]
     public UiRect? Bubble { get; set; }
 

@@ -5,7 +5,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
-/// <summary>A reward on the way. A touch is for the window to answer.</summary>
+/// <summary>Base of the views that show a reward of the ladder. The window handles the clicks.</summary>
 public abstract class LeagueRewardCellView(Storage storage, UiEvent click) : LeagueCellView(storage)
 {
     public override void SetData(Data data)

@@ -13,13 +13,13 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
-/// <content>A touch on a reward takes it, or tells more of it.</content>
+/// <content>Taking a reward, or explaining it if the player can't take it.</content>
 public sealed partial class LeaguesWindow
 {
-    /// <summary>A reward was asked for: the next one has to wait.</summary>
+    /// <summary>Whether the server has been asked for a reward and hasn't replied yet.</summary>
     private bool _pickingInprogress;
 
-    /// <summary>Marked as taken before the player's own list has it.</summary>
+    /// <summary>The row that is shown as taken although the player's data doesn't contain this yet.</summary>
     private Data? _pickedRow;
 
     private void ListenToCells()
@@ -78,7 +78,7 @@ public sealed partial class LeaguesWindow
 
         _pickingInprogress = true;
 
-        // The second click of a double one would ask what it was.
+        // Otherwise, the second click of a double-click would open an explanation.
         Stage.Pointers.Renew(view.Node);
         if (BuySound?.Asset is { } sound)
         {
@@ -98,7 +98,7 @@ public sealed partial class LeaguesWindow
             OnSuccess = reply => OnTaken(
                 data, view, BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", reply["data"], Storage), !closed.IsCancellationRequested),
 
-            // When the connection breaks the game asks again by itself: the reward is still on its way.
+            // Not called when the connection is lost, because the command is then repeated.
             OnError = error =>
             {
                 Log.Error(error);
@@ -126,7 +126,7 @@ public sealed partial class LeaguesWindow
 
         Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
 
-        // Before the ladder draws itself anew: the money comes out of this row.
+        // Must run before the ladder is refreshed, because the money flies out of this row.
         if (isOpened && data is MoneyData { MoneyBonus: var money })
         {
             view.RunEmitter(money, CurrencyType.DoubleToken);

@@ -21,32 +21,34 @@ using R3;
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
 /// <summary>
-/// The way up through all leagues, with the rewards that wait on it. It opens where there is something to take.
+/// The league ladder: all leagues with the rewards between them. It opens at a reward that the player can take.
 /// </summary>
 [UiScreen(ScreenType.Leagues)]
 public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTime) : Window, IUpdated, ILateUpdated
 {
     private const float GlideSeconds = 0.6f;
 
-    /// <summary>Top row first.</summary>
+    /// <summary>The rows, starting with the highest.</summary>
     private List<Data> _data = [];
 
     private ScrollerReference _scroller = null!;
     private int _seasonLeaguesSeparatorIndex;
 
-    /// <summary>The list runs from left to right, the lowest league first.</summary>
+    /// <summary>Whether the list runs from left to right, starting with the lowest league.</summary>
     private bool _isSideways;
 
-    /// <summary>In the middle when the window changed its shape.</summary>
+    /// <summary>Index of the row that was in the middle when the window changed its shape.</summary>
     private int _keptIndex;
 
     private Node? _lastVisibleBubble;
 
-    /// <summary>Of a taken reward.</summary>
+    /// <summary>Sound for taking a reward.</summary>
     [Authored]
     public AssetLink<SoundActionChainConfig>? BuySound { get; set; }
 
-    /// <summary>The player has gone beyond the season's row, so that a panel at the edge stands for it.</summary>
+    /// <summary>
+    /// Whether the player has scrolled past the row of the season, so that a panel at the edge replaces it.
+    /// </summary>
     private bool IsSeasonPassed
     {
         get
@@ -62,7 +64,10 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
 
     private Leagues? SeasonStart => Storage.SortedLeagues.FirstOrDefault(static league => league.IsSeasonLeague());
 
-    /// <summary>The list turns with the window, and its order with it.</summary>
+    /// <summary>
+    /// Fills the list again when the window changes between wide and tall, because this changes the list's direction
+    /// and order.
+    /// </summary>
     public void Update()
     {
         if (IsOpened && WindowShape.IsWide(Stage.Size) != _isSideways)
@@ -71,7 +76,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         }
     }
 
-    /// <summary>Nothing tells where the player stands while that row is out of sight.</summary>
+    /// <summary>Hides the sign for the player's progress while its row isn't visible.</summary>
     public void LateUpdate()
     {
         if (_lastVisibleBubble is not { IsActive: true })
@@ -95,7 +100,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         _scroller.Scroller.Scrolled += SetSeparatorState;
         WhileOpened.Add(Disposable.Create(this, static window => window._scroller.Scroller.Scrolled -= window.SetSeparatorState));
 
-        // Shows the ladder at once.
+        // Also fills the ladder at once.
         WhileOpened.Add(userInfo.RatingMax.Subscribe(rating =>
         {
             SetAmount(TextRole.Rating, rating);
@@ -119,7 +124,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
 
     private void UpdateDataAndScroller() => ShowLadder(Ladder.GetActualDataIndex);
 
-    /// <param name="findMiddle">The row to show in the middle.</param>
+    /// <param name="findMiddle">Returns the index of the row to show in the middle.</param>
     private void ShowLadder(Func<List<Data>, int> findMiddle)
     {
         _scroller.Clear();
@@ -137,10 +142,13 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         }
     }
 
-    /// <summary>Of a row in the list, by its index; and the other way round.</summary>
+    /// <summary>Converts the index of a row into its position in the list, and vice versa.</summary>
     private int PlaceOf(int index) => _isSideways ? _data.Count - 1 - index : index;
 
-    /// <summary>The next reward is where the player's hand is. Only when none can be taken there the list moves on, so that he can follow.</summary>
+    /// <summary>
+    /// Refreshes the rows without scrolling, so that the player can take the next reward near the same place. The list
+    /// only scrolls if no visible reward can be taken.
+    /// </summary>
     private void UpdateInPlace()
     {
         _scroller.RefreshData(LoadData);
@@ -152,7 +160,10 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         }
     }
 
-    /// <summary>Its middle, with the button, and not below the season's panel, which gives way only at the left.</summary>
+    /// <summary>
+    /// Whether the middle of the row, with its button, is visible. The panel of the season covers rows only in tall
+    /// windows; in wide ones, it gets out of their way.
+    /// </summary>
     private bool IsInSight(int index)
     {
         var (list, row) = (_scroller.Scroller, PlaceOf(index));
@@ -175,7 +186,10 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         }
     }
 
-    /// <summary>The server tells the taken rewards with much else: only news move the list.</summary>
+    /// <summary>
+    /// Refreshes the list only if the rewards that the player has taken have changed. The server sends them together
+    /// with many other things.
+    /// </summary>
     private void OnCollectedRatingRewardsUpdated()
     {
         var taken = userInfo.CollectedRatingRewards;
@@ -250,7 +264,10 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         }
     }
 
-    /// <summary>How long the season goes on, and the chest at its end: on the ladder, and at its edge for who has gone beyond that row.</summary>
+    /// <summary>
+    /// Fills the panel with the end of the season and its chest. It is a row of the ladder, and appears at the edge
+    /// when the player has scrolled past that row.
+    /// </summary>
     private void InitSeasonPanel(ReferenceView panel)
     {
         if (SeasonStart is not { } start)
@@ -275,8 +292,8 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         SetState(IsSeasonPassed && !MustGiveWay() ? StateRole.SmallRowSeparator : StateRole.HiddenSmallRowSeparator);
 
     /// <summary>
-    /// At the left the season's panel would hide a whole card. It gives way to those that can be taken, and to the highest league, which
-    /// lies below it where the road ends.
+    /// Whether to hide the panel of the season in a wide window, in which it covers a whole row. It must not cover a
+    /// reward that the player can take, or the highest league at the end of the list.
     /// </summary>
     private bool MustGiveWay()
     {

@@ -12,11 +12,14 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
-/// <summary>The chest that the player gets when the season ends, and the better ones of the leagues above.</summary>
-[UiScreen(ScreenType.SeasonLeagueChest), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)] // The info bubble has them.
+/// <summary>
+/// Shows the chest that the player gets at the end of the season, and the better ones of higher leagues.
+/// </summary>
+// The info bubble has these states.
+[UiScreen(ScreenType.SeasonLeagueChest), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)]
 public sealed class SeasonLeagueChestWindow(UserInfo userInfo) : Window
 {
-    /// <summary>What the chest above the list holds.</summary>
+    /// <summary>Contents of the large chest at the top.</summary>
     private Lootboxes.StructDropCards? _drop;
 
     protected override void OnOpen(object? context)
@@ -47,12 +50,12 @@ public sealed class SeasonLeagueChestWindow(UserInfo userInfo) : Window
             SetTextValues(TextRole.TipAlternative, new Amount(first.GetRatingToAchieve()));
         }
 
-        // The highest first, and the player's own at the end.
+        // The highest league comes first, the player's own one last.
         List<RowData> rows = [.. leagues.Where(other => other.Rating >= league.Rating).Reverse()
             .Select(other => new RowData(other, inSeason && other == league))];
         _ = SetState(rows.Count switch { 1 => StateRole.SingleLine, 2 => StateRole.DoubleLine, _ => StateRole.TriplePlusLine });
 
-        // What the state has changed is the room that the list has.
+        // The state has changed the height of the list.
         Rect.RebuildLayout();
         var list = GetScroller(ScrollerRole.Items)!;
         list.Clear();
@@ -109,7 +112,6 @@ public sealed class SeasonLeagueChestWindow(UserInfo userInfo) : Window
         }
     }
 
-    /// <param name="League">Whose chest it is.</param>
-    /// <param name="IsActive">The player is in this league.</param>
+    /// <param name="IsActive">Whether the player is in this league.</param>
     private readonly record struct RowData(Leagues League, bool IsActive);
 }

@@ -11,18 +11,18 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Mail;
 
-/// <summary>The letters that the player can see now, and what he does with them.</summary>
+/// <summary>Keeps the list of visible letters and carries out what the player does with them.</summary>
 public sealed class MailController(UserInfo userInfo, ServerTime serverTime, RewardShower rewards) : IInitializable, ITickable, IDisposable
 {
     private readonly CompositeDisposable _disposable = [];
 
-    /// <summary>Letters whose rewards are asked for, or given: a second touch would ask again.</summary>
+    /// <summary>Ids of letters whose rewards were requested. A second click must not request them again.</summary>
     private readonly HashSet<string> _asked = [];
 
-    /// <summary>When the next letter comes or goes by itself.</summary>
+    /// <summary>Time at which the next letter appears or expires.</summary>
     private DateTime _nextChange = DateTime.MaxValue;
 
-    /// <summary>What waits for the player comes first.</summary>
+    /// <summary>The visible letters, starting with those that are new or have rewards to take.</summary>
     public List<MailInfo> MailBox { get; } = [];
 
     public ReactiveProperty<bool> HasNewMail { get; } = new(false);
@@ -78,8 +78,8 @@ public sealed class MailController(UserInfo userInfo, ServerTime serverTime, Rew
         }
     }
 
-    /// <param name="letter">The letter. That it was emptied comes with the server's next snapshot.</param>
-    /// <param name="onBought">Done when the player has the rewards.</param>
+    /// <param name="letter">The letter. The server's next snapshot marks its rewards as taken.</param>
+    /// <param name="onBought">Called when the player has the rewards.</param>
     public void TakeReward(MailInfo letter, Action? onBought)
     {
         if (letter.IsEarned.Value || !_asked.Add(letter.LetterId))
@@ -93,7 +93,7 @@ public sealed class MailController(UserInfo userInfo, ServerTime serverTime, Rew
             {
                 var bonuses = userInfo.TakeRewards(reply);
 
-                // Money flies out of the letter itself.
+                // Money flies out of the letter's window instead.
                 if (!letter.BonusList.TrueForAll(static bonus => bonus.BonusProto.CanFly()))
                 {
                     var chest = letter.BonusList.Select(static bonus => bonus.DataAs<Bonus.BonusLootbox>()?.LootboxId)

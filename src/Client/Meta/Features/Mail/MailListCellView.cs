@@ -7,7 +7,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Mail;
 
-/// <summary>Keeps a row of the list in step with its letter until the row shows another one.</summary>
+/// <summary>Shows a letter in a row of the list and updates the row until it is disposed.</summary>
 public sealed class MailListCellView : IDisposable
 {
     private readonly IDisposable _subscription;

@@ -7,7 +7,7 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Features.Mail;
 
-/// <summary>All letters, those that wait for the player first.</summary>
+/// <summary>The list of letters, starting with those that are new or have rewards to take.</summary>
 [UiScreen(ScreenType.MailList)]
 public sealed class MailListWindow(MailController mail, ServerTime serverTime) : Window
 {

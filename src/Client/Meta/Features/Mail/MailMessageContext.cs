@@ -2,5 +2,5 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Meta.Features.Mail;
 
-/// <summary>The letter that the window shows.</summary>
+/// <summary>The letter to show in <see cref="MailMessageWindow"/>.</summary>
 public sealed record MailMessageContext(MailInfo Letter);

@@ -15,14 +15,17 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Mail;
 
-/// <summary>A letter, with what came with it.</summary>
+/// <summary>Shows a letter and its rewards.</summary>
 [UiScreen(ScreenType.MailMessage)]
 public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, ServerTime serverTime) : Window
 {
-    /// <summary>A second touch on the button that takes all falls on the one that throws the letter away, which has come in its place.</summary>
+    /// <summary>
+    /// Time after taking the rewards during which the letter can't be deleted. The button for this appears in the same
+    /// place, so a double-click would hit it.
+    /// </summary>
     private static readonly TimeSpan SecondTouch = TimeSpan.FromSeconds(1);
 
-    /// <summary>More gifts stand in several rows, of which the letter shows two at once.</summary>
+    /// <summary>Number of rewards in one row. If there are more rows, two of them are visible at a time.</summary>
     private const int GiftsInRow = 4;
 
     private MailInfo _mailInfo = null!;
@@ -115,7 +118,7 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
         }
     }
 
-    /// <summary>Thrown away, or run out.</summary>
+    /// <summary>Closes the window when the letter was deleted or has expired.</summary>
     private void CheckMailDeleted()
     {
         if (!mail.MailBox.Exists(letter => letter.LetterId == _mailInfo.LetterId))

@@ -15,8 +15,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.Maintenance;
 
 /// <summary>
-/// The servers are, or soon will be, out of order. While they are, nobody gets past it, and it starts the game anew when
-/// they are back.
+/// Announces maintenance of the servers. While it lasts, the player can't close the window, and the game reloads at its
+/// end.
 /// </summary>
 [UiScreen(ScreenType.TechWorks)]
 public sealed class TechWorksWindow(

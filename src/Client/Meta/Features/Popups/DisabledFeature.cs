@@ -9,10 +9,10 @@ using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>On the button of something that can't be used yet: a touch says so.</summary>
+/// <summary>Shows a notice when the player clicks the button of a feature that isn't available yet.</summary>
 public sealed class DisabledFeature(BattleSettings battleSettings, UiSharedPool pool, Canvas canvas, Slot<Storage> storage) : Component
 {
-    /// <summary>Where the notice shows; the button itself unless set.</summary>
+    /// <summary>The place where the notice appears. If it is null, the button is used.</summary>
     [Authored]
     public UiRect? MountPoint { get; set; }
 

@@ -11,11 +11,11 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>A word or two that rise from something that can't be used, and fade.</summary>
+/// <summary>Shows a short text that rises from something that the player can't use, and fades out.</summary>
 public sealed class FeatureNotice(BattleSettings battleSettings, UiSharedPool pool, Canvas canvas, Slot<Storage> storage)
 {
-    /// <param name="at">What can't be used.</param>
-    /// <param name="text">Why; unless told, since it isn't there yet.</param>
+    /// <param name="at">The UI element that can't be used.</param>
+    /// <param name="text">The reason. If it is null, the notice says that the feature will come later.</param>
     public void Show(UiRect at, string? text = null)
     {
         if (ResourceManagerExt.LoadResource<Template>(battleSettings.FxDisabled, nullable: false) is not { } template)
@@ -29,7 +29,7 @@ public sealed class FeatureNotice(BattleSettings battleSettings, UiSharedPool po
         KeepInside(notice.Rect, canvas.Node.Rect);
     }
 
-    /// <summary>What can't be used may stand at the window's edge; its notice must be read all the same.</summary>
+    /// <summary>Moves the notice into the window if the element is at its edge.</summary>
     private static void KeepInside(UiRect? notice, UiRect? window)
     {
         if (notice is null || window is null)

@@ -4,7 +4,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>A short text that closes by itself: when its state <see cref="StateRole.FadeIn"/> is over.</summary>
+/// <summary>Shows a short text. Closes when the animations of the state <see cref="StateRole.FadeIn"/> end.</summary>
 [UiScreen(ScreenType.Hint)]
 public sealed class HintWindow : Window
 {

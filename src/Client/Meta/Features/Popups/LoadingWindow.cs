@@ -3,7 +3,7 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>Covers a change of scenes. Its opener may name a state.</summary>
+/// <summary>Covers the screen while scenes change. The context can be a state to show.</summary>
 [UiScreen(ScreenType.LoadingSplashScreen)]
 public sealed class LoadingWindow : Window
 {

@@ -8,14 +8,16 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>Covers the start: a bar, and under it a line on what is going on, each for its stretch of the way.</summary>
+/// <summary>
+/// Covers the screen while the game starts. Shows a progress bar with a text below it that changes on the way.
+/// </summary>
 [UiScreen(ScreenType.MainLoadingSplashScreen)]
 public sealed class MainLoadingSplashScreen : Window
 {
     private Slider? _progressSlider;
     private string[] _hints = [];
 
-    /// <summary>Reads the lines in the player's language. Without any the old ones stay.</summary>
+    /// <summary>Loads the texts in the player's language. If this fails, the previous ones stay.</summary>
     public void SetHints()
     {
         var settings = BuiltinStorage.LoadTemplate("loaderPhrasesSettings", BuiltinStorage.GetLanguageCode());
@@ -31,7 +33,7 @@ public sealed class MainLoadingSplashScreen : Window
         }
     }
 
-    /// <param name="part">How much is done, 0 to 1.</param>
+    /// <param name="part">The progress, from 0 to 1.</param>
     public string GetTip(float part)
     {
         for (var i = 0; i < _hints.Length - 1; i++)

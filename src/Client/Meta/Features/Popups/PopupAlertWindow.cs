@@ -5,11 +5,13 @@ using Kesh.Content;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>A notice with one button.</summary>
+/// <summary>Shows a message with an Ok button.</summary>
 [UiScreen(ScreenType.PopupAlert)]
 public sealed class PopupAlertWindow : Window
 {
-    /// <summary>What every screen does first with the outcome of a rewarded video.</summary>
+    /// <summary>
+    /// Tells the player if a video couldn't be shown. Call this with the result of each video that gives a reward.
+    /// </summary>
     public static void ShowVideoErrorNotificationIfNeeded(VideoAdResult result, Storage storage) => AdUtils.ShowNoVideo(result, storage);
 
     protected override void OnOpen(object? context)

@@ -6,7 +6,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>A titled text, with a picture or a chest if its opener likes.</summary>
+/// <summary>Shows a title and a text, and optionally a picture or a chest.</summary>
 [UiScreen(ScreenType.PopupCommon)]
 public sealed class PopupCommonWindow : Window
 {
@@ -30,7 +30,7 @@ public sealed class PopupCommonWindow : Window
 
         public bool HideIcon { get; set; }
 
-        /// <summary>Is shown in any case.</summary>
+        /// <summary>The chest to show, even if <see cref="HideIcon"/> is set.</summary>
         public Lootboxes? Lootbox { get; set; }
     }
 }

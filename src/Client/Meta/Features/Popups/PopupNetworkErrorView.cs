@@ -4,7 +4,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>The connection is lost. Whoever opens it says what happens after it has closed.</summary>
+/// <summary>
+/// Tells the player that the connection was lost. The code that opened it decides what happens afterwards.
+/// </summary>
 [UiScreen(ScreenType.PopupNetworkError)]
 public sealed class PopupNetworkErrorView : Window
 {

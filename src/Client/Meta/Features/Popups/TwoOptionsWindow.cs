@@ -6,7 +6,7 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>A question with two answers. Its state says which question, and on which side the confirming answer stands.</summary>
+/// <summary>Asks a question with two answers. The state determines the question and which button confirms it.</summary>
 [UiScreen(ScreenType.PopupTwoOptions)]
 public sealed class TwoOptionsWindow : Window
 {
@@ -55,13 +55,13 @@ public sealed class TwoOptionsWindow : Window
 
         public SocialNets SocNet { get; set; }
 
-        /// <summary>Runs before the popup closes, if the player confirms.</summary>
+        /// <summary>Called when the player confirms, before the window closes.</summary>
         public Action? Callback { get; set; }
 
-        /// <summary>The phrase that says what becomes of the two players.</summary>
+        /// <summary>Code of the phrase that explains what happens to the two profiles.</summary>
         public string Description { get; set; } = "PopupMerge_Description";
 
-        /// <summary>Who goes on.</summary>
+        /// <summary>Name of the profile with which the player continues.</summary>
         public string? ProfileNameOne { get; set; }
 
         public string? ProfileNameSecond { get; set; }

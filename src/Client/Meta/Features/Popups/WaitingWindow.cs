@@ -2,6 +2,6 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>Keeps touches away while a request is on its way.</summary>
+/// <summary>Blocks clicks while a request to the server is running.</summary>
 [UiScreen(ScreenType.Waiting)]
 public sealed class WaitingWindow : Window;

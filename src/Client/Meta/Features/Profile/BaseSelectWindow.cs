@@ -8,10 +8,10 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Profile;
 
-/// <summary>All portraits or all frames, the player's own first. One is looked at before it is taken.</summary>
+/// <summary>Base of the windows in which players choose an avatar or a frame. Those that they own come first.</summary>
 public abstract class BaseSelectWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {
-    /// <summary>So near its end nobody can take it any more.</summary>
+    /// <summary>Time before an item expires during which it can't be chosen any more.</summary>
     private static readonly TimeSpan Margin = TimeSpan.FromSeconds(1);
 
     private List<IAvatarPart> _allItems = [];
@@ -40,7 +40,7 @@ public abstract class BaseSelectWindow(UserInfo userInfo, ServerTime serverTime)
         WhileOpened.Add(UserItem.Subscribe(_ => UpdateView()));
         WhileOpened.Add(Streams.Subscribe(UpdateEvent, UpdateView));
 
-        // What runs out meanwhile is the player's no longer.
+        // Some items belong to the player only for a limited time.
         var owned = CountOwned();
         EverySecond(() =>
         {
@@ -68,7 +68,7 @@ public abstract class BaseSelectWindow(UserInfo userInfo, ServerTime serverTime)
     {
         if (UserItem.Value is { } current && !IsAvailable(current) && LastUserItem.Value is { } last && last != current)
         {
-            // This calls again.
+            // Raises the event that calls this method again.
             UserItem.Value = last;
             return;
         }

@@ -11,11 +11,13 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Profile;
 
-/// <summary>Here the player chooses who he is: a name, a portrait and its frame.</summary>
+/// <summary>Lets players change their name, avatar and frame.</summary>
 [UiScreen(ScreenType.EditProfile)]
 public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {
-    /// <summary>What the input was last filled with: another text in it is the player's.</summary>
+    /// <summary>
+    /// The name that the code last wrote into the input. If the input contains another text, the player has typed it.
+    /// </summary>
     private string _shownNick = "";
 
     private TextInput Username => GetTextInput(TextInputRole.Username)!.InputField;
@@ -41,7 +43,7 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
 
     protected override void OnClose()
     {
-        // It may close more than once; the name goes out with the first time.
+        // The window may be closed more than once, but the name must be sent only once.
         if (IsOpened)
         {
             SendNickIfChanged();
@@ -70,7 +72,7 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
             Refs.FillAvatarView(avatar.Path, frame.Path);
         }
 
-        // A name that the player has typed stays while he looks for a portrait.
+        // Keeps a name that the player has typed while they choose an avatar.
         if (Username.Text == _shownNick)
         {
             Username.Text = userInfo.Nick.Value;

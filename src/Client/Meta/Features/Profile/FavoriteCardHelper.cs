@@ -3,7 +3,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Features.Profile;
 
-/// <summary>The card that stands for the player.</summary>
+/// <summary>Finds the name of a player's favourite card.</summary>
 public static class FavoriteCardHelper
 {
     public static string GetFavoriteCardName(UserInfo user) =>

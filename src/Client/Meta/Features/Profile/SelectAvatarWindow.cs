@@ -8,7 +8,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Profile;
 
-/// <summary>All portraits.</summary>
+/// <summary>Lets players choose their avatar.</summary>
 [UiScreen(ScreenType.SelectAvatar)]
 public sealed class SelectAvatarWindow(UserInfo userInfo, ServerTime serverTime) : BaseSelectWindow(userInfo, serverTime)
 {

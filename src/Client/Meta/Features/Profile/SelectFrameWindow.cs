@@ -8,7 +8,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Profile;
 
-/// <summary>All frames.</summary>
+/// <summary>Lets players choose the frame of their avatar.</summary>
 [UiScreen(ScreenType.SelectFrame)]
 public sealed class SelectFrameWindow(UserInfo userInfo, ServerTime serverTime) : BaseSelectWindow(userInfo, serverTime)
 {

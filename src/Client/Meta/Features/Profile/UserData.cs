@@ -7,14 +7,14 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Profile;
 
-/// <summary>One player as lists of the best and profiles show him.</summary>
+/// <summary>A player as leaderboards and profiles show them.</summary>
 public sealed class UserData
 {
     public UserData()
     {
     }
 
-    /// <summary>The player himself: his name, portrait and frame are those of now.</summary>
+    /// <summary>Describes the player of this game. Their name, avatar and frame are always up to date.</summary>
     public UserData(UserInfo user)
     {
         Id = user.Id.Value;
@@ -25,7 +25,7 @@ public sealed class UserData
 
     [JsonPropertyName("uid")] public int Id { get; set; }
 
-    /// <summary>From 1; 0 is none.</summary>
+    /// <summary>Position on the leaderboard, starting with 1; 0 if the player isn't on it.</summary>
     [JsonIgnore] public int Place { get; set; }
 
     [JsonPropertyName("name")] public string Name { get; set; } = "";
@@ -34,7 +34,10 @@ public sealed class UserData
 
     [JsonPropertyName("ratingMax")] public int RatingMax { get; set; }
 
-    /// <summary>On the list of a past season the highest rating of that one, which tells the league.</summary>
+    /// <summary>
+    /// Highest rating in a past season, which determines the league to show; null unless the entry is from that
+    /// season's leaderboard.
+    /// </summary>
     [JsonIgnore] public int? PastRatingMax { get; private set; }
 
     [JsonPropertyName("avatarId")] public int AvatarId { get; set; }
@@ -63,15 +66,14 @@ public sealed class UserData
 
     [JsonIgnore] public int SeasonBestRating { get; private set; }
 
-    /// <summary>When the details were asked for.</summary>
+    /// <summary>The time at which the server sent the details.</summary>
     [JsonIgnore] public DateTime RequestTime { get; private set; }
 
-    /// <summary>Takes what changes while it shows from the player.</summary>
+    /// <summary>Uses the player's current name, avatar and frame, so that changes appear at once.</summary>
     public void Follow(UserInfo user) => (Nick, Avatar, AvatarFrame) = (user.Nick, user.Avatar, user.AvatarFrame);
 
-    /// <summary>Somebody else: his name, portrait and frame stay as the server told them.</summary>
-    /// <param name="storage">Knows the portraits.</param>
-    /// <param name="isPast">The ratings are those of a past season.</param>
+    /// <summary>Uses the name, avatar and frame that the server sent. For other players.</summary>
+    /// <param name="isPast">Whether the ratings are those of a past season.</param>
     public void Fix(Storage storage, bool isPast)
     {
         PastRatingMax = isPast ? RatingMax : null;
@@ -95,9 +97,8 @@ public sealed class UserData
         AvatarFrameId = user.AvatarFrame.Value?.Id ?? 0;
     }
 
-    /// <param name="reply">What the server tells of somebody else.</param>
-    /// <param name="storage">Knows the cards.</param>
-    /// <param name="now">From now on the details get old.</param>
+    /// <param name="reply">The server's reply with the details of another player.</param>
+    /// <param name="now">The current time, from which the age of the details is counted.</param>
     public UserData Parse(Amf reply, Storage storage, DateTime now)
     {
         var data = reply["data"];

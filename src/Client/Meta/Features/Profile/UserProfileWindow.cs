@@ -7,7 +7,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Profile;
 
-/// <summary>What a player has done so far: the player himself, or the one whom the context names.</summary>
+/// <summary>Shows a player's achievements. Without a context, it shows the player of this game.</summary>
 [UiScreen(ScreenType.UserProfile)]
 public sealed class UserProfileWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {
@@ -30,7 +30,7 @@ public sealed class UserProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         UpdateUserLeague();
         if (!_isAnotherPlayer)
         {
-            // The server ends a season a moment after the clock does.
+            // When a season ends, the server updates the ratings a moment later.
             WhileOpened.Add(Observable.CombineLatest(userInfo.Rating, userInfo.RatingMax, userInfo.SeasonLastRating, userInfo.SeasonBestRating)
                 .Skip(1).Subscribe(_ => UpdateOwnRatings()));
         }
@@ -71,7 +71,7 @@ public sealed class UserProfileWindow(UserInfo userInfo, ServerTime serverTime) 
 
         SetTextValues(TextRole.MaxRatingCount, new Amount(Math.Max(_userData.SeasonBestRating, _userData.RatingMax)));
 
-        // Above stands what the list said, and in the season's panel how things are now.
+        // The upper part shows the league from the leaderboard, the season's panel the current one.
         league = _userData.PastRatingMax is { } past ? Storage.FindLeagueByRating(past) : league;
         SetText(TextRole.CurrentLeague, league?.Title);
         if (league != null)

@@ -13,23 +13,25 @@ using R3;
 namespace Kesh.Client.Meta.Features.Quests;
 
 /// <summary>
-/// Takes the rewards of a challenge's tasks, and that of a stage with its last task. The stage's reward shows when the
-/// task's has been seen.
+/// Takes the rewards of a challenge's tasks, and that of a stage with its last task. The stage's reward is shown after
+/// the task's.
 /// </summary>
 public sealed class ChallengeController(Storage storage, UserInfo userInfo, RewardShower rewards) : IInitializable, IDisposable
 {
     private readonly CompositeDisposable _disposable = [];
 
-    /// <summary>A stage's reward that hasn't been shown; the player has it already.</summary>
+    /// <summary>The reward of a stage that hasn't been shown yet. The player already has it.</summary>
     private List<BonusInfo>? _bonusList;
 
-    /// <summary>The task whose reward is asked for: a second touch would ask again.</summary>
+    /// <summary>The task whose reward was requested. A second click must not request it again.</summary>
     private ChallengeTaskData? _asked;
 
-    /// <summary>The stage whose reward is asked for.</summary>
+    /// <summary>The stage whose reward was requested.</summary>
     private ChallengeStageData? _collected;
 
-    /// <summary>The last task's reward has been seen: the stage's may show as soon as it is there.</summary>
+    /// <summary>
+    /// Whether the reward of the stage's last task has been shown, so that the stage's can follow at once.
+    /// </summary>
     private bool _isTaskShown;
 
     private ChallengeCollectionData Challenges => userInfo.ChallengeCollectionData;
@@ -39,7 +41,9 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
         Streams.Subscribe<ChallengeFinishTaskInfo>(UiEvent.ChallengeFinishTask, ChallengeFinishTask),
         Streams.Subscribe<ChallengeStageData>(SyncEvent.ChallengeUpdateComplete, OnChallengeUpdateComplete));
 
-    /// <summary>The answer for which the list waits may never come: after a reload nobody asks for it.</summary>
+    /// <summary>
+    /// Allows updates of the challenges again, because the reply that would do so doesn't come after a reload.
+    /// </summary>
     public void Dispose()
     {
         _disposable.Dispose();
@@ -89,7 +93,7 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
                 _bonusList = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, storage);
                 Challenges.IgnoreUpdate = false;
 
-                // At once: the server's next snapshot holds it, too.
+                // This must not wait for the animation, because the server's next snapshot already contains the reward.
                 Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, _bonusList);
                 if (_isTaskShown)
                 {

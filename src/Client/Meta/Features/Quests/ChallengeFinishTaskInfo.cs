@@ -3,6 +3,6 @@ using Kesh.Client.User.Rewards;
 
 namespace Kesh.Client.Meta.Features.Quests;
 
-/// <param name="ChallengeTaskData">The task whose reward the player takes.</param>
-/// <param name="Action">Gets the reward, adds it to the player and shows it.</param>
+/// <param name="ChallengeTaskData">The task whose reward the player wants to take.</param>
+/// <param name="Action">Called with the rewards. Must give them to the player and show them.</param>
 public readonly record struct ChallengeFinishTaskInfo(ChallengeTaskData ChallengeTaskData, Action<List<BonusInfo>>? Action);

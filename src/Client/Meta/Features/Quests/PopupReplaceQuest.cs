@@ -4,7 +4,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Features.Quests;
 
-/// <summary>Offers another quest in place of one, for a video.</summary>
+/// <summary>Asks whether the player wants to watch a video to replace a quest with another one.</summary>
 [UiScreen(ScreenType.PopupReplaceQuest)]
 public sealed class PopupReplaceQuest : Window
 {

@@ -15,8 +15,8 @@ using static Kesh.Client.User.Quests.QuestInfo;
 namespace Kesh.Client.Meta.Features.Quests;
 
 /// <summary>
-/// Keeps the quests in step with the server between its snapshots, takes their rewards and swaps them. Screens ask over
-/// the bus and draw themselves anew on <see cref="SyncEvent.QuestsUpdated"/>.
+/// Updates the quests, takes their rewards and replaces them. Windows send requests with events and refresh when
+/// <see cref="SyncEvent.QuestsUpdated"/> is raised.
 /// </summary>
 public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTime serverTime) : IInitializable, ITickable, IDisposable
 {
@@ -24,18 +24,20 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
 
     private readonly CompositeDisposable _disposable = [];
 
-    /// <summary>0 for none.</summary>
+    /// <summary>Id of the quest for which a video is played; 0 if there is none.</summary>
     private int _questIdForVideo;
 
     private string _questIdForVideoSource = "";
 
-    /// <summary>When quests come anew. None while the server is being asked.</summary>
+    /// <summary>The time at which new quests arrive; null while the server is being asked for them.</summary>
     private DateTime? _updateTime;
 
-    /// <summary>Whose rewards are asked for: a second touch would ask again.</summary>
+    /// <summary>Ids of quests whose rewards were requested. A second click must not request them again.</summary>
     private readonly HashSet<int> _asked = [];
 
-    /// <summary>Rewards that are still on their way: the list isn't drawn anew under them.</summary>
+    /// <summary>
+    /// Number of rewards that are still being requested or shown. Until this is 0, lists of quests aren't refreshed.
+    /// </summary>
     private int _numTakenQuestsProgress;
 
     public void Initialize()
@@ -68,7 +70,9 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
         _updateTime = daily <= season ? daily : season;
     }
 
-    /// <summary>The server tells of one quest: new values, another one in place of a swapped one, or its end.</summary>
+    /// <summary>
+    /// Called when the server sends an update of one quest: new values, a quest that replaces another one, or its end.
+    /// </summary>
     private void OnQuestUpdated(Amf data)
     {
         var id = data.GetInt("questId");
@@ -133,7 +137,7 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
             {
                 _asked.Remove(questId);
 
-                // Nobody shows a reward, so nobody would say that this is over.
+                // No window shows a reward now, so none would report that it has finished.
                 Log.Error(error);
                 OnQuestUpdateComplete();
             },

@@ -1,4 +1,4 @@
 namespace Kesh.Client.Meta.Features.Quests;
 
-/// <summary>The wish to watch a video for a quest: to bring it on, or to swap it for another.</summary>
+/// <summary>A video that the player wants to watch for a quest, either to make progress or to replace it.</summary>
 public sealed record QuestRerollContext(string Placement, int QuestId);

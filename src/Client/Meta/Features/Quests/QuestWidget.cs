@@ -18,24 +18,24 @@ using static Kesh.Client.User.Quests.QuestInfo;
 
 namespace Kesh.Client.Meta.Features.Quests;
 
-/// <summary>One row of the quests: a quest, or a task of a challenge. Rows are used again for others.</summary>
+/// <summary>Fills a row with a quest or with a task of a challenge. Rows are reused.</summary>
 public sealed class QuestWidget(
     MoneyEffect moneyEffect, AppContext appContext, UserInfo userInfo, RewardShower shower) : IDisposable
 {
     private const float MoneySeconds = 0.5f;
     private const string VideoPlacement = "quest";
 
-    /// <summary>Ends when the row shows something else, or its window closes.</summary>
+    /// <summary>Disposed when the row shows something else or its window closes.</summary>
     private CompositeDisposable _row = [];
 
-    /// <summary>Tells that the taken reward has been shown. None unless one is being shown.</summary>
+    /// <summary>Called when the reward has been shown; null unless one is being shown.</summary>
     private Action? _shown;
 
     private Storage _storage = null!;
 
     private bool IsGone => _row.IsDisposed || View.IsDestroyed;
 
-    /// <summary>The row leaves: the list must wait with drawing itself anew.</summary>
+    /// <summary>Whether the row is disappearing. The list must not be refreshed until it has.</summary>
     public bool IsLeaving => _shown != null;
 
     public QuestInfo? Quest { get; private set; }
@@ -44,7 +44,7 @@ public sealed class QuestWidget(
 
     public ReferenceView View { get; private set; } = null!;
 
-    /// <summary>Ends a reward that is being shown.</summary>
+    /// <summary>Ends the animation of a reward at once.</summary>
     public void Dispose()
     {
         var shown = _shown;
@@ -127,7 +127,9 @@ public sealed class QuestWidget(
         }
     }
 
-    /// <summary>What can be done here: watch a video, take the reward, ask for another quest, or nothing.</summary>
+    /// <summary>
+    /// Shows what the player can do here: watch a video, take the reward, replace the quest, or nothing.
+    /// </summary>
     private void ShowMode(QuestInfo quest)
     {
         var isOpen = quest.Status == QuestStatus.Available;
@@ -193,7 +195,9 @@ public sealed class QuestWidget(
         }
     }
 
-    /// <summary>The server has paid. The window may be closed by now, or the row show something else.</summary>
+    /// <summary>
+    /// Called when the server has given the reward. The window may be closed by now, or the row may show another quest.
+    /// </summary>
     private void OnQuestTaken(QuestInfo quest, PaidView paid)
     {
         if (paid.Pay.Reward is { } reward)
@@ -219,7 +223,7 @@ public sealed class QuestWidget(
 
     private void OnTaskTaken(ChallengeTaskData task, List<BonusInfo> bonuses)
     {
-        // The reward first: icons fly from what the player had to what he has.
+        // The player must have the reward first, because its amount counts up to what they have.
         Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
         var money = task.Proto.Reward?.Data as Bonus.BonusMoney;
         Action complete = () => Streams.Raise(SyncEvent.ChallengeUpdateComplete, task.Stage);

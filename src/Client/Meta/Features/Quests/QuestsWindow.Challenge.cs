@@ -13,7 +13,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Quests;
 
-/// <content>The challenge: its stages side by side, below them the tasks of the one in the middle.</content>
+/// <content>The challenge: a row of stages, and the tasks of the one in the middle.</content>
 public sealed partial class QuestsWindow
 {
     private const float SecondsAStage = 0.2f;
@@ -24,7 +24,7 @@ public sealed partial class QuestsWindow
     private ChallengeData? _challengeData;
     private int _stageIndex;
 
-    /// <summary>The next way to the current stage is to be seen.</summary>
+    /// <summary>Whether the next change to the current stage is animated.</summary>
     private bool _doChallengeStageTween;
 
     private float _scrollPosition;
@@ -71,7 +71,7 @@ public sealed partial class QuestsWindow
 
     private void GoToCurrentChallengeStage()
     {
-        // After the last stage the next challenge begins.
+        // After the last stage, the next challenge begins.
         if (_challengeData != userInfo.ChallengeCollectionData.ChallengeCollection.FirstOrDefault())
         {
             (_stageIndex, _doChallengeStageTween) = (0, false);
@@ -116,7 +116,9 @@ public sealed partial class QuestsWindow
         }
     }
 
-    /// <summary>A small push is enough: the list rests on the stage towards which it went.</summary>
+    /// <summary>
+    /// Makes the list stop at the next stage in the direction in which the player scrolls, even after a short move.
+    /// </summary>
     private void OnScrollingChanged(bool isScrolling)
     {
         var list = Stages.Scroller;
@@ -141,7 +143,7 @@ public sealed partial class QuestsWindow
         SetState(stage.IsCompleted ? StateRole.ChallengeCompleted : isOpen ? StateRole.Challenge : StateRole.ChallengePrevNotCompleted);
         if (_challengeData.IsCompleted())
         {
-            // No stage is left to go back to.
+            // The challenge is complete, so there is no current stage to return to.
             GetButton(ButtonRole.PrevStage)!.Button.Node.ActiveSelf = false;
         }
 
@@ -152,7 +154,7 @@ public sealed partial class QuestsWindow
         AnimateChallengesListIfNeed(stage);
     }
 
-    /// <summary>Shows once that there is more below.</summary>
+    /// <summary>Scrolls through the tasks of a stage once, to show that there are more of them below.</summary>
     private void AnimateChallengesListIfNeed(ChallengeStageData stage)
     {
         var key = string.Create(CultureInfo.InvariantCulture, $"challenge_{stage.ChallengeData.Id}_{stage.Id}");

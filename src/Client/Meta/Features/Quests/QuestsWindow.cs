@@ -13,19 +13,19 @@ using static Kesh.Client.User.Quests.QuestInfo;
 
 namespace Kesh.Client.Meta.Features.Quests;
 
-/// <summary>The quests of the day, those of the season, and the challenge with its stages.</summary>
-[UiScreen(ScreenType.Quests), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)] // The info bubble has them.
+/// <summary>The daily quests, the season's quests and the challenge.</summary>
+[UiScreen(ScreenType.Quests), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)] // States of the info bubble.
 public sealed partial class QuestsWindow(
     UserInfo userInfo, AppContext appContext, ServerTime serverTime, Func<QuestWidget> createWidget) : Window, IUpdated
 {
     private readonly List<QuestWidget> _widgets = [];
 
-    /// <summary>The tab that shows, and the one before it.</summary>
+    /// <summary>The selected tab and the previous one.</summary>
     private State _state, _prevState;
 
     private DateTime _dailyUpdateTime, _seasonUpdateTime;
 
-    // Whatever happens in a frame is drawn once, at its end.
+    // The lists are updated once per frame, whatever has changed in it.
     private bool _needUpdateQuests, _needUpdateChallenges, _needUpdateNotifications;
 
     private enum State { None, Daily, Season, Challenge }
@@ -95,7 +95,7 @@ public sealed partial class QuestsWindow(
         GetObject(ObjectRole.Buttons)!.Rect!.RebuildLayout();
     }
 
-    /// <summary>Rows that are leaving leave first.</summary>
+    /// <summary>Updates what has changed. Lists wait until rows that are disappearing are gone.</summary>
     private void Refresh()
     {
         if (!IsOpened)
@@ -145,7 +145,7 @@ public sealed partial class QuestsWindow(
         _widgetsChallenge.ForEach(static widget => widget.Dispose());
     }
 
-    /// <summary>What a tab has shown is no news any more once the player has left it.</summary>
+    /// <summary>Marks the quests of a tab as seen after the player has left it.</summary>
     private void MarkAsViewed(State left)
     {
         if (left == State.Challenge)
@@ -228,7 +228,9 @@ public sealed partial class QuestsWindow(
         States = [StateRole.ArrowTop, StateRole.ArrowLeft],
     }.Open();
 
-    /// <summary>A phrase with the time until new quests come, written every second without taking memory.</summary>
+    /// <summary>
+    /// The phrase with the time until new quests arrive. It is formatted every second without allocating memory.
+    /// </summary>
     private readonly record struct NextQuests(string Phrase, TimeLeft Left) : ISpanFormattable
     {
         private const string Place = "{0}";

@@ -1,4 +1,4 @@
 namespace Kesh.Client.Meta.Features.Quests;
 
-/// <summary>The quest that the popup offers to swap.</summary>
+/// <summary>The quest that the player can replace in <see cref="PopupReplaceQuest"/>.</summary>
 public sealed record ReplaceQuestContext(int QuestId);

@@ -7,7 +7,9 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Features.RateUs;
 
-/// <summary>Does the player like the game? Either answer counts: he isn't asked again so soon.</summary>
+/// <summary>
+/// Asks whether the player likes the game. Both answers are counted, so that the question isn't repeated too soon.
+/// </summary>
 [UiScreen(ScreenType.PopupLike)]
 public sealed class PopupLikeWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {

@@ -4,7 +4,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Features.RateUs;
 
-/// <summary>One to five stars.</summary>
+/// <summary>Asks the player to rate the game with one to five stars.</summary>
 [UiScreen(ScreenType.PopupRateUs)]
 public sealed class PopupRateUsWindow : Window
 {

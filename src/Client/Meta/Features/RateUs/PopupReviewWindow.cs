@@ -4,7 +4,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Features.RateUs;
 
-/// <summary>Invites players who aren't quite happy to say why.</summary>
+/// <summary>Asks players who aren't completely happy with the game for the reason.</summary>
 [UiScreen(ScreenType.PopupReview)]
 public sealed class PopupReviewWindow : Window
 {

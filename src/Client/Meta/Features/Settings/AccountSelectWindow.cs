@@ -9,7 +9,9 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Features.Settings;
 
-/// <summary>An account leads to another player: who shall play on this device from now on?</summary>
+/// <summary>
+/// Opens when an account already belongs to another player, and asks with which of the two the user wants to continue.
+/// </summary>
 [UiScreen(ScreenType.AccountSelect), MayLack(StateRole.SocialProfileMerge)]
 public sealed class AccountSelectWindow(UserInfo userInfo) : Window
 {
@@ -22,7 +24,8 @@ public sealed class AccountSelectWindow(UserInfo userInfo) : Window
         GetInnerRef(InnerRefRole.Profile)?.SetState(net.GetStateRole());
         SetTextValues(TextRole.Description, net.GetNetIdString());
 
-        // Who is left behind comes back only by an account of his own, and this one belongs to one player.
+        // The player who isn't chosen can only return with an account of their own, because this one belongs to a
+        // single player.
         OnClick(ButtonRole.Left, () => Confirm(
             other.UserId, other.Nick, userInfo.Nick.Value, question.HasOwn ? "PopupMerge_Description" : "PopupMerge_Description_forever"));
         OnClick(ButtonRole.Right, () => Confirm(userInfo.Id.Value, userInfo.Nick.Value, other.Nick, "PopupMerge_Description_stay"));
@@ -65,13 +68,13 @@ public sealed class AccountSelectWindow(UserInfo userInfo) : Window
 
         public SocialNets SocialNet { get; init; }
 
-        /// <summary>The player who plays here now has an account of his own in the network.</summary>
+        /// <summary>Whether the current player has an account of their own in the network.</summary>
         public bool HasOwn { get; init; }
 
-        /// <summary>Gets the number of the player who was chosen.</summary>
+        /// <summary>Called with the id of the chosen player.</summary>
         public Action<int>? Callback { get; init; }
 
-        /// <summary>All stays as it is.</summary>
+        /// <summary>Called when the user closes the window without choosing. Nothing changes then.</summary>
         public Action? OnSkipCallback { get; init; }
     }
 }

@@ -7,7 +7,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.Settings;
 
-/// <summary>The languages of the game. With another one everything is loaded anew.</summary>
+/// <summary>Lets players choose the language of the game, which then reloads.</summary>
 [UiScreen(ScreenType.LanguageSelection)]
 public sealed class LanguageSelectionPopup(UserInfo userInfo) : Window
 {

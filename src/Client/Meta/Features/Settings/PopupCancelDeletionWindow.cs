@@ -5,11 +5,11 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Features.Settings;
 
-/// <summary>Asks whether the player wants to stay, as long as he can.</summary>
+/// <summary>Asks whether the player wants to keep an account that will be deleted soon.</summary>
 [UiScreen(ScreenType.PopupCancelAccountDeletion)]
 public sealed class PopupCancelDeletionWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {
-    /// <summary>He does.</summary>
+    /// <summary>Whether the player has decided to keep it.</summary>
     public bool IsCanceling { get; private set; }
 
     protected override void OnOpen(object? context)

@@ -3,11 +3,14 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Meta.Features.Settings;
 
-/// <summary>Asks whether the player really wants to be deleted. Opens with the number of days that he has to change his mind.</summary>
+/// <summary>
+/// Asks whether the player really wants to delete their account. The context is the number of days in which they can
+/// change their mind.
+/// </summary>
 [UiScreen(ScreenType.PopupDeleteAccount)]
 public sealed class PopupDeleteAccountWindow : Window
 {
-    /// <summary>He does.</summary>
+    /// <summary>Whether the player has confirmed the deletion.</summary>
     public bool IsDeleting { get; private set; }
 
     protected override void OnOpen(object? context)

@@ -8,7 +8,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.Settings;
 
-/// <summary>The accounts by which the player gets to his game on another device.</summary>
+/// <content>The accounts with which the player can continue on another device.</content>
 [MayLack(InnerRefRole.Google, InnerRefRole.SignWithApple, StateRole.SocialLogOut)]
 public sealed partial class SettingsWindow
 {
@@ -32,7 +32,7 @@ public sealed partial class SettingsWindow
 
             if (net.IsLoggedIn() && !social.IsLinked(net))
             {
-                // The phone knows an account that doesn't lead here.
+                // The phone is signed in to an account that doesn't belong to this player.
                 net.Logout();
             }
 
@@ -107,9 +107,8 @@ public sealed partial class SettingsWindow
         }
     }
 
-    /// <param name="net">The network.</param>
-    /// <param name="response">What the server said to the link.</param>
-    /// <param name="mayReplace">Another account of the player there may give way, once.</param>
+    /// <param name="response">The server's reply to the request to link the account.</param>
+    /// <param name="mayReplace">Whether another account that the player has in this network may be replaced.</param>
     private async Task CheckAccountCollisions(SocialNets net, string? response, bool mayReplace)
     {
         Log.Info($"#social# CheckAccountCollisions {net} {response}");

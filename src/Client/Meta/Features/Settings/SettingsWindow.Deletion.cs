@@ -11,7 +11,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Settings;
 
-/// <content>The player can have his account deleted, and has time to think it over.</content>
+/// <content>Deleting the player's account. They can cancel this for some time.</content>
 public sealed partial class SettingsWindow
 {
     private IDisposable? _subscriptionTimer;
@@ -82,7 +82,10 @@ public sealed partial class SettingsWindow
         }
     }
 
-    /// <summary>What the player sees changes only when the server has agreed: he must never take a doomed account for a safe one.</summary>
+    /// <summary>
+    /// Asks the server to start or cancel the deletion. The window changes only after the server has agreed, so that it
+    /// never shows a wrong state.
+    /// </summary>
     private async Task SendDeleteCommand(string action, Func<string> getNote)
     {
         var session = sessionManager.Session!;
@@ -103,7 +106,7 @@ public sealed partial class SettingsWindow
             ScreenType.Waiting.Close();
         }
 
-        // The game that has begun meanwhile was told by the server.
+        // The game has been reloaded, and the server has sent it the current state.
         if (IsDestroyed)
         {
             return;

@@ -6,7 +6,7 @@ using static Kesh.Client.Platform.Tolv.TOLVGDPR.TOLVCCPAUserPreference;
 
 namespace Kesh.Client.Meta.Features.Settings;
 
-/// <content>What the phone does for the player: notifications, his data, help and other games.</content>
+/// <content>Notifications, personal data, support and the maker's other games.</content>
 public sealed partial class SettingsWindow
 {
     private static readonly (InnerRefRole Row, StateRole Color)[] Colors =
@@ -51,7 +51,7 @@ public sealed partial class SettingsWindow
         }
     }
 
-    /// <summary>Only where the law lets players choose. On is for those who share nothing.</summary>
+    /// <summary>Shows the switch only if the law gives players this choice. On means that no data is shared.</summary>
     private void ShowPersonalInfo()
     {
         var law = TOLVGDPR.getInstance();

@@ -13,13 +13,13 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Settings;
 
-/// <summary>Music, sound and language, and the number by which others can name the player.</summary>
+/// <summary>The settings: sound and music, language, accounts, notifications and personal data.</summary>
 [UiScreen(ScreenType.Settings)]
 public sealed partial class SettingsWindow(
     UserInfo userInfo, SocialController social, UserNotificationManager notifications, SupportManager support, ShowcaseManager showcase,
     SessionManager sessionManager, Request request, ServerTime serverTime) : Window
 {
-    /// <summary>Something that the server doesn't know yet.</summary>
+    /// <summary>Whether there are changes that the server doesn't know yet.</summary>
     private bool _wasChanged;
 
     private bool _isSaving;
@@ -62,7 +62,7 @@ public sealed partial class SettingsWindow(
             return;
         }
 
-        // A switch that is still sliding has told nobody yet.
+        // A switch that is still sliding hasn't reported its new value yet.
         Take(userInfo.IsMusicOn, GetToggle(ToggleRole.Music)!.IsOn);
         Take(userInfo.IsSoundOn, GetToggle(ToggleRole.Sound)!.IsOn);
         TakeNotifications(GetToggle(ToggleRole.PushNotifications)!.IsOn);
@@ -79,7 +79,7 @@ public sealed partial class SettingsWindow(
             OnSuccess = _ => End(Leave),
             OnError = error =>
             {
-                // The server tells what holds. The next touch leaves.
+                // The server's next snapshot restores the real values. The next click closes the window.
                 Log.Error(error);
                 End(() => ScreenType.Hint.Open(Storage.GetPhrase("SomethingWentWrong")));
             },

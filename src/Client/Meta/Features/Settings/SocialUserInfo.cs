@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Kesh.Client.Meta.Features.Settings;
 
-/// <summary>The player to whom an account leads already.</summary>
+/// <summary>The player to whom an account already belongs.</summary>
 public sealed record SocialUserInfo
 {
     [JsonPropertyName("uid")]
@@ -12,7 +12,7 @@ public sealed record SocialUserInfo
     [JsonPropertyName("name")]
     public string Nick { get; init; } = "";
 
-    /// <summary>In Unix seconds.</summary>
+    /// <summary>Time of the player's registration, in Unix seconds.</summary>
     [JsonPropertyName("registerTime")]
     public int RegisterTime { get; init; }
 
@@ -22,8 +22,11 @@ public sealed record SocialUserInfo
     [JsonPropertyName("rating")]
     public int Rating { get; init; }
 
-    /// <summary>Also whether an account of the same network leads back to the player who asks.</summary>
-    /// <exception cref="JsonException">The reply names nobody.</exception>
+    /// <summary>
+    /// Reads the other player from the server's reply. Also returns whether the current player has an account of their
+    /// own in the same network.
+    /// </summary>
+    /// <exception cref="JsonException">The reply contains no player.</exception>
     public static (SocialUserInfo Other, bool HasOwn) Read(string reply) =>
         JsonSerializer.Deserialize<SocialUserWrapper>(reply) is { SocialUserInfo: { } other } conflict
             ? (other, conflict.HasOwn)

@@ -14,36 +14,38 @@ using ShowType = Kesh.Content.Facts.BaseShowTriggerInfo.TriggerType;
 namespace Kesh.Client.Meta.Features.Tutorial;
 
 /// <summary>
-/// Leads through the dialogs of a lesson at home. What the player does opens the next one and closes the last; one phase in
-/// the life of the scene.
+/// Shows the tutorial's dialogs at home, one phase for each life of the scene. What the player does closes a dialog and
+/// opens the next one.
 /// </summary>
 public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueController screenQueueController, Stage stage)
     : IInitializable, IDisposable
 {
-    /// <summary>Seconds in which a tap doesn't pass a dialog: nobody has read it yet.</summary>
+    /// <summary>Time after a dialog has opened during which a tap doesn't close it, in seconds.</summary>
     private const double MinTapDelay = 0.5;
 
-    /// <summary>Nothing can be touched from a deed until the next dialog, but never for more seconds than that.</summary>
+    /// <summary>Maximum time for which input is blocked before the next dialog opens, in seconds.</summary>
     private const double MaxLockSeconds = 3;
 
     private readonly CompositeDisposable _disposable = [];
     private readonly CancellationTokenSource _gone = new();
 
-    /// <summary>The indices of the dialogs that have shown.</summary>
+    /// <summary>Indexes of the dialogs that have been shown.</summary>
     private readonly HashSet<int> _shown = [];
 
-    /// <summary>Of those that have led back, since what they point at had gone.</summary>
+    /// <summary>
+    /// Indexes of the dialogs that have led back to an earlier one, because their button had disappeared.
+    /// </summary>
     private readonly HashSet<int> _ledBack = [];
     private TutorialPhaseConf? _phase;
     private int _seqIndex;
 
-    /// <summary>The index of the dialog that shows or is about to; -1 without one.</summary>
+    /// <summary>Index of the dialog that is open or about to open; -1 if there is none.</summary>
     private int _opened = -1;
     private UiRect? _target;
     private bool _needsTarget;
     private double _shownAt = double.MaxValue;
 
-    /// <summary>Off while what the next dialog marks still moves.</summary>
+    /// <summary>Set this to false while the UI elements that the next dialog marks are still moving.</summary>
     public bool CanShowDialog { get; set; } = true;
 
     private BaseDialogInfo? Current => _phase?.DialogSequence.ElementAtOrDefault(_seqIndex);
@@ -68,7 +70,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
         if (phase.SkipAfterUpgrade && userInfo.AvailCards.Any(static card => card.LevelIndex > 0))
         {
-            // The game ended in the midst of the lesson, but after what it teaches.
+            // The game was closed during this phase, but after the player had done what it teaches.
             Streams.Raise(UiEvent.TutorialNextPhase, FinishCondition.DialogsComplete);
             return;
         }
@@ -138,7 +140,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
     private async Task GoOnWithoutTarget()
     {
-        // This very tap may bring the button back.
+        // The same tap may show the button again.
         var index = _opened;
         await Waits.WaitForCondition(() => stage.Pointers.TouchCount == 0 && CanShowDialog, _gone.Token);
         if (_opened == index && IsTargetGone && !TryGoBack())
@@ -150,19 +152,20 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
     private void Perform(HideType hide, ShowType show, BaseTriggerQuery query)
     {
-        // Also before it shows: so passes who is ahead.
+        // This also applies before the dialog has opened, so that players can be faster than the tutorial.
         if (Current?.HideTrigger.Is(hide, query) == true)
         {
             CloseCurrentDialogAndGetNext();
         }
         else if (Current != null && _phase!.DialogSequence.ElementAtOrDefault(_seqIndex + 1)?.ShowTrigger.Is(show, query) == true)
         {
-            // Another way led to the next one.
+            // The player found another way to the next dialog.
             CloseCurrentDialogAndGetNext();
         }
         else if (_shown.Count > 0 && Current != null && _phase!.DialogSequence[^1].HideTrigger.Is(hide, query))
         {
-            // The player does already what all this leads to. Who hasn't seen any of it gets it when he comes home again.
+            // The player has already done what the phase leads to, so the rest is left out. If they haven't seen any of
+            // its dialogs, the phase starts when they come home again.
             _seqIndex = _phase.DialogSequence.Count - 1;
             CloseCurrentDialogAndGetNext();
         }
@@ -178,7 +181,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         }
     }
 
-    /// <summary>When what would have opened it won't come any more.</summary>
+    /// <summary>Opens the next dialog without waiting for its trigger, which may not occur any more.</summary>
     private void OpenNext()
     {
         if (Current is { } next)
@@ -204,10 +207,10 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         var index = _opened = _seqIndex;
         var step = $"{_phase!.TechnicalName}_{dialog.TechnicalName}";
 
-        // A second click would undo what the first one did, and what the dialog is about.
+        // A second click could undo what the first one has done, which the dialog refers to.
         using var input = stage.Pointers.Lock();
 
-        // What it marks is laid out by then.
+        // The marked elements have their positions in the next frame.
         await Waits.WaitOneFrame(_gone.Token);
         var latest = stage.Loop.Clock.RealTime + MaxLockSeconds;
         await Waits.WaitForCondition(() => CanShowDialog || _opened != index || stage.Loop.Clock.RealTime >= latest, _gone.Token);
@@ -251,7 +254,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     }
 
     /// <summary>
-    /// To the last step whose button is there, when that of this one has gone. Only once: what doesn't come back then never will.
+    /// Returns to the last earlier dialog whose button is visible, because that of the current one has disappeared.
+    /// Does this only once for each dialog. Returns false if it isn't possible.
     /// </summary>
     private bool TryGoBack()
     {
@@ -278,7 +282,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         dialog.Properties.HandTypeScreenButtonSelector is { } button && !IsDone(dialog)
         && TutorialWindow.IsOnTop(button.ToSelector().Screen) && Find(button) != null;
 
-    /// <summary>The player is already where it leads.</summary>
+    /// <summary>Whether the player has already done what the dialog asks for.</summary>
     private static bool IsDone(BaseDialogInfo dialog) => dialog.HideTrigger switch
     {
         { Type: HideType.ScreenOpened, ScreenOpenedScreenType: var screen } => TutorialWindow.IsOnTop(Enum.Parse<ScreenType>(screen)),

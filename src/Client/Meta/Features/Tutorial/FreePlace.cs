@@ -3,10 +3,13 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Features.Tutorial;
 
-/// <summary>Finds room for what explains beside what it explains.</summary>
+/// <summary>Finds a place for a bubble where it doesn't cover the marked UI elements.</summary>
 internal static class FreePlace
 {
-    /// <returns>The shortest way on which it leaves all marks, if there is one within the room.</returns>
+    /// <returns>
+    /// The shortest move after which the box covers none of the marks. Returns zero if there is no such place in the
+    /// room.
+    /// </returns>
     public static Vector2 FindShift(Box box, IReadOnlyList<Box> marks, Box room)
     {
         if (!marks.Any(mark => Overlap(box, mark)))
@@ -33,7 +36,7 @@ internal static class FreePlace
     {
         var common = Vector2.Min(one.Max, other.Max) - Vector2.Max(one.Min, other.Min);
 
-        // Side by side they may touch, also where a sum is a little off.
+        // Boxes may touch. The tolerance allows for rounding errors.
         return common.X > 0.5f && common.Y > 0.5f;
     }
 }

@@ -5,10 +5,14 @@ using Kesh.Client.User.Commands;
 
 namespace Kesh.Client.Meta.Features.Tutorial;
 
-/// <summary>Tells how far newcomers come, and how long they wait.</summary>
+/// <summary>
+/// Reports how far new players get in the tutorial, and how long they have to wait while the game loads.
+/// </summary>
 public static class MetricUtils
 {
-    /// <summary>Between the objects that stand for a phase's duration and for its missed frames.</summary>
+    /// <summary>
+    /// Difference between the ids under which a process's duration and its missed frames are reported.
+    /// </summary>
     private const int MissedFrames = 1000;
 
     public static void SendMetric(string eventName)

@@ -4,13 +4,13 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Features.Tutorial;
 
-/// <summary>Darkens its whole rectangle but for some holes.</summary>
+/// <summary>Darkens its whole rectangle except for some holes.</summary>
 public sealed class TutorialShadow : Graphic
 {
     private readonly List<float> _xs = [];
     private readonly List<float> _ys = [];
 
-    /// <summary>In window pixels.</summary>
+    /// <summary>The holes, in window pixels.</summary>
     public List<Box> Holes { get; } = [];
 
     protected override void Awake()

@@ -12,8 +12,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Features.Tutorial;
 
 /// <summary>
-/// Lies over everything and shows a newcomer what to do: a bubble, a hand, and darkness around what matters. Who opened it
-/// closes it. While another screen lies over the marked one, it hides.
+/// Shows new players what to do, with a bubble, a hand, and a shadow around the important UI elements. It is above all
+/// other windows, but hides while another window covers the marked one. The code that opened it also closes it.
 /// </summary>
 [UiScreen(ScreenType.TutorialDialog)]
 public sealed class TutorialWindow : Window, IUpdated
@@ -23,19 +23,22 @@ public sealed class TutorialWindow : Window, IUpdated
 
     private const float OffMiddle = 0.25f;
 
-    /// <summary>What the hand points at has come to rest when it hasn't moved for so long.</summary>
+    /// <summary>Time without movement after which the hand's target counts as resting, in seconds.</summary>
     private const double RestSeconds = 0.3;
 
-    /// <summary>Pixels for each canvas unit by which a hole is larger than what it shows.</summary>
+    /// <summary>Distance between a marked element and the edge of its hole, in canvas units.</summary>
     private const float Room = 6f;
 
-    /// <summary>Between the bubble and a mark.</summary>
+    /// <summary>Smallest distance between the bubble and a mark, in canvas units.</summary>
     private const float BubbleGap = 16f;
 
-    /// <summary>So much of a mark's frame lies over the darkness: its corners are round, those of a hole aren't.</summary>
+    /// <summary>
+    /// Width of a mark's frame that covers the shadow, in canvas units. The frame has round corners, but the hole
+    /// doesn't.
+    /// </summary>
     private const float MarkEdge = 6f;
 
-    /// <summary>Between these the player changes by the tabs, which belong to all of them.</summary>
+    /// <summary>The tabs of home. The player changes between them with the bar, which belongs to all of them.</summary>
     private static readonly ScreenType[] Tabs = [ScreenType.Base, ScreenType.Home, ScreenType.Deck, ScreenType.Bank];
 
     private TutorialWindowContext _ctx = null!;
@@ -44,22 +47,22 @@ public sealed class TutorialWindow : Window, IUpdated
     private UiRect[] _blockers = [];
     private Node _hand = null!;
 
-    /// <summary>Spreads where the hand taps.</summary>
+    /// <summary>A circle that grows where the hand taps.</summary>
     private Node _circle = null!;
     private UiRect _arrow = null!;
     private UiRect _bubble = null!;
 
-    /// <summary>Where it stands unless that covers what the dialog marks.</summary>
+    /// <summary>Position of the bubble if it covers no marks there.</summary>
     private Vector2 _bubblePlace;
     private bool _isCovered;
     private double _openedAt;
     private (Vector2 From, Vector2 To) _way;
     private double _restsSince;
 
-    /// <summary>Where the hand is, in window pixels; none while it can't be seen.</summary>
+    /// <summary>Position of the hand in window pixels; null while it isn't visible.</summary>
     public Vector2? PointsAt => IsOpened && !IsHidden && _hand.IsActive ? _hand.WorldPosition : null;
 
-    /// <summary>Whether the player has that screen before him. Lessons don't count.</summary>
+    /// <summary>Whether the window is in front. The tutorial's own window doesn't count.</summary>
     public static bool IsOnTop(ScreenType screen)
     {
         var top = (UIController.GetOpenedScreens() ?? []).FindLast(static opened => opened != ScreenType.TutorialDialog);
@@ -68,7 +71,7 @@ public sealed class TutorialWindow : Window, IUpdated
 
     private DialogProperties Dialog => _ctx.DialogInfo.Properties;
 
-    /// <summary>Popups that come meanwhile must be usable, and nobody needs to hear of a button that has gone.</summary>
+    /// <summary>Whether to hide, because another window has opened or the marked button has disappeared.</summary>
     private bool IsHidden => _isCovered || _ctx.HandPosition is { Node.IsActive: false };
 
     private bool IsSliding => Dialog.HandType is HandType.AnimateFromCellToCell or HandType.AnimateFromDeckToCell;
@@ -139,7 +142,7 @@ public sealed class TutorialWindow : Window, IUpdated
     {
         SetVisible(!IsHidden);
 
-        // Who drags a card looks at the field.
+        // While dragging a card, the player needs to see the field.
         var isDragging = IsSliding && Stage.Pointers.Touch is { Phase: TouchPhase.Moved };
         FollowMarks(isDragging);
         FollowHand(isDragging);
@@ -222,7 +225,9 @@ public sealed class TutorialWindow : Window, IUpdated
         _bubble.Node.WorldPosition += FreePlace.FindShift(_bubble.WorldBox, marks, Rect.WorldBox);
     }
 
-    /// <summary>What it covers when it isn't pressing: the bubble shouldn't tremble with it.</summary>
+    /// <summary>
+    /// Returns the area that the hand covers while it isn't tapping. With its current size, the bubble would tremble.
+    /// </summary>
     private Box FindHandAtRest()
     {
         var (tip, size) = (_hand.WorldPosition, _hand.LocalScale);
@@ -230,11 +235,16 @@ public sealed class TutorialWindow : Window, IUpdated
         return new Box(tip + ((hand.Min - tip) / size), tip + ((hand.Max - tip) / size));
     }
 
-    /// <summary>On the button, but off the middle: what is written there can be read.</summary>
+    /// <summary>
+    /// Returns a point on the button that isn't in its middle, so that the hand doesn't cover the text.
+    /// </summary>
     private Vector2 Beside(in Box button) =>
         button.Center + new Vector2(0f, button.Size.Y * (Dialog.RotatedHandVertical ? OffMiddle : -OffMiddle));
 
-    /// <summary>In shares of the window, from its left bottom corner: who plays by the log alone can follow the hand.</summary>
+    /// <summary>
+    /// Logs the hand's position when it has come to rest, as fractions of the window's size from the bottom left
+    /// corner. Scripts that play the game follow it.
+    /// </summary>
     private void TellOnceAtRest((Vector2 From, Vector2 To) way)
     {
         var now = Stage.Loop.Clock.RealTime;
@@ -250,7 +260,7 @@ public sealed class TutorialWindow : Window, IUpdated
         }
     }
 
-    /// <summary>There and back, slowly at the ends.</summary>
+    /// <summary>Moves from 0 to 1 and back, slowly at both ends.</summary>
     private static float Swing(float time) => 0.5f - (0.5f * MathF.Cos(time * MathF.PI));
 
     private void FollowBlockers()

@@ -5,32 +5,35 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Meta.Features.Tutorial;
 
 /// <summary>
-/// What the overlay draws. Places are asked for in every frame, in window pixels, so that it stays right when the window
-/// changes or the marked button moves.
+/// What <see cref="TutorialWindow"/> shows. Functions return current positions in window pixels. They are called every
+/// frame, because the window may be resized and the marked elements may move.
 /// </summary>
 public sealed record TutorialWindowContext(DialogInfo DialogInfo, ScreenType Screen)
 {
-    /// <summary>The button at which the hand taps.</summary>
+    /// <summary>The button that the hand taps.</summary>
     public UiRect? HandPosition { get; init; }
 
-    /// <summary>Where a sliding hand begins.</summary>
+    /// <summary>Start of the hand's movement.</summary>
     public Func<Vector2>? HandFromScreenPos { get; init; }
 
-    /// <summary>Where it ends; also the place of a hand that rests on a cell.</summary>
+    /// <summary>End of the hand's movement, or the position of a hand that doesn't move.</summary>
     public Func<Vector2>? HandToScreenPos { get; init; }
 
-    /// <summary>The cells that stay light.</summary>
+    /// <summary>The cells that aren't darkened.</summary>
     public IReadOnlyList<Func<Box>> ShadowScreenPos { get; init; } = [];
 
-    /// <summary>Stays light, too: a button, or a card of the hand.</summary>
+    /// <summary>Another area that isn't darkened: a button, or a card in the player's hand.</summary>
     public Func<Box?>? FollowGraphic { get; init; }
 
-    /// <summary>The first of the player's hearts, at which the arrow points.</summary>
+    /// <summary>The first of the player's hearts. The arrow points at it.</summary>
     public Func<Box?>? Hearts { get; init; }
 
-    /// <summary>Nothing else can be touched.</summary>
+    /// <summary>If set, only this UI element can be clicked.</summary>
     public UiRect? BlockUiAroundRect { get; init; }
 
-    /// <summary>What the dialog points at isn't there: the player was faster. Then any tap passes it.</summary>
+    /// <summary>
+    /// Whether the marked element doesn't exist, because the player was faster than the tutorial. Any tap closes the
+    /// dialog then.
+    /// </summary>
     public bool IsTargetMissing { get; init; }
 }
