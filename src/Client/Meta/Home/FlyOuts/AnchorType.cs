@@ -1,7 +1,7 @@
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
 /// <summary>
-/// The amounts to which rewards fly. The first values are the same as those of <see cref="CurrencyType"/>.
+/// The amounts to which rewards fly. The first values are the same as those of <c>CurrencyType</c>.
 /// </summary>
 public enum AnchorType
 {
