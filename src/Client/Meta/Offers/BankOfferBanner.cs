@@ -67,7 +67,11 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
 
             // The store asks for confirmation, but the game's own currency would be spent at once. So the button opens
             // the offer's window first.
-            view.OnClick(ButtonRole.Pay, offer.PriceAsInGame != null ? info.OpenPopup : () => seller.Buy(offer, () => Streams.Raise(SyncEvent.OfferExpired, info.OfferId)));
+            view.OnClick(
+                ButtonRole.Pay,
+                offer.PriceAsInGame != null
+                    ? info.OpenPopup
+                    : () => seller.Buy(offer, () => Streams.Raise(SyncEvent.OfferExpired, info.OfferId)));
         }
     }
 

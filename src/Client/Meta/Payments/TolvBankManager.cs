@@ -14,7 +14,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Payments;
 
 /// <summary>The connection to the store for real money: loads its products and prices, and buys them.</summary>
-public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionManager, Auth auth, ServerTime time) : IStorageUser, TOLVBankDelegateEx, IDisposable
+public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionManager, Auth auth, ServerTime time)
+    : IStorageUser, TOLVBankDelegateEx, IDisposable
 {
     private const float PRODUCTS_REFRESH_INTERVAL = 10f;
 

@@ -33,7 +33,8 @@ public sealed class BpRewardView : Component
                 Streams.Raise(UiEvent.BattlePassCellClick, new DataClickInfo(data, Refs, this));
             }
         });
-        _dataSubscription.Disposable = Observable.CombineLatest(data.Collected, data.Collectable, data.LockedRewardNoPremium).Subscribe(_ => UpdateView(player));
+        _dataSubscription.Disposable = Observable.CombineLatest(data.Collected, data.Collectable, data.LockedRewardNoPremium)
+            .Subscribe(_ => UpdateView(player));
     }
 
     /// <summary>Called when the row no longer shows the reward.</summary>

@@ -32,7 +32,8 @@ public sealed class TwoOptionsWindow : Window
                 break;
             case StateRole.SocialProfileMerge:
                 BindChoice(OnCloseClick, OnOkClick);
-                SetText(TextRole.Description, Refs.GetPhrase(_context.Description).F(PlayerText.Literal(_context.ProfileNameOne), PlayerText.Literal(_context.ProfileNameSecond)));
+                SetText(TextRole.Description, Refs.GetPhrase(_context.Description).F(
+                    PlayerText.Literal(_context.ProfileNameOne), PlayerText.Literal(_context.ProfileNameSecond)));
                 break;
             case StateRole.SocialLogOut:
                 BindChoice(OnOkClick, OnCloseClick);
