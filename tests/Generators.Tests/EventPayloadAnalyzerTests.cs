@@ -25,7 +25,7 @@ public sealed class EventPayloadAnalyzerTests
     [InlineData("Streams.Subscribe<(int Quest, Action Done)>(UiEvent.TakeQuest, _ => { });")]
     [InlineData("Streams.Where<bool>(UiEvent.AppFocusChanged, focus => focus);")]
     [InlineData("Streams.AsObservable(UiEvent.SaveUserPrefs);")]
-    public Task TakesWhatTheEventCarries(string line) => Holds(line, isWrong: false);
+    public Task An_event_accepts_the_payload_that_it_carries(string line) => Holds(line, isWrong: false);
 
     [Theory]
     [InlineData("Streams.Raise(UiEvent.ShowNotification, 5);")]
@@ -36,7 +36,7 @@ public sealed class EventPayloadAnalyzerTests
     [InlineData("Streams.Where<int>(UiEvent.AppFocusChanged, _ => true);")]
     [InlineData("Streams.RaiseLocal(NetMasterEvent.FightNotReady, \"5\");")]
     [InlineData("Streams.AsObservable(UiEvent.AppFocusChanged);")]
-    public Task RefusesAnythingElse(string line) => Holds(line, isWrong: true);
+    public Task Any_other_payload_is_a_compile_error(string line) => Holds(line, isWrong: true);
 
     private static async Task Holds(string line, bool isWrong)
     {

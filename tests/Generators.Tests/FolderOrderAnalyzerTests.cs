@@ -14,7 +14,7 @@ public sealed class FolderOrderAnalyzerTests
     [InlineData("Records", "using Kesh.Client.Battle;", "5.Count()", "KESH002")] // an extension method names no type
     [InlineData("Battle", "using Kesh.Client.Records;", "5.Count()", null)]
     [InlineData("Sundries", "", "1.ToString()", "KESH004")]
-    public async Task EachFolderUsesOnlyThoseBeforeIt(string user, string line, string call, string? expected)
+    public async Task Each_folder_may_use_only_those_before_it(string user, string line, string call, string? expected)
     {
         string[] folders = ["Ui", "Records", "Meta", "Battle", "DevTools", "App"];
         var code = folders.Select(folder =>

@@ -17,7 +17,7 @@ public sealed class StableNumberAnalyzerTests
     [InlineData("namespace Kesh.Client.Ui.Roles;", "ToggleRole { Unknown, Music, Chest = 1 }", "Chest")]
     [InlineData("namespace Kesh.Client.Ui.Roles;", "ImageRole { Unknown, Frame = 15, Chest, Bubble = 18 }", "Chest")]
     [InlineData("", "ScreenType { BattleIntro = 33, TestPayments = 36, Chest = 38 }", "Chest")]
-    public async Task ANewMemberTakesTheNumberOfItsName(string place, string kind, string? wrong)
+    public async Task A_new_member_must_have_the_number_of_its_name(string place, string kind, string? wrong)
     {
         var compilation = CSharpCompilation.Create(
             "Game",

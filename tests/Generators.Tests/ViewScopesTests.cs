@@ -17,7 +17,7 @@ public sealed class ViewScopesTests
     [InlineData("list.AddItem(ScrollerItemRole.Odd, item, row => row.View!.SetText(TextRole.Title, row.Data));", "ScrollerItemRole.Odd")]
     [InlineData("list.AddItem(ScrollerItemRole.Odd, item, Fill); list.AddItem(ScrollerItemRole.Even, item, Fill);", "ScrollerItemRole.Odd ScrollerItemRole.Even")]
     [InlineData("Helper(view, TextRole.Title);", "any")]
-    public void Code_shows_on_which_view_it_uses_a_role(string line, string scopes)
+    public void The_view_on_which_code_uses_a_role_is_found(string line, string scopes)
     {
         var text = $$"""class Window { void OnOpen() { {{line}} } void Fill(Row row) => row.View?.SetText({{(line.Contains("TextRole") ? "null" : "TextRole.Title")}}, ""); }""";
         var role = CSharpSyntaxTree.ParseText(text).GetRoot().DescendantNodes().OfType<MemberAccessExpressionSyntax>()

@@ -25,7 +25,7 @@ public sealed class EmbeddedServerTests : IDisposable
     }
 
     [Fact]
-    public void Login_content_snapshot_and_a_restart()
+    public void A_player_can_log_in_and_download_content_and_finds_saved_values_after_a_restart()
     {
         var session = _client.LogIn(_server.AuthUrl);
         Assert.NotEmpty(_client.Download(session.Content!.ContentUrl + session.Content.ConfigUrl!));
@@ -45,7 +45,7 @@ public sealed class EmbeddedServerTests : IDisposable
     }
 
     [Fact]
-    public void A_data_file_has_one_server()
+    public void A_second_server_refuses_a_data_file_in_use_and_gives_the_address_of_the_first()
     {
         var url = Assert.Throws<DataInUseException>(Start).AuthUrl!;
         Assert.Equal(_server.AuthUrl, url);
@@ -55,7 +55,7 @@ public sealed class EmbeddedServerTests : IDisposable
     }
 
     [Fact]
-    public void Polling_serves_where_tcp_is_refused()
+    public void The_game_falls_back_to_polling_if_tcp_is_refused()
     {
         var session = _client.LogIn(_server.AuthUrl);
         session.Esrv!.Port = 1;
@@ -65,7 +65,7 @@ public sealed class EmbeddedServerTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_gets_in_without_the_key()
+    public void A_login_with_the_wrong_key_is_refused()
     {
         var session = _client.LogIn(_server.AuthUrl);
         session.Esrv!.Key = new string('0', 32);
@@ -77,7 +77,7 @@ public sealed class EmbeddedServerTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_connection_that_breaks_before_the_reply_costs_nothing(bool overHttp)
+    public void No_command_is_lost_or_repeated_if_the_connection_breaks_before_the_reply(bool overHttp)
     {
         var session = _client.LogIn(_server.AuthUrl);
         using var relay = new Relay(overHttp ? session.Esrv!.Http!.Port : (int)session.Esrv!.Port);
@@ -113,7 +113,7 @@ public sealed class EmbeddedServerTests : IDisposable
 
     /// <summary>The game is killed before it hears that its results were booked, again and again; so is the server.</summary>
     [Fact]
-    public void Results_that_outlive_the_game_are_booked_once()
+    public void Results_that_the_game_sends_again_after_a_restart_are_booked_once()
     {
         var disk = _client.Settings;
         _client.Dispose();

@@ -30,7 +30,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
-    public void Commands_wait_for_the_login_and_go_in_order()
+    public void Commands_wait_for_the_login_and_are_sent_in_order()
     {
         new TestCommand("a").Send();
         new TestCommand("b").Send();
@@ -40,7 +40,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
-    public void A_login_without_consent_leaves_the_queue_closed()
+    public void No_command_is_sent_after_a_refused_login()
     {
         _server.Script = request => new Amf { ["sq"] = request.GetString("sq") };
         Assert.Equal("response: false", _client.Connect(_server.Session).Error);
@@ -50,7 +50,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
-    public void Pushed_events_come_before_the_reply()
+    public void Pushed_events_are_raised_before_the_reply_is_handled()
     {
         var order = new List<string>();
         using var subscription = Streams.Subscribe<Amf>(SyncEvent.UpdateUserInfo, data => order.Add(data["x"]));
@@ -77,7 +77,7 @@ public sealed class EsrvManagerTests : IDisposable
     [InlineData(1e300)]
     [InlineData(double.NaN)]
     [InlineData(253402300799.0)]
-    public void An_impossible_time_keeps_no_command_waiting(double time)
+    public void An_impossible_server_time_does_not_block_later_commands(double time)
     {
         _client.Connect(_server.Session);
         _server.Script = request => new Amf { ["sq"] = request.GetString("sq"), ["tms"] = time };
@@ -87,7 +87,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
-    public void What_the_server_repeats_is_heard_once()
+    public void A_message_that_the_server_repeats_is_processed_once()
     {
         var heard = 0;
         using var subscription = Streams.Subscribe<Amf>(SyncEvent.MatchingDuelSuccess, _ => heard++);
@@ -117,7 +117,7 @@ public sealed class EsrvManagerTests : IDisposable
 
     /// <summary>What a screen makes of an event or an answer is its own affair: the others hear theirs, and the player can go on.</summary>
     [Fact]
-    public void Whoever_fails_over_a_message_holds_up_nobody_else()
+    public void A_handler_that_throws_does_not_keep_messages_from_other_handlers()
     {
         var heard = new List<string>();
         using var failing = Streams.Subscribe<Amf>(SyncEvent.QuestIsUpdated, static _ => throw new InvalidOperationException("a screen's fault"));
@@ -144,7 +144,7 @@ public sealed class EsrvManagerTests : IDisposable
 
     /// <summary>Uncovered, the button that was pressed could be pressed again, and would buy twice.</summary>
     [Fact]
-    public void The_game_stays_covered_until_the_last_answer_for_which_it_waits()
+    public void The_waiting_screen_stays_open_until_the_last_reply_has_arrived()
     {
         _client.Connect(_server.Session);
         var covered = new List<bool>();
@@ -173,7 +173,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
-    public void A_command_out_of_time_is_sent_again_as_it_was()
+    public void A_command_that_timed_out_is_sent_again_with_the_same_number()
     {
         var session = _server.Session;
         session.Esrv!.ConnectionSettings.RequestTimeout = 1;
@@ -188,7 +188,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
-    public void A_lost_connection_is_made_anew_and_the_command_comes_again()
+    public void After_a_lost_connection_the_game_reconnects_and_sends_the_command_again()
     {
         _client.Connect(_server.Session);
         var login = 0;
@@ -214,7 +214,7 @@ public sealed class EsrvManagerTests : IDisposable
 
     /// <summary>The server that it knew may have been replaced by another one.</summary>
     [Fact]
-    public void A_game_that_can_t_reconnect_logs_in_again_once_before_the_player_is_asked()
+    public void A_game_that_cannot_reconnect_logs_in_again_once_before_it_asks_the_player()
     {
         var logins = 0;
         using var subscription = Streams.Subscribe(SyncEvent.Reconnect, () =>
@@ -255,7 +255,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_starts_the_game_hears_of_a_lost_login()
+    public void A_connection_lost_during_the_login_is_reported_and_not_tried_again()
     {
         _server.Script = _ =>
         {
@@ -268,7 +268,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_of_a_closed_connection_arrives()
+    public void A_reply_that_is_still_unread_when_the_connection_is_closed_is_ignored()
     {
         _client.Connect(_server.Session);
         var replies = 0;
@@ -285,7 +285,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
-    public void Kept_commands_outlive_the_game_and_are_sent_once()
+    public void Cached_commands_survive_a_restart_and_are_sent_once()
     {
         new CachedTestCommand("one").Send();
         new CachedTestCommand("two").Send();
@@ -309,7 +309,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_that_one_player_did_is_booked_for_another()
+    public void Commands_of_one_player_are_never_sent_for_another()
     {
         _client.Connect(_server.Session);
         _client.Manager.Disconnect();
@@ -333,7 +333,7 @@ public sealed class EsrvManagerTests : IDisposable
 
     /// <summary>It slept when the push came, so the server tells it with the refusal.</summary>
     [Fact]
-    public void A_game_whose_place_is_taken_gives_way_and_speaks_of_no_lost_connection()
+    public void A_game_that_another_login_replaces_gives_way_without_a_network_error()
     {
         _client.Connect(_server.Session);
         var told = 0;
@@ -363,7 +363,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
-    public void A_kept_command_is_on_the_disk_before_it_goes_out()
+    public void A_cached_command_is_on_disk_before_it_is_sent()
     {
         var folder = Directory.CreateTempSubdirectory("kesh-");
         var file = Path.Combine(folder.FullName, "settings.json");
@@ -398,7 +398,7 @@ public sealed class EsrvManagerTests : IDisposable
     [Theory]
     [InlineData(500)]
     [InlineData(0)]
-    public void After_tcp_the_game_tries_polling(int milliseconds)
+    public void The_game_tries_polling_after_tcp_has_failed(int milliseconds)
     {
         var session = _server.Session;
         session.Esrv!.Port = 1;
@@ -420,7 +420,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
-    public void A_server_may_name_no_limits_at_all()
+    public void The_game_connects_even_if_the_server_sends_no_connection_settings()
     {
         var session = _server.Session;
         session.Esrv!.ConnectionSettings = new ConnectionSettings();
@@ -429,7 +429,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     [Fact]
-    public void A_developers_port_replaces_the_servers()
+    public void A_developers_port_setting_replaces_the_servers_port()
     {
         var session = _server.Session;
         _client.Settings.SetInt(EsrvConnection.FakeSocketPortPref, (int)session.Esrv!.Port);

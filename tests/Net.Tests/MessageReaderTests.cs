@@ -25,7 +25,7 @@ public class MessageReaderTests
     }
 
     [Fact]
-    public void Long_frames_pass_the_end_of_the_ring()
+    public void Long_frames_may_wrap_around_the_end_of_the_buffer()
     {
         var text = new string('x', 250_000);
         var reader = Reader();
@@ -46,11 +46,11 @@ public class MessageReaderTests
     [InlineData("7061636B0000000000000000")]
     [InlineData("7061636B0000000EFFFFFFFF00000000000000000000")]
     [InlineData("7061636B0000000E0A00000000000000000000000000")]
-    public void What_can_not_be_a_frame_ends_the_stream(string bytes) =>
+    public void Bytes_that_cannot_be_a_frame_end_the_stream(string bytes) =>
         Assert.Throws<InvalidDataException>(() => Reader().ContinueRead(Convert.FromHexString(bytes)));
 
     [Fact]
-    public void A_short_stream_leaves_the_rest_zero()
+    public void Decompressed_data_that_is_too_short_is_filled_up_with_zeros()
     {
         var packed = Packed("abc")[12..];
         Assert.Equal("abc\0\0", Text(CompressionUtility.DecompressDeflate(packed, 5), 5));

@@ -38,7 +38,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public async Task Data_go_into_the_address_or_into_the_body()
+    public async Task A_requests_data_goes_into_the_address_or_into_the_body()
     {
         var data = new JsonObject { ["league"] = 3, ["name"] = "a&b" };
         var request = Patient;
@@ -55,7 +55,7 @@ public sealed class RequestTests : IDisposable
     [Theory]
     [InlineData("fail", 120_000, "error code: Ok status: 500")]
     [InlineData("slow", 300, "error code: OperationTimedOut status: 0")]
-    public async Task Failures_say_what_happened(string action, int patience, string expected)
+    public async Task A_failed_request_says_what_happened(string action, int patience, string expected)
     {
         var error = await Assert.ThrowsAsync<HttpRequestFailed>(() => new Request(_client).SendRequest(
             $"{_server.Address}/api/client.php?action={action}&data[key]=SECRET", "", TimeSpan.FromMilliseconds(patience)));
@@ -64,7 +64,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public async Task Nobody_there()
+    public async Task A_request_to_an_unreachable_address_fails()
     {
         var error = await Assert.ThrowsAsync<HttpRequestFailed>(() => Patient.DownloadFile("http://127.0.0.1:1/x"));
         Assert.Equal("Download file http://127.0.0.1:1/x error reason: CouldNotConnect status: 0", error.Message);
@@ -72,7 +72,7 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
-    public async Task Files_are_written_as_they_come()
+    public async Task A_file_is_downloaded_to_disk()
     {
         var path = Path.GetTempFileName();
         await new Request(_client).DownloadFile($"{_server.Address}/x", path, progress: null);

@@ -6,7 +6,7 @@ namespace Kesh.Net;
 public class SessionTests
 {
     [Fact]
-    public void Numbers_may_come_as_texts()
+    public void Numbers_may_be_sent_as_texts()
     {
         var session = Session.FromJson("""
             {"uid": "1234567890123", "version": 7, "flags": null, "unknown": {}, "socialLinks": {"mob": ["5", 7]},
@@ -22,7 +22,7 @@ public class SessionTests
     }
 
     [Fact]
-    public void Values_of_any_kind_are_written_as_they_came()
+    public void Values_of_any_kind_are_written_as_they_were_read()
     {
         const string Lists = """["a",1.5,{"b":[true]}]""";
         var text = Session.FromJson($$"""{"settings": {"authParams": {{Lists}} }, "content": {"downloadRestrictions": {{Lists}} } }""").ToJson();
@@ -37,7 +37,7 @@ public class SessionTests
     [InlineData("""{"esrv": []}""")]
     [InlineData("null")]
     [InlineData("<html>")]
-    public void Damaged_answers_fail(string text) => Assert.Throws<JsonException>(() => Session.FromJson(text));
+    public void A_damaged_login_answer_fails_to_parse(string text) => Assert.Throws<JsonException>(() => Session.FromJson(text));
 
     [Fact]
     public void Maintenance_is_over_a_second_after_its_end()

@@ -25,7 +25,7 @@ public class FrameLoopTests
     }
 
     [Fact]
-    public void Scaled_waits_stand_still_with_the_time_scale_and_real_ones_go_on()
+    public void Scaled_waits_pause_while_the_time_scale_is_0_and_real_ones_continue()
     {
         using var loop = new FrameLoop();
         loop.Clock.TimeScale = 0;
@@ -43,7 +43,7 @@ public class FrameLoopTests
     }
 
     [Fact]
-    public void A_cancelled_wait_never_goes_on()
+    public void A_cancelled_wait_never_continues()
     {
         using var loop = new FrameLoop();
         using var scene = new CancellationTokenSource();
@@ -54,7 +54,7 @@ public class FrameLoopTests
     }
 
     [Fact]
-    public void The_loop_may_end_in_the_middle_of_its_waits()
+    public void Disposing_the_loop_cancels_all_remaining_waits()
     {
         var loop = new FrameLoop();
         var ended = End();
@@ -72,7 +72,7 @@ public class FrameLoopTests
     }
 
     [Fact]
-    public async Task A_workers_result_comes_back_to_the_main_thread()
+    public async Task Code_that_awaits_a_worker_continues_on_the_main_thread()
     {
         var main = 0;
         var after = 0;

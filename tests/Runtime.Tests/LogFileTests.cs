@@ -8,7 +8,7 @@ public sealed class LogFileTests : IDisposable
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-log").FullName;
 
     [Fact]
-    public void Each_start_has_a_new_file_and_leaves_the_last_one_beside_it()
+    public void Each_start_writes_a_new_log_file_and_keeps_the_previous_one()
     {
         using (Open())
         {
@@ -27,7 +27,7 @@ public sealed class LogFileTests : IDisposable
     }
 
     [Fact]
-    public void Games_side_by_side_write_files_of_their_own()
+    public void Two_games_at_the_same_time_write_separate_log_files()
     {
         using (Open())
         using (Open())
@@ -40,7 +40,7 @@ public sealed class LogFileTests : IDisposable
     }
 
     [Fact]
-    public void A_long_evening_does_not_fill_the_disk()
+    public void Log_files_stay_below_their_maximum_size()
     {
         using (Open(mostBytes: 1000))
         {
@@ -55,7 +55,7 @@ public sealed class LogFileTests : IDisposable
     }
 
     [Fact]
-    public void A_place_that_takes_no_file_is_no_reason_not_to_play()
+    public void Opening_a_log_file_returns_null_if_it_cannot_be_created()
     {
         File.WriteAllText(Path.Combine(_folder, "taken"), "");
         Assert.Null(LogFile.Open(Path.Combine(_folder, "taken"), TimeProvider.System));

@@ -3,7 +3,7 @@ namespace Kesh.Runtime.Tests;
 public class MainThreadTests
 {
     [Fact]
-    public void Workers_get_what_the_main_thread_finds_in_its_next_frame()
+    public void A_worker_gets_the_main_threads_result_or_error_in_the_next_frame()
     {
         using var loop = new FrameLoop();
         var ranAtOnce = false;

@@ -12,7 +12,7 @@ public sealed class PersistentSettingsTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public void Values_outlive_the_process_once_saved()
+    public void Only_saved_values_survive_a_restart()
     {
         var settings = new PersistentSettings(FilePath);
         settings.SetInt("int", -5);
@@ -38,7 +38,7 @@ public sealed class PersistentSettingsTests : IDisposable
     [InlineData("[1]")]
     [InlineData("null")]
     [InlineData("{\"count\":null}")]
-    public void A_damaged_file_counts_as_none(string content)
+    public void A_damaged_settings_file_counts_as_missing(string content)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(FilePath)!);
         File.WriteAllText(FilePath, content);
@@ -51,7 +51,7 @@ public sealed class PersistentSettingsTests : IDisposable
     }
 
     [Fact]
-    public void What_cannot_be_written_is_logged_and_kept_for_the_next_time()
+    public void Settings_that_cannot_be_written_are_logged_and_saved_the_next_time()
     {
         var settings = new PersistentSettings(FilePath);
         settings.SetInt("count", 1);
@@ -69,7 +69,7 @@ public sealed class PersistentSettingsTests : IDisposable
     }
 
     [Fact]
-    public void Two_processes_that_begin_at_once_keep_the_same()
+    public void Two_processes_that_start_together_agree_on_a_new_value()
     {
         var (first, second) = (new PersistentSettings(FilePath), new PersistentSettings(FilePath));
         second.SetInt("count", 1);
@@ -81,7 +81,7 @@ public sealed class PersistentSettingsTests : IDisposable
     }
 
     [Fact]
-    public void Processes_leave_each_others_changes_alone()
+    public void Saving_keeps_the_changes_of_other_processes()
     {
         var first = new PersistentSettings(FilePath);
         first.SetInt("both", 1);
@@ -98,7 +98,7 @@ public sealed class PersistentSettingsTests : IDisposable
     }
 
     [Fact]
-    public void The_game_goes_on_while_another_process_has_the_file()
+    public void Saving_does_not_block_the_game_while_another_process_has_the_file()
     {
         var settings = new PersistentSettings(FilePath);
         settings.SetInt("count", 1);

@@ -14,21 +14,21 @@ public class AmfCodecTests
     [InlineData(-1, "04FFFFFFFF")]
     [InlineData(-268435456, "04C0808000")]
     [InlineData(268435456, "0541B0000000000000")]
-    public void Integers(int number, string bytes)
+    public void Integers_take_as_few_bytes_as_possible_and_can_be_read_back(int number, string bytes)
     {
         Assert.Equal(bytes, Convert.ToHexString(Amf.Parse(number).Encode()));
         Assert.Equal(number, Amf.Decode(Convert.FromHexString(bytes)).IntValue());
     }
 
     [Fact]
-    public void Arrays_and_repeated_texts()
+    public void Arrays_have_the_expected_bytes_and_refer_to_repeated_texts()
     {
         Assert.Equal("090101", Convert.ToHexString(Amf.NewArray().Encode()));
         Assert.Equal("09010361060001", Convert.ToHexString(new Amf { ["a"] = "a" }.Encode()));
     }
 
     [Fact]
-    public void What_was_encoded_comes_back()
+    public void Decoding_gives_back_every_encoded_value()
     {
         var value = Amf.Parse(new object?[] { null, true, false, -5, int.MaxValue, 0.25, "", "ä€😀", new string('ж', 40), new string('x', 70000) });
         for (var i = 0; i < 300; i++)
@@ -44,7 +44,7 @@ public class AmfCodecTests
     }
 
     [Fact]
-    public void A_reference_shares_the_content()
+    public void A_reference_to_an_array_shares_its_content()
     {
         // [[], reference to the first child]
         var value = Amf.Decode([9, 5, 1, 9, 1, 1, 9, 2]);
@@ -55,7 +55,7 @@ public class AmfCodecTests
     [Theory]
     [InlineData(2)]
     [InlineData(40)]
-    public void A_key_that_comes_again_keeps_its_place_and_has_the_last_value(int count)
+    public void A_repeated_key_keeps_its_place_and_has_the_last_value(int count)
     {
         List<byte> bytes = [9, 1];
         for (var i = 0; i < count; i++)
@@ -81,7 +81,7 @@ public class AmfCodecTests
     [InlineData("05000000", "Can't decode double at position 1")]
     [InlineData("0903010A", "Unsupported value type Object at position 3", "Can't decode array value at position 3")]
     [InlineData("0903010600", "Missing string reference index", "Can't decode string at position 4")]
-    public void Damaged_bytes_fail_with_a_line_or_two(string bytes, params string?[]? lines)
+    public void Decoding_damaged_bytes_fails_and_logs_the_reason(string bytes, params string?[]? lines)
     {
         using var log = new CapturedLog();
         var data = Convert.FromHexString(bytes);
@@ -92,7 +92,7 @@ public class AmfCodecTests
     }
 
     [Fact]
-    public void What_came_before_the_damage_stays()
+    public void Values_before_the_damage_stay_readable()
     {
         using var log = new CapturedLog();
         var value = Amf.Decode([9, 1, 3, (byte)'a', 4, 5, 3, (byte)'b', 7]);
@@ -101,7 +101,7 @@ public class AmfCodecTests
     }
 
     [Fact]
-    public void A_damaged_text_is_the_empty_one()
+    public void A_damaged_text_reads_as_empty()
     {
         using var log = new CapturedLog();
         var value = Amf.Decode([9, 1, 3, (byte)'a', 6, 9, (byte)'b']);
@@ -110,7 +110,7 @@ public class AmfCodecTests
     }
 
     [Fact]
-    public void Deep_trees_fail_as_any_damage_does()
+    public void Trees_that_are_nested_too_deeply_fail_to_decode()
     {
         using var log = new CapturedLog();
         var deep = new byte[300_000];
@@ -125,7 +125,7 @@ public class AmfCodecTests
     }
 
     [Fact]
-    public void References_can_not_blow_a_message_up()
+    public void References_cannot_make_a_small_message_take_a_lot_of_memory()
     {
         // Each array holds the one before it twice: 40 of them would hold a million million values.
         using var log = new CapturedLog();
@@ -139,7 +139,7 @@ public class AmfCodecTests
     }
 
     [Fact]
-    public void Walks_through_an_array_that_holds_itself_end()
+    public void An_array_that_contains_itself_can_be_dumped_and_encoded()
     {
         using var log = new CapturedLog();
         var loop = new Amf();
@@ -150,7 +150,7 @@ public class AmfCodecTests
     }
 
     [Fact]
-    public void Any_bytes_are_survived()
+    public void Decoding_randomly_damaged_messages_never_throws()
     {
         using var log = new CapturedLog();
         AmfFuzzer.Run(seed: 1, rounds: 20_000);

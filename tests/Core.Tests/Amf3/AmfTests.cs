@@ -7,7 +7,7 @@ public class AmfTests
     private enum Colour { Red = 3 }
 
     [Fact]
-    public void Reading_a_missing_key_through_the_index_adds_it_and_getters_do_not()
+    public void Reading_a_missing_key_by_index_adds_it_but_getters_do_not()
     {
         var value = Amf.NewArray();
         Assert.Equal(7, value.GetInt("a", 7));
@@ -28,7 +28,7 @@ public class AmfTests
     }
 
     [Fact]
-    public void Positions_beyond_the_dense_list_give_undefined_and_take_nothing()
+    public void Positions_beyond_the_dense_list_read_as_undefined_and_cannot_be_set()
     {
         var value = Amf.Parse(new[] { 1, 2, 3 });
         value[5].Add(1);
@@ -41,7 +41,7 @@ public class AmfTests
     }
 
     [Fact]
-    public void Keys_keep_their_order_through_replacing_removing_and_growth()
+    public void Keys_keep_their_order_when_values_are_replaced_removed_and_added()
     {
         var value = new Amf();
         for (var i = 0; i < 40; i++)
@@ -62,7 +62,7 @@ public class AmfTests
     }
 
     [Fact]
-    public void A_loop_goes_through_keyed_children_or_else_through_dense_ones()
+    public void A_loop_visits_the_keyed_children_or_the_dense_ones_if_there_are_no_keys()
     {
         var value = Amf.Parse(new[] { 1, 2 });
         Assert.Equal([1, 2], Numbers(value));
@@ -98,7 +98,7 @@ public class AmfTests
     [InlineData("4.29e1", 42)]
     [InlineData("", 0)]
     [InlineData(true, 1)]
-    public void Reads_as_integer(object plain, int expected)
+    public void Values_of_any_kind_can_be_read_as_integers(object plain, int expected)
     {
         Assert.Equal(expected, Amf.Parse(plain).IntValue());
         Assert.Equal(expected, Amf.Parse(plain).LongValue());
@@ -123,10 +123,10 @@ public class AmfTests
     [InlineData(-7, "-7")]
     [InlineData(false, "0")]
     [InlineData(null, "")]
-    public void Reads_as_text(object? plain, string expected) => Assert.Equal(expected, Amf.Parse(plain).StringValue());
+    public void Values_of_any_kind_can_be_read_as_text(object? plain, string expected) => Assert.Equal(expected, Amf.Parse(plain).StringValue());
 
     [Fact]
-    public void Plain_values_become_their_kinds()
+    public void Longs_enums_and_dictionaries_can_be_converted()
     {
         Assert.Equal(AmfType.Double, Amf.Parse(5L).GetAmfType());
         Assert.Equal(3, Amf.Parse(Colour.Red).IntValue());
@@ -134,7 +134,7 @@ public class AmfTests
     }
 
     [Fact]
-    public void Text_form()
+    public void The_text_form_shows_keys_values_and_nesting()
     {
         var value = new Amf { ["a"] = 1, ["b"] = "x" };
         Assert.Equal(" {\n    \"a\":1, \n    \"b\":\"x\", \n    \n }", value.ToString());
@@ -142,7 +142,7 @@ public class AmfTests
     }
 
     [Fact]
-    public void Plain_form_and_back()
+    public void A_value_can_be_converted_to_plain_objects_and_back()
     {
         var value = Amf.Parse(new object?[] { true, 2, 0.5, "t", null, new[] { 1 } });
         value["key"] = "v";

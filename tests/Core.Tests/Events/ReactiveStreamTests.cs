@@ -8,7 +8,7 @@ public class ReactiveStreamTests
     private readonly List<string> _heard = [];
 
     [Fact]
-    public void EveryAssignmentReachesEveryObserverInOrder()
+    public void Every_assignment_reaches_every_observer_in_order()
     {
         Listen("a");
         Listen("b");
@@ -21,7 +21,7 @@ public class ReactiveStreamTests
     }
 
     [Fact]
-    public void SubscriptionsMayChangeDuringADelivery()
+    public void Subscriptions_may_be_added_and_disposed_during_a_delivery()
     {
         IDisposable? second = null, third = null, fourth = null;
         Listen("first", () =>
@@ -40,7 +40,7 @@ public class ReactiveStreamTests
     }
 
     [Fact]
-    public void WhoIsDisposedDuringADeliveryIsNotCalledAgain()
+    public void An_observer_that_is_disposed_during_a_delivery_is_not_called_again()
     {
         // The handler ends its own subscription first: the walk goes on from a node that is no longer in the list.
         IDisposable? self = null, next = null, afterNext = null;
@@ -60,7 +60,7 @@ public class ReactiveStreamTests
     }
 
     [Fact]
-    public void ANestedAssignmentIsServedFirst()
+    public void A_nested_assignment_is_delivered_first()
     {
         Listen("a", () =>
         {
@@ -77,7 +77,7 @@ public class ReactiveStreamTests
     }
 
     [Fact]
-    public void AHandlersErrorReachesTheAssignerAndEndsTheDelivery()
+    public void A_handlers_error_reaches_the_assigner_and_ends_the_delivery()
     {
         _stream.Subscribe(_ => throw new InvalidOperationException("broken"));
         Listen("later");
@@ -87,7 +87,7 @@ public class ReactiveStreamTests
     }
 
     [Fact]
-    public void DisposingCompletesEachObserverOnce()
+    public void Disposing_completes_each_observer_once()
     {
         void Observe(string name) => _stream.Subscribe(_ => _heard.Add("?"), _ => _heard.Add(name));
         Observe("a");
@@ -103,7 +103,7 @@ public class ReactiveStreamTests
     }
 
     [Fact]
-    public void AnEmptiedListTakesNewObservers()
+    public void A_stream_whose_last_observer_has_left_accepts_new_ones()
     {
         var only = Listen("only");
         only.Dispose();

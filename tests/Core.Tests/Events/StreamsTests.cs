@@ -19,7 +19,7 @@ public sealed class StreamsTests : IDisposable
     }
 
     [Fact]
-    public void BareAndPayloadEventsNeverMeet()
+    public void Subscribers_with_and_without_a_payload_get_only_matching_events()
     {
         Keep(Streams.Subscribe(UiEvent.AppFocusChanged, () => _heard.Add("bare")));
         Keep(Streams.Subscribe<bool>(UiEvent.AppFocusChanged, focus => _heard.Add($"payload {focus}")));
@@ -32,7 +32,7 @@ public sealed class StreamsTests : IDisposable
     }
 
     [Fact]
-    public void APayloadIsReadAsTheTypeItWasRaisedAs()
+    public void A_payload_can_only_be_read_as_the_type_it_was_raised_with()
     {
         Keep(Streams.Subscribe<object>(UiEvent.ShowNotification, _ => _heard.Add("object")));
         Keep(Streams.Subscribe<string>(UiEvent.ShowNotification, _ => _heard.Add("later")));
@@ -46,7 +46,7 @@ public sealed class StreamsTests : IDisposable
     }
 
     [Fact]
-    public void TwoPayloadsAreAlsoOne()
+    public void Subscribers_may_take_one_or_both_of_two_payloads()
     {
         Keep(Streams.Subscribe<string>(SoundEvent.PlayContainer, config => _heard.Add(config)));
         Keep(Streams.Subscribe<string, int>(SoundEvent.PlayContainer, (config, scope) => _heard.Add(config + scope)));
@@ -60,7 +60,7 @@ public sealed class StreamsTests : IDisposable
     }
 
     [Fact]
-    public void AFilterThatFailsEndsAndTellsTheRaiser()
+    public void A_filter_that_fails_ends_its_subscription_and_throws_to_the_raiser()
     {
         Keep(Streams.Where<int>(UiEvent.RerollQuest, id => id > 1).Subscribe(id => _heard.Add($"{id}")));
         Streams.Raise(UiEvent.RerollQuest, 1);
@@ -73,7 +73,7 @@ public sealed class StreamsTests : IDisposable
     }
 
     [Fact]
-    public void ThePumpServesChannelsInItsOwnOrder()
+    public void The_pump_serves_channels_in_a_fixed_order()
     {
         Keep(Streams.Subscribe(SceneEvent.BaseLoaded, () => _heard.Add("scene bare")));
         Keep(Streams.Subscribe<int>(SceneEvent.BattleLoaded, _ => _heard.Add("scene payload")));
@@ -96,7 +96,7 @@ public sealed class StreamsTests : IDisposable
     }
 
     [Fact]
-    public void ThePumpStopsWhenItsTimeIsUsed()
+    public void The_pump_stops_when_its_time_for_the_frame_is_used_up()
     {
         Keep(Streams.Subscribe(SceneEvent.BaseLoaded, () =>
         {
@@ -116,7 +116,7 @@ public sealed class StreamsTests : IDisposable
     }
 
     [Fact]
-    public void WhatCameFromTheRoomIsReadByAnOrdinaryTypeCheck()
+    public void A_payload_from_the_room_can_be_read_as_any_type_that_it_implements()
     {
         Keep(Streams.Subscribe<IComparable>(NetMasterEvent.BuyCardUnit, data => _heard.Add($"{data}")));
         Streams.RaiseLocal(NetMasterEvent.BuyCardUnit, (object)"card");
@@ -129,7 +129,7 @@ public sealed class StreamsTests : IDisposable
     }
 
     [Fact]
-    public void SceneRecordsCanBeFilteredAndReadLater()
+    public void Scene_events_can_be_filtered_before_they_are_read()
     {
         var records = Streams.WhereRecord<int>(SceneEvent.BattleLoaded, id => id > 1);
         Keep(Streams.Subscribe<int>(records, id => _heard.Add($"{id}")));
@@ -150,7 +150,7 @@ public sealed class StreamsTests : IDisposable
     }
 
     [Fact]
-    public void ABareRaiseAllocatesNothing()
+    public void Raising_an_event_without_a_payload_allocates_nothing()
     {
         var count = 0;
         for (var i = 0; i < 50; i++)
@@ -163,7 +163,7 @@ public sealed class StreamsTests : IDisposable
     }
 
     [Fact]
-    public void EventNumbersAreTheCodesOnTheWire()
+    public void Event_numbers_match_the_codes_on_the_wire()
     {
         Assert.Equal(168, (int)UiEvent.CloseBattleBonusInfo);
         Assert.Equal(59, (int)SyncEvent.AvailableAvatarsFramesUpdated);
@@ -173,7 +173,7 @@ public sealed class StreamsTests : IDisposable
     }
 
     [Fact]
-    public void ABoundedQueueDropsItsOldest()
+    public void A_full_queue_drops_its_oldest_item()
     {
         var queue = new FixedQueue<int>(3);
         for (var i = 0; i < 5; i++)
@@ -189,7 +189,7 @@ public sealed class StreamsTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AnEndedSubscriptionKeepsNothingThatCameLater(bool endsDuringADelivery)
+    public void An_ended_subscription_keeps_no_later_subscriber_in_memory(bool endsDuringADelivery)
     {
         IDisposable? kept = null;
         kept = Streams.Subscribe(UiEvent.AppFocusChanged, () => kept!.Dispose());

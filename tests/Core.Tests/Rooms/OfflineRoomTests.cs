@@ -39,7 +39,7 @@ public sealed class OfflineRoomTests : IRoomEvents, IDisposable
     }
 
     [Fact]
-    public void RoomsComeAndGoBeforeTheCallsReturn()
+    public void Joining_and_leaving_a_room_raises_its_events_before_the_calls_return()
     {
         var local = _room.LocalPlayer;
         for (var round = 0; round < 2; round++)
@@ -60,7 +60,7 @@ public sealed class OfflineRoomTests : IRoomEvents, IDisposable
     }
 
     [Fact]
-    public void WhatNeedsAConnectionFailsAtOnce()
+    public void Calls_that_need_a_connection_fail_at_once()
     {
         _room.Connect("us");
         _room.JoinRoom("duel");
@@ -69,7 +69,7 @@ public sealed class OfflineRoomTests : IRoomEvents, IDisposable
     }
 
     [Fact]
-    public void ARecordArrivesAsItWasWhenItWasSent()
+    public void A_record_arrives_as_it_was_when_it_was_sent()
     {
         Enter();
         var names = new PayloadTests.Names { All = ["a", "b"] };
@@ -84,7 +84,7 @@ public sealed class OfflineRoomTests : IRoomEvents, IDisposable
     }
 
     [Fact]
-    public void ASceneHearsWhatWasSaidWhileItWasLoading()
+    public void A_scene_gets_the_events_that_were_raised_while_it_was_loading()
     {
         Enter();
         var loading = new TaskCompletionSource();
@@ -100,7 +100,7 @@ public sealed class OfflineRoomTests : IRoomEvents, IDisposable
     }
 
     [Fact]
-    public void OutsideARoomNothingIsSentAndNothingThrown()
+    public void Raising_an_event_outside_a_room_only_logs_a_line()
     {
         _room.Raise(1, 10, NetworkUtils.OptionsGlobal);
 

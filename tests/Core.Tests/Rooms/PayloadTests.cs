@@ -19,7 +19,7 @@ public class PayloadTests
     [InlineData(16777215u, "FAFFFFFF")]
     [InlineData(16777216u, "FB00000001")]
     [InlineData(uint.MaxValue, "FBFFFFFFFF")]
-    public void PackedNumbersTakeTheShortestForm(uint value, string bytes)
+    public void Packed_numbers_take_the_shortest_form(uint value, string bytes)
     {
         _writer.WritePackedUInt32(value);
         _writer.Write(true);
@@ -31,7 +31,7 @@ public class PayloadTests
     }
 
     [Fact]
-    public void FieldsFollowEachOtherWithoutPadding()
+    public void Fields_follow_each_other_without_padding()
     {
         _writer.Write(-2);
         _writer.Write(1f);
@@ -49,7 +49,7 @@ public class PayloadTests
     }
 
     [Fact]
-    public void LongTextsAreRefusedOnBothSides()
+    public void Texts_that_are_too_long_can_be_neither_written_nor_read()
     {
         var longest = new string('x', 32767);
         _writer.Write(longest);
@@ -64,7 +64,7 @@ public class PayloadTests
     }
 
     [Fact]
-    public void ReadingPastTheEndFails()
+    public void Reading_past_the_end_fails()
     {
         _reader.Replace(new byte[64]);
         for (var i = 0; i < 64; i++)
@@ -82,7 +82,7 @@ public class PayloadTests
     [InlineData("FBFFFFFF7F")] // two billion items
     [InlineData("01FF7F41")] // a text of 32767 bytes, one there
     [InlineData("01FFFF41")]
-    public void HostileBytesCostALogLineAndTheRecord(string bytes)
+    public void A_damaged_record_is_logged_and_dropped_without_large_allocations(string bytes)
     {
         using var log = new CapturedLog();
         var before = GC.GetAllocatedBytesForCurrentThread();
@@ -94,7 +94,7 @@ public class PayloadTests
     }
 
     [Fact]
-    public void ReturnedRecordsAreUsedAgain()
+    public void Released_records_are_reused()
     {
         DataFactory.Reset();
         var first = DataFactory.Create<Names>();

@@ -32,7 +32,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     }
 
     [Fact]
-    public void ARaiseComesBackThroughTheRoomAndThePump()
+    public void A_raised_event_comes_back_through_the_room_and_the_queue()
     {
         var heard = new List<int>();
         using var subscription = Streams.Subscribe<int>(NetGlobalEvent.FightReady, heard.Add);
@@ -52,7 +52,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
 
     /// <summary>As after a pause of the line: the end of a round, the next one, and the end of its preparation.</summary>
     [Fact]
-    public void WhatArrivesTogetherKeepsItsOrder()
+    public void Events_that_arrive_together_keep_their_order()
     {
         var heard = new List<string>();
         using var end = Streams.Subscribe(NetPlayerEvent.RoundFinished, () => heard.Add("end"));
@@ -72,7 +72,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
 
     /// <summary>Otherwise a peer that talks nonsense would delay all others.</summary>
     [Fact]
-    public void Refused_events_take_no_turn_of_the_queue()
+    public void Refused_events_do_not_delay_accepted_ones()
     {
         var heard = new List<int>();
         using var subscription = Streams.Subscribe<int>(NetGlobalEvent.FightReady, heard.Add);
@@ -88,7 +88,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     }
 
     [Fact]
-    public void WhatDoesNotFitTheEventIsDroppedOnArrival()
+    public void An_event_with_a_payload_of_the_wrong_type_is_dropped_on_arrival()
     {
         var heard = new List<int>();
         using var subscription = Streams.Subscribe<int>(NetGlobalEvent.FightReady, heard.Add);
@@ -100,7 +100,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     }
 
     [Fact]
-    public void APeersNumbersNeverStopTheLog()
+    public void A_payload_that_cannot_be_formatted_does_not_stop_the_log()
     {
         NetworkUtils.RoutePhotonEvent(new RoomMessage((byte)NetMasterEvent.MasterPing, new MasterPingData()));
         NetworkUtils.RoutePhotonEvent(new RoomMessage(49, new MasterPingData { Time = float.NaN }));
@@ -111,7 +111,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     }
 
     [Fact]
-    public void AnEmptyPayloadFromTheRoomIsNoText()
+    public void An_empty_payload_from_the_room_reads_as_null()
     {
         var record = new NetGlobalEventParam<object?>(NetGlobalEvent.SendSmile, null);
 
@@ -120,7 +120,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     }
 
     [Fact]
-    public void PingsStayOutOfTheLog()
+    public void Pings_stay_out_of_the_log()
     {
         Streams.Raise(NetMasterEvent.MasterPing, new MasterPingData());
         NetworkUtils.RoutePhotonEvent(new RoomMessage((byte)NetPlayerEvent.PingAccept, null));
@@ -139,7 +139,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     [InlineData(150, "NetGlobalEvent.Undefined")]
     [InlineData(199, "NetGlobalEvent.199")]
     [InlineData(200, null)]
-    public void ACodeBelongsToOneChannel(byte code, string? channel)
+    public void Each_event_code_belongs_to_one_channel(byte code, string? channel)
     {
         NetworkUtils.RoutePhotonEvent(new RoomMessage(code, null));
 
@@ -149,7 +149,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     }
 
     [Fact]
-    public void ReceiversFollowFromTheCode()
+    public void An_events_code_decides_who_receives_it()
     {
         Assert.Same(NetworkUtils.OptionsMaster, NetworkUtils.GetReceiverGroup(6));
         Assert.Same(NetworkUtils.OptionsSlaves, NetworkUtils.GetReceiverGroup(50));
@@ -163,7 +163,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     [InlineData(0, 1, 1, 3)]
     [InlineData(1, 0, 2, 6)]
     [InlineData(1, 1, 2, 5)]
-    public void ASeatHearsItsTeamAndItself(int team, int order, byte teamGroup, byte seatGroup)
+    public void A_player_joins_the_groups_of_their_team_and_their_seat(int team, int order, byte teamGroup, byte seatGroup)
     {
         NetworkUtils.SetInterestGroups(1 - team, order);
         NetworkUtils.SetInterestGroups(team, order);

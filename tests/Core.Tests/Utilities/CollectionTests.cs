@@ -11,14 +11,14 @@ public class CollectionTests
     [InlineData("b", "a", "c")]
     [InlineData("c", "b", null)]
     [InlineData("z", null, "a")] // not there
-    public void Neighbours(string item, string? previous, string? next)
+    public void The_previous_and_the_next_item_are_found(string item, string? previous, string? next)
     {
         Assert.Equal(previous, Letters.PrevItem(item));
         Assert.Equal(next, Letters.NextItem(item));
     }
 
     [Fact]
-    public void FirstAndLastGoByTheFirstPlace()
+    public void A_repeated_item_counts_only_at_its_first_place()
     {
         string[] twice = ["a", "a"];
         Assert.True(twice.IsFirst("a"));
@@ -28,7 +28,7 @@ public class CollectionTests
     }
 
     [Fact]
-    public void TheFirstOfEqualExtremesWins()
+    public void The_first_of_several_equal_extremes_is_found()
     {
         (int Key, string Name)[] records = [(3, "a"), (1, "b"), (1, "c"), (3, "d")];
         Assert.Equal("b", records.FindMin(record => record.Key).Name);
@@ -37,7 +37,7 @@ public class CollectionTests
     }
 
     [Fact]
-    public void DictionariesAreSearchedInTheirOrder()
+    public void Dictionaries_are_searched_in_their_order()
     {
         var ages = new Dictionary<string, int> { ["x"] = 5, ["y"] = 7, ["z"] = 7 };
         Assert.Equal("y", ages.FindKey(7));
@@ -52,7 +52,7 @@ public class CollectionTests
     }
 
     [Fact]
-    public void InsertionSortLeavesTheRestAlone()
+    public void Insertion_sort_leaves_items_beyond_the_given_count_alone()
     {
         List<int> list = [3, 1, 2, 0];
         list.InsertionSort(3, (a, b) => a < b);
@@ -61,7 +61,7 @@ public class CollectionTests
     }
 
     [Fact]
-    public void OneOfSeveral()
+    public void Checks_for_members_and_indices_accept_null()
     {
         Assert.True(3.IsOneOf(1, 2, 3));
         Assert.False("d".IsOneOf(Letters));

@@ -6,7 +6,7 @@ namespace Kesh.Core.Utilities;
 public class ColorLogTests
 {
     [Fact]
-    public void ColouredLinesAreSilentUnlessAskedFor()
+    public void Coloured_lines_are_only_logged_on_request()
     {
         using var log = new CapturedLog();
         ColorLogUtils.CLogYel("silent");

@@ -17,15 +17,15 @@ public sealed class FormulaTests : IValueSource
     [InlineData("r(-2.5)", -2f)]
     [InlineData("f(-1.5) + c(1.2) + abs(-3)", 3f)]
     [InlineData("_ + nowhere", 0f)]
-    public void Values(string formula, float expected) =>
+    public void A_formula_gives_the_expected_value(string formula, float expected) =>
         Assert.Equal(expected, _formulas.CalcAsFloat(formula, new Dictionary<string, object> { ["level"] = 2 }));
 
     [Fact]
-    public void LongFormulasDoNotNest() =>
+    public void A_long_formula_does_not_overflow_the_stack() =>
         Assert.Equal(50_000f, _formulas.CalcAsFloat(string.Join('+', Enumerable.Repeat("1*1", 50_000))));
 
     [Fact]
-    public void AFormulaMayNameARecord()
+    public void A_formula_may_refer_to_a_record()
     {
         Assert.Same(this, _formulas.Calc("s(cards.12)"));
         Assert.Equal(0f, new FormulaManager().Calc("("));
@@ -37,7 +37,7 @@ public sealed class FormulaTests : IValueSource
     [InlineData("1 2")]
     [InlineData("sin(1)")]
     [InlineData("cards.12 + 1")]
-    public void ABrokenFormulaIsLoggedAndGivesZero(string formula)
+    public void A_broken_formula_is_logged_and_gives_zero(string formula)
     {
         using var log = new CapturedLog();
         Assert.Equal(0f, _formulas.CalcAsFloat(formula));

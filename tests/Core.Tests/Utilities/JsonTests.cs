@@ -18,11 +18,11 @@ public class JsonTests
     [InlineData("inner", -1)]
     [InlineData("none", -1)]
     [InlineData("missing", -1)]
-    public void LenientReadsNeverFail(string name, int expected) =>
+    public void Lenient_reads_never_fail(string name, int expected) =>
         Assert.Equal(expected, JsonUtils.JsonGetIntAlways(name, Data, -1));
 
     [Fact]
-    public void ReadsWithADefaultFailOnAWrongValueAndSaySo()
+    public void Reads_with_a_default_fail_on_a_value_of_the_wrong_type_and_log_it()
     {
         using var log = new CapturedLog();
         Assert.Equal(5, JsonUtils.JsonGetInt("missing", Data, 5));
@@ -39,7 +39,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void TypesMustMatchWhereNothingIsConverted()
+    public void Reads_without_conversion_need_the_exact_type()
     {
         Assert.Equal(-1, JsonUtils.JsonTryGet("number", Data, -1));
         Assert.Equal(12L, JsonUtils.JsonTryGet("number", Data, -1L));
@@ -49,7 +49,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void Elements()
+    public void Values_can_be_cast_to_integers_floats_and_enums()
     {
         Assert.Equal(int.MinValue, JsonUtils.CastToInt("x1"));
         Assert.Equal((2, 4), (JsonUtils.CastToInt(2.5), JsonUtils.CastToInt(3.5)));
@@ -61,7 +61,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void PlacesAreCountedFromOne()
+    public void Numbered_entries_are_counted_from_one()
     {
         var data = JsonUtils.DeserializeAlwaysDict("""{"good": {"2": "9", "1": "7"}, "bad": {"3": "7"}}""")!;
         JsonUtils.GetEnums(out var array, [], "good", data, number => number * 10);
@@ -72,7 +72,7 @@ public class JsonTests
     }
 
     [Fact]
-    public void TextsAndBack()
+    public void Objects_are_written_as_json_and_unreadable_texts_give_null()
     {
         Assert.Equal("""{"yes":true}""", JsonUtils.Serialize(JsonUtils.JsonGetDict("inner", Data)));
         Assert.Null(JsonUtils.Deserialize(""));

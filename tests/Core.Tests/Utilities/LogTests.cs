@@ -5,7 +5,7 @@ namespace Kesh.Core.Utilities;
 public class LogTests
 {
     [Fact]
-    public void News_are_only_written_for_those_who_listen()
+    public void An_info_line_is_only_formatted_if_a_sink_takes_it()
     {
         var written = 0;
         using (Log.AddSink(static (_, _) => { }, LogLevel.Warning))

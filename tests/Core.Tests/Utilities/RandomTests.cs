@@ -6,7 +6,7 @@ namespace Kesh.Core.Utilities;
 public class RandomTests
 {
     [Fact]
-    public void ASingleElementCostsNoDraw()
+    public void Choosing_from_a_single_element_draws_no_random_number()
     {
         var used = new Random(5);
         var untouched = new Random(5);
@@ -28,7 +28,7 @@ public class RandomTests
     [InlineData(2.01f, "b")]
     [InlineData(5f, "b")]
     [InlineData(7f, "a")] // beyond the sum: the first
-    public void WeightsShareTheDraw(float draw, string key)
+    public void A_draw_chooses_keys_by_their_weights(float draw, string key)
     {
         using var log = new CapturedLog();
         Assert.Equal(key, new Dictionary<string, float> { ["a"] = 2, ["b"] = 3 }.GetAtWeight(draw));
@@ -36,7 +36,7 @@ public class RandomTests
     }
 
     [Fact]
-    public void IntervalsIncludeBothEnds()
+    public void Intervals_include_both_ends()
     {
         var interval = new IntInterval(3, 5);
         var seen = Enumerable.Range(0, 500).Select(_ => interval.GetRandom()).ToHashSet();
@@ -45,7 +45,7 @@ public class RandomTests
     }
 
     [Fact]
-    public void AShuffleKeepsEveryElement()
+    public void A_shuffle_keeps_every_element()
     {
         var list = Enumerable.Range(0, 50).ToList();
         list.Shuffle(new Random(1));
@@ -54,7 +54,7 @@ public class RandomTests
     }
 
     [Fact]
-    public void ValuesSpreadByTheirShare()
+    public void A_randomized_value_stays_within_the_given_share_of_itself()
     {
         var seen = Enumerable.Range(0, 2000).Select(_ => 10.Randomize(0.25f)).ToHashSet();
         Assert.Equal([8, 9, 10, 11, 12], seen.Order());

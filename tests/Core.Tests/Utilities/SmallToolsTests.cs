@@ -10,7 +10,7 @@ namespace Kesh.Core.Utilities;
 public class SmallToolsTests
 {
     [Fact]
-    public void AMovingAverageForgetsOldSamples()
+    public void A_moving_average_forgets_old_samples()
     {
         var average = new MovingAverage(3);
         var published = new List<float>();
@@ -28,14 +28,14 @@ public class SmallToolsTests
     [InlineData(1f, 0f, 0f, 0f, false)] // on the edge
     [InlineData(1.2f, 0f, 0f, 45f, true)]
     [InlineData(0.9f, 0f, 0.9f, 45f, false)]
-    public void ABoxOnTheGround(float x, float y, float z, float degrees, bool inside)
+    public void A_box_contains_a_point_by_its_position_on_the_ground(float x, float y, float z, float degrees, bool inside)
     {
         var turn = Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * MathF.PI / 180f);
         Assert.Equal(inside, VectorUtils.ContainsPointByXZ(Vector3.Zero, turn, Vector3.Zero, new(2, 1, 2), new(x, y, z)));
     }
 
     [Fact]
-    public void FilesAreReplacedWhole()
+    public void Files_are_replaced_as_a_whole()
     {
         var path = Path.Combine(Path.GetTempPath(), Path.GetRandomFileName(), "new", "file");
         FileUtils.WriteAllBytes(path, new byte[100]);
@@ -49,7 +49,7 @@ public class SmallToolsTests
     }
 
     [Fact]
-    public void TypeNames()
+    public void Type_names_and_generic_arguments_are_found()
     {
         Assert.Equal("SpecialFolder", TypeUtility.GetName(typeof(Environment.SpecialFolder)));
         Assert.Equal(typeof(int), TypeUtility.GetTypeOfRawGeneric(typeof(List<>), typeof(Ints)));

@@ -6,7 +6,7 @@ namespace Kesh.Core.Utilities;
 public class TextTests
 {
     [Fact]
-    public void CuttingAtMarkers() => AssertAll(
+    public void Texts_are_cut_at_markers() => AssertAll(
         ("[x]".SubstringBetween("[", "]"), "x"),
         ("[]".SubstringBetween("[", "]"), null),
         ("[a]b]".SubstringBetween("[", "]", true), "a]b"),
@@ -24,7 +24,7 @@ public class TextTests
         ("1\n2\r\n3".RemoveFirstLines(2), "3"));
 
     [Fact]
-    public void Identifiers() => AssertAll(
+    public void Identifiers_and_values_are_converted_to_text() => AssertAll(
         ("battle_pass_window".CamelCase(), "BattlePassWindow"),
         ("a__b".CamelCase(), "AB"),
         ("_value".CamelCaseFromPrivateToPublic(), "Value"),
@@ -36,7 +36,7 @@ public class TextTests
         ("{0} of {1}".F(1), "{0} of {1}"));
 
     [Fact]
-    public void Numbers()
+    public void Numbers_are_read_from_text_and_written_as_text()
     {
         Assert.Equal(int.MinValue, "12a".StringToInt());
         Assert.Equal(-5, " -5 ".StringToInt());
@@ -54,7 +54,7 @@ public class TextTests
     }
 
     [Fact]
-    public void AWordTypedInTheWrongLayoutIsFound()
+    public void A_word_typed_in_the_wrong_keyboard_layout_is_found()
     {
         Assert.Equal("привет", KeyboardLayout.GetKeyboardMistakes("ghbdtn").FromLatin);
         Assert.Equal(("Q", "Q’"), (KeyboardLayout.GetKeyboardMistakes("Q").FromLatin, KeyboardLayout.GetKeyboardMistakes("Qэ").FromCyrillic));
@@ -65,7 +65,7 @@ public class TextTests
     [InlineData("Ukrainian", "ru")]
     [InlineData("Swedish", "en")] // its code is "sb", which isn't on offer
     [InlineData("Klingon", "ru")]
-    public void TheDevicesLanguageIsTakenIfOnOffer(string language, string code) =>
+    public void The_devices_language_is_chosen_if_it_is_available(string language, string code) =>
         Assert.Equal(code, LanguageUtils.GetLanguageCode(null, language, ["ru", "en", "de"]));
 
     private static void AssertAll(params (string? Actual, string? Expected)[] cases) =>

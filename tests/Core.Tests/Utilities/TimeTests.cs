@@ -12,7 +12,7 @@ public sealed class TimeTests : IDisposable
     public void Dispose() => _loop.Dispose();
 
     [Fact]
-    public void TheServersClockRunsOnWithoutTheDevices()
+    public void The_servers_clock_runs_on_and_ignores_impossible_times()
     {
         var server = new ServerTime(_clock);
         Assert.Equal(_clock.Now.UtcDateTime, server.UtcNow);
@@ -26,7 +26,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void DaysGoByTheCalendar()
+    public void Days_begin_and_end_by_the_calendar()
     {
         var server = new ServerTime(_clock);
         var now = server.UtcNow;
@@ -41,7 +41,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void DatesForTheLogNeedNoCultureData()
+    public void Dates_in_the_log_need_no_culture_data()
     {
         var date = new DateTime(2030, 5, 7, 8, 9, 10, DateTimeKind.Local);
         Assert.Equal("07 мая 2030 08:09:10", date.ToLongCyrString());
@@ -49,7 +49,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void ACountdownCompletesOnce()
+    public void A_countdown_completes_once()
     {
         var rest = 0.5f;
         var states = Enumerable.Range(0, 4).Select(_ => rest.ProcessTimer(0.2f));
@@ -61,7 +61,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void ATimerCanBeArmedAnewWhileItFires()
+    public void A_timer_can_be_restarted_while_it_fires()
     {
         var timer = new RealtimeTimer(_loop);
         var fired = 0;
@@ -86,7 +86,7 @@ public sealed class TimeTests : IDisposable
     }
 
     [Fact]
-    public void WaitsEndInTheirFrame()
+    public void Waits_end_in_the_right_frame()
     {
         var roundFrame = 0;
         Assert.True(Waits.WaitFrames(-3).IsCompleted);
@@ -109,7 +109,7 @@ public sealed class TimeTests : IDisposable
     [InlineData("1.02:59", "01d 02h")]
     [InlineData("30.00:00", "30d 00h")]
     [InlineData("00:00:45", "00h 00m")]
-    public void CountdownsShowTwoUnits(string span, string text) =>
+    public void Countdowns_show_two_units(string span, string text) =>
         Assert.Equal(text, TimeSpan.Parse(span).GetFormattedString(new Phrases()));
 
     private sealed class Phrases : IPhrases
