@@ -99,7 +99,7 @@ public class CompilerTests
     };
 
     [Theory, MemberData(nameof(Faults))]
-    public void A_fault_is_reported_where_it_stands(string template, string text, int line, string message)
+    public void A_fault_is_reported_with_its_line(string template, string text, int line, string message)
     {
         var compiler = Compile(new() { [template] = text });
         Assert.Contains(compiler.Problems.All, problem => problem.Line == line && problem.Message.Contains(message));
@@ -122,7 +122,7 @@ public class CompilerTests
     }
 
     [Fact]
-    public void Content_that_is_sound_comes_out_as_records_in_each_language()
+    public void Valid_content_is_compiled_into_records_in_each_language()
     {
         var compiler = Compile(new()
         {
@@ -178,11 +178,11 @@ public class CompilerTests
     [InlineData("""{"first": {"like": "fist"}}""", "names another record of this file, not \"fist\" (did you mean \"first\"?)")]
     [InlineData("""{"a": {"rounds": [{"like": 1}]}}""", "the place of an element before")]
     [InlineData("""{"a": {"rounds": [{}]}, "b": {"like": "a", "rounds": {"2": {}}}}""", "has the places 1 to 1, not \"2\"")]
-    public void A_likeness_that_leads_nowhere_is_found(string leagues, string message) =>
+    public void A_like_that_refers_to_no_valid_record_is_reported(string leagues, string message) =>
         Assert.Contains(Compile(new() { ["leagues"] = leagues }).Problems.All, problem => problem.Message.Contains(message));
 
     [Fact]
-    public void A_code_that_stands_twice_is_found()
+    public void A_code_that_two_records_share_is_reported()
     {
         var compiler = Compile(new()
         {
@@ -201,7 +201,7 @@ public class CompilerTests
     [InlineData(AssetKind.Sound, "voices/night", "There is no sound \"voices/night\" (did you mean \"voices/knight\"?)")]
     [InlineData(AssetKind.Animation, "talent", null)]
     [InlineData(AssetKind.Animation, "tallent", "No fighter has the animation \"tallent\" (did you mean \"talent\"?)")]
-    public void A_path_leads_to_the_kind_of_thing_that_is_asked_for(AssetKind kind, string path, string? message)
+    public void A_path_must_lead_to_an_asset_of_the_right_kind(AssetKind kind, string path, string? message)
     {
         var folder = Directory.CreateTempSubdirectory("kesh").FullName;
         try
@@ -226,7 +226,7 @@ public class CompilerTests
     }
 
     [Fact]
-    public void A_template_that_nobody_wrote_and_a_path_of_the_facts_that_leads_nowhere_are_found()
+    public void A_missing_template_and_an_invalid_path_in_the_facts_are_reported()
     {
         var folder = Directory.CreateTempSubdirectory("kesh").FullName;
         try
@@ -246,7 +246,7 @@ public class CompilerTests
     }
 
     [Fact]
-    public void Phrases_keep_their_ids_wherever_they_stand()
+    public void Phrases_keep_their_ids_when_their_order_changes()
     {
         var problems = new Problems();
         var before = Phrases.ToTemplate([SourceReader.Read("a", """{"hi": {"en": "Hi", "ru": "Привет"}}""", problems)], problems);
@@ -262,7 +262,7 @@ public class CompilerTests
     [InlineData("Pay", "Платите монетами", "\"монет\" goes by another name: \"котелки\"")]
     [InlineData("Scoins", "Домонетный век", null)]
     [InlineData("Pay with pennies", "Платите котелками", null)]
-    public void What_players_read_calls_things_by_their_names(string english, string russian, string? message)
+    public void Texts_for_players_must_not_use_forbidden_terms(string english, string russian, string? message)
     {
         var problems = new Problems();
         var terms = SourceReader.Read("terms", """{"gold": {"en": "pennies", "ru": "котелки", "not": ["coin", "монет"]}}""", problems)!;
@@ -272,7 +272,7 @@ public class CompilerTests
     }
 
     [Fact]
-    public void The_package_loads_by_its_manifest_and_keeps_wordless_templates_once()
+    public void The_package_loads_by_its_manifest_and_stores_templates_without_text_only_once()
     {
         var compiler = Compile(new() { ["cardTypes"] = """{"a": {"id": 1, "title": {"en": "Beast", "ru": "Зверь"}}}""" });
         var folder = Directory.CreateTempSubdirectory("kesh").FullName;

@@ -15,7 +15,7 @@ public sealed class ConfigFileTests : IDisposable
     [InlineData("old", "new", null, FilePlace.External, "new")]
     [InlineData("old", "new", "newest", FilePlace.External, "new")]
     [InlineData("old", "new", "old", FilePlace.Internal, "old")]
-    public void The_packaged_copy_serves_while_it_is_as_good_as_any(
+    public void The_packaged_copy_is_used_unless_a_downloaded_one_is_more_recent(
         string packagedHash, string? keptHash, string? remoteHash, FilePlace place, string hash)
     {
         var packaged = Manifest(FilePlace.Internal, ("cards.amf", packagedHash));
@@ -28,7 +28,7 @@ public sealed class ConfigFileTests : IDisposable
     }
 
     [Fact]
-    public void A_spoilt_copy_is_deleted_and_comes_again()
+    public void A_damaged_copy_is_deleted_and_downloaded_again()
     {
         File.WriteAllText(Path.Combine(_folder, "cards.amf"), "good");
         File.WriteAllText(Path.Combine(_folder, "bots.amf"), "spoilt");
@@ -47,7 +47,7 @@ public sealed class ConfigFileTests : IDisposable
     }
 
     [Fact]
-    public void A_copy_that_is_gone_comes_again()
+    public void A_missing_copy_is_downloaded_again()
     {
         var remote = Manifest(FilePlace.Remote, ("cards.amf", "new"), ("bots.amf", "same"));
         var packaged = Manifest(FilePlace.Internal, ("cards.amf", "old"), ("bots.amf", "same"));
@@ -62,7 +62,7 @@ public sealed class ConfigFileTests : IDisposable
     [InlineData("config_en.amf")]
     [InlineData("config_ru.amf")]
     [InlineData("cards.amf")]
-    public void Damaged_files_of_the_packed_content_are_named(string name)
+    public void Damaged_files_of_the_packed_content_are_reported(string name)
     {
         File.WriteAllText(Path.Combine(_folder, "cards.amf"), "good");
         foreach (var manifest in new[] { "config_en.amf", "config_ru.amf" })
@@ -81,7 +81,7 @@ public sealed class ConfigFileTests : IDisposable
     }
 
     [Fact]
-    public void Packed_content_that_is_missing_is_named()
+    public void Missing_packed_content_is_reported()
     {
         Assert.Contains("config_en.amf", PackedContent.FindDamage(_folder), StringComparison.Ordinal);
         Manifest(FilePlace.Internal, ("cards.amf", "hash")).Save(Path.Combine(_folder, "config_en.amf"));
@@ -89,7 +89,7 @@ public sealed class ConfigFileTests : IDisposable
     }
 
     [Fact]
-    public void Packed_content_that_can_not_be_read_is_named()
+    public void Unreadable_packed_content_is_reported()
     {
         var file = Path.Combine(_folder, "cards.amf");
         Manifest(FilePlace.Internal, ("cards.amf", "hash")).Save(Path.Combine(_folder, "config_en.amf"));
@@ -98,7 +98,7 @@ public sealed class ConfigFileTests : IDisposable
     }
 
     [Fact]
-    public void A_manifest_names_no_file_outside_its_folder()
+    public void A_manifest_cannot_refer_to_files_outside_its_folder()
     {
         var file = Manifest(FilePlace.Remote, ("../cards.amf", "a"), ("sub/bots.amf", "b")).Files;
         Assert.Null(file[0].GetFullPath(_folder));

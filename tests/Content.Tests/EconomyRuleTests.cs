@@ -200,7 +200,7 @@ public class EconomyRuleTests
     [InlineData("""{"chance": 1, "data": {"choice": "bonus", "bonus": "many"}}, {"chance": 3, "data": {"choice": "card", "rarity": "Rare"}}""", "weight", 1, null)]
     [InlineData("""{"chance": 50, "data": {"choice": "bonus", "bonus": "many"}}""", "chance", 1, "gives back 150")]
     [InlineData("""{"data": {"choice": "money", "money": 100, "moneyType": "gems"}}""", "each", 2, null)]
-    public void Nothing_pays_for_itself_in_any_league_that_can_buy_it(string elements, string behaviour, int lastLeague, string? message)
+    public void Goods_that_give_back_their_price_in_a_league_that_can_buy_them_are_reported(string elements, string behaviour, int lastLeague, string? message)
     {
         var changed = new Dictionary<string, string>(Sound)
         {
@@ -218,7 +218,7 @@ public class EconomyRuleTests
 
     /// <summary>Without one of them what it should bring would be lost, and nobody would notice.</summary>
     [Fact]
-    public void The_letters_that_the_server_sends_by_itself_are_all_there()
+    public void A_missing_template_of_a_letter_that_the_server_sends_by_itself_is_reported()
     {
         var letters = Enum.GetValues<Letters>();
         Assert.Empty(Find(letters, "template"));

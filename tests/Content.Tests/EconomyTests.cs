@@ -7,7 +7,7 @@ public class EconomyTests
     private readonly Storage _storage = new();
 
     [Fact]
-    public void A_target_goes_by_the_name_of_its_statistic()
+    public void The_name_of_the_statistic_decides_the_type_of_a_quests_target()
     {
         _storage.AddFileBinary("leagues", Data.Of("""{"a": {"id": 3, "ord": 1}, "b": {"id": 7, "ord": 3}}"""));
         var league = new TargetQuests(_storage, Data.Of("""{"statisticId": "LEAGUE", "value": 3}"""));
@@ -20,7 +20,7 @@ public class EconomyTests
     }
 
     [Fact]
-    public void Flags_come_as_the_sum_of_their_bits()
+    public void Flags_are_read_from_the_sum_of_their_bits()
     {
         var type = new QuestTypes(_storage, Data.Of("""{"resetDays": 65}"""));
         Assert.True(type is { ResetDaysMonday: true, ResetDaysSunday: true, ResetDaysTuesday: false, Behaviour: QuestTypes.BehaviourE.None });
@@ -28,7 +28,7 @@ public class EconomyTests
     }
 
     [Fact]
-    public void A_league_sorts_its_cards_anew_when_it_is_read_again()
+    public void A_league_sorts_its_cards_again_when_it_is_reloaded()
     {
         _storage.AddFileBinary("cardRarity", Data.Of("""{"a": {"id": 1, "rarity": "Rare", "sortOrder": 2}, "b": {"id": 2, "rarity": "Common", "sortOrder": 1}}"""));
         _storage.AddFileBinary("cards", Data.Of("""{"a": {"id": 1, "rarity": "Rare"}, "b": {"id": 2, "rarity": "Common"}, "c": {"id": 3, "rarity": "Common"}}"""));
@@ -43,7 +43,7 @@ public class EconomyTests
     }
 
     [Fact]
-    public void The_price_of_the_platform()
+    public void Items_have_the_price_for_the_given_platform()
     {
         _storage.AddFileBinary("platforms", Data.Of("""{"a": {"id": 1, "code": "ios"}, "b": {"id": 2, "code": "android"}}"""));
         _storage.AddFileBinary("offers", Data.Of("""
@@ -61,7 +61,7 @@ public class EconomyTests
     }
 
     [Fact]
-    public void Rewards_say_how_much_they_are()
+    public void Rewards_have_the_right_count()
     {
         _storage.AddFileBinary("moneyTypes", Data.Of("""{"a": {"id": 1, "code": 2, "title": "Gold"}}"""));
         var gold = new Bonus(_storage, Data.Of("""{"choice": "money", "money": 100, "moneyType": 2}"""));
@@ -77,7 +77,7 @@ public class EconomyTests
     }
 
     [Fact]
-    public void A_chest_by_the_highest_league_of_its_buyer()
+    public void The_players_highest_league_decides_how_many_cards_of_a_chest_they_can_replace()
     {
         _storage.AddFileBinary("leagues", Data.Of("""{"a": {"id": 1, "rating": 100}, "b": {"id": 2, "rating": 200}, "c": {"id": 3, "rating": 300}}"""));
         _storage.AddFileBinary("cardRarity", Data.Of("""{"a": {"id": 1, "rarity": "Rare", "sortOrder": 2}, "b": {"id": 2, "rarity": "Common", "sortOrder": 1}}"""));

@@ -28,7 +28,7 @@ public class FactTests
     [InlineData("{}", 0)]
     [InlineData("""{"count": 0}""", 1)] // such icons never land, and the purse stays open
     [InlineData("""{"count": 1, "flightTime": -1}""", 1)]
-    public void Rewards_can_only_fly_as_icons_do(string json, int faults) =>
+    public void Impossible_settings_for_flying_reward_icons_are_reported(string json, int faults) =>
         Assert.Equal(faults, ((EmitterSettings)DB.Read("EmitterToAnchorSettings.json", json)!).FindFaults().Count());
 
     [Theory]
@@ -42,7 +42,7 @@ public class FactTests
     }
 
     [Fact]
-    public void Triggers_compare_only_what_the_event_has()
+    public void Triggers_compare_only_the_values_that_the_event_has()
     {
         var trigger = new BattleHideTriggerInfo { Type = BattleHideTriggerInfo.TriggerType.UnitMovedToCoords, Coords = new Cell(2, 1), RoundIndex = 3 };
         Assert.True(trigger.Match(BattleHideTriggerInfo.TriggerType.UnitMovedToCoords, default));

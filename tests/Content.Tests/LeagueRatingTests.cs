@@ -11,7 +11,7 @@ public class LeagueRatingTests
     [InlineData(FightResultType.Nobody, 1000, false, 1000)]
     [InlineData(FightResultType.Victory, 3000, false, 1027)]
     [InlineData(FightResultType.Victory, 3000, true, 1015)]
-    public void Ratings_change_by_the_opponents_strength(FightResultType result, int opponent, bool isBot, int expected)
+    public void The_change_of_a_rating_depends_on_the_opponents_rating_unless_it_is_a_bot(FightResultType result, int opponent, bool isBot, int expected)
     {
         var reward = new Amf { ["rating"] = 30.0, ["money"] = new Amf { ["money"] = 5, ["moneyType"] = 2 } };
         var storage = new Storage();

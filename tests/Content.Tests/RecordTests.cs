@@ -14,7 +14,7 @@ public class RecordTests
     private readonly Storage _storage = new();
 
     [Fact]
-    public void Missing_keys_give_defaults_and_nested_records_are_there_all_the_same()
+    public void Missing_keys_give_defaults_and_nested_records_still_exist()
     {
         var card = new Cards(_storage, Data.Of("{}"));
 
@@ -28,7 +28,7 @@ public class RecordTests
     }
 
     [Fact]
-    public void Texts_break_lines_and_codes_stay_as_they_are()
+    public void Line_breaks_are_decoded_in_texts_but_not_in_codes()
     {
         _storage.AddFileBinary("cardRarity", Data.Of("""{"a": {"id": 1, "rarity": "a\\nb"}}"""));
         var card = new Cards(_storage, Data.Of("""{"title": "one\\ntwo", "rarity": "a\\nb"}"""));
@@ -42,11 +42,11 @@ public class RecordTests
     [InlineData("First", Cards.LineData.LineInfoE.None)]
     [InlineData("3", Cards.LineData.LineInfoE.third)]
     [InlineData("", Cards.LineData.LineInfoE.None)]
-    public void Enumerations_go_by_exact_name_or_number(string text, Cards.LineData.LineInfoE expected) =>
+    public void Enumerations_are_read_by_exact_name_or_number(string text, Cards.LineData.LineInfoE expected) =>
         Assert.Equal(expected, new Cards.LineData(_storage, Data.Of($$"""{"line": "{{text}}"}""")).Line);
 
     [Fact]
-    public void An_enumeration_whose_none_is_last_reads_as_that_none()
+    public void A_missing_enumeration_value_reads_as_none_even_if_that_is_the_last_member()
     {
         Assert.Equal(PushNotifications.TypeE.None, new PushNotifications(_storage, Data.Of("{}")).Type);
         Assert.Equal(PushNotifications.TypeE.dailyBonus, new PushNotifications(_storage, Data.Of("""{"type": "dailyBonus"}""")).Type);
@@ -55,11 +55,11 @@ public class RecordTests
     [Theory]
     [InlineData("""{"buffs": [{"x": 1}, null, {"x": 2}]}""")]
     [InlineData("""{"buffs": {"7": {"x": 1}, "3": {"x": 2}}}""")]
-    public void A_list_comes_dense_or_as_a_map_in_its_order(string json) =>
+    public void A_list_can_be_written_as_an_array_or_as_a_map(string json) =>
         Assert.Equal([1, 2], new Cards(_storage, Data.Of(json)).Buffs.Select(buff => buff.X));
 
     [Fact]
-    public void A_list_of_references_as_a_map_fails_the_record_and_says_which()
+    public void A_list_of_references_written_as_a_map_fails_and_the_log_names_the_record()
     {
         using var log = new CapturedLog();
         var lines = log.Lines;
@@ -69,7 +69,7 @@ public class RecordTests
     }
 
     [Fact]
-    public void A_union_takes_the_record_of_its_tag_and_only_of_that()
+    public void A_union_has_only_the_record_of_its_tag()
     {
         var melee = new Cards(_storage, Data.Of("""{"attackType": {"choice": "melee", "damage": 12}}"""));
         Assert.Equal((true, 12, 12), (melee.AttackTypeIsMelee, melee.AttackTypeAsMelee?.Damage, melee.Damage));
@@ -79,7 +79,7 @@ public class RecordTests
     }
 
     [Fact]
-    public void A_union_that_is_the_whole_record_reads_its_own_object()
+    public void A_union_that_makes_up_the_whole_record_is_read_from_its_object()
     {
         var filter = new TargetFilters(_storage, Data.Of("""{"choice": "Near", "distance": 1.5, "forward": true}"""));
         Assert.Equal((TargetFilters.TargetFilterE.Near, 1.5f, true),
@@ -93,7 +93,7 @@ public class RecordTests
     }
 
     [Fact]
-    public void Predicates_nest()
+    public void Predicates_can_be_nested()
     {
         var predicate = new Predicate(_storage, Data.Of("""
             {"checkType": "Or", "conditions": [{"invert": true, "condition": {"choice": "HasUnits", "count": 2, "predicates":
@@ -105,7 +105,7 @@ public class RecordTests
     }
 
     [Fact]
-    public void References_are_found_when_asked_for_and_a_missing_one_is_logged()
+    public void References_are_looked_up_when_they_are_read_and_missing_ones_are_logged()
     {
         using var log = new CapturedLog();
         var lines = log.Lines;
@@ -122,7 +122,7 @@ public class RecordTests
     }
 
     [Fact]
-    public void A_list_of_references_keeps_the_place_of_one_that_is_missing()
+    public void A_list_of_references_has_null_in_place_of_a_missing_record()
     {
         _storage.AddFileBinary("cardTalents", Data.Of("""{"a": {"id": 1}, "b": {"id": 3}}"""));
         var card = new Cards(_storage, Data.Of("""{"talents": [1, 2, 3]}"""));
@@ -135,7 +135,7 @@ public class RecordTests
     [InlineData(100, 1, 110)]
     [InlineData(100, 2, 121)]
     [InlineData(100, 9, 121)]
-    public void Levels_round_down_after_every_step(int hp, int levelIndex, int expected)
+    public void Hit_points_are_rounded_down_after_every_level(int hp, int levelIndex, int expected)
     {
         var rarity = new CardRarity(_storage, Data.Of("""{"rarity": "EPIC", "upgrades": [{"extraHp": 10.5}, {"extraHp": 10.5}]}"""));
         Assert.Equal(expected, rarity.GetCurrentHp(new Cards(_storage, Data.Of($$"""{"hp": {{hp}}}""")), levelIndex));
@@ -143,14 +143,14 @@ public class RecordTests
     }
 
     [Fact]
-    public void Five_percent_of_a_hundred_in_single_precision_is_four()
+    public void Adding_5_percent_to_100_hit_points_gives_104()
     {
         var rarity = new CardRarity(_storage, Data.Of("""{"upgrades": [{"extraHp": 5}]}"""));
         Assert.Equal(104, rarity.GetCurrentHp(new Cards(_storage, Data.Of("""{"hp": 100}""")), 1));
     }
 
     [Fact]
-    public void Every_template_declares_what_it_reads()
+    public void Every_reference_in_a_templates_schema_names_its_target()
     {
         var seen = new HashSet<string>();
         foreach (var template in Storage.Templates)

@@ -37,14 +37,14 @@ public class RestrictionTests
     [InlineData("""{"choice": "skill", "skill": "WINS", "min": 7, "max": 7}""", true)]
     [InlineData("""{"choice": "skill", "skill": "WINS", "min": 5, "max": 0}""", false)]
     [InlineData("""{"choice": "skill", "skill": "LOSSES", "min": 0, "max": 0}""", true)]
-    public void Conditions_look_at_the_player(string condition, bool expected)
+    public void Conditions_are_checked_against_the_player(string condition, bool expected)
     {
         Assert.Equal(expected, _checker.IsSatisfied(Restrictions("and", $$"""{"condition": {{condition}}}""")));
         Assert.Equal(!expected, _checker.IsSatisfied(Restrictions("and", $$"""{"condition": {{condition}}, "invert": true}""")));
     }
 
     [Fact]
-    public void The_first_condition_that_fails_is_kept()
+    public void The_first_failed_condition_is_remembered()
     {
         Assert.Equal(ConditionTypesE.Money, _checker.GetFailedCondition(Restrictions("and", Here, Poor, Elsewhere))?.ConditionType);
 
@@ -56,7 +56,7 @@ public class RestrictionTests
     }
 
     [Fact]
-    public void No_conditions_pass_and_no_alternatives_fail()
+    public void An_empty_list_of_conditions_passes_and_an_empty_list_of_alternatives_fails()
     {
         Assert.True(_checker.IsSatisfied([]));
         Assert.True(_checker.IsSatisfied(Restrictions("")));
@@ -64,7 +64,7 @@ public class RestrictionTests
     }
 
     [Fact]
-    public void What_the_game_cannot_check_fails_or_raises()
+    public void A_condition_that_the_game_cannot_check_fails_or_throws()
     {
         using var silence = Log.AddSink(static (_, _) => { });
         Assert.False(_checker.IsSatisfied(Restrictions("and", """{"condition": {"choice": "buildNum"}, "invert": true}""")));
@@ -72,7 +72,7 @@ public class RestrictionTests
     }
 
     [Fact]
-    public void The_bank_lists_the_chests_for_a_player_in_order_and_leaves_out_what_it_cannot_check()
+    public void The_bank_lists_a_players_chests_in_order_without_those_it_cannot_check()
     {
         using var silence = Log.AddSink(static (_, _) => { });
         _storage.AddFileBinary("bonuses", Data.Of("""

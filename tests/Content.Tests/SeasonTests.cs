@@ -15,7 +15,7 @@ public class SeasonTests
     [InlineData("2025-01-10", "2024-12-01", "2025-03-01", "2024-09-01")]
     [InlineData("2024-06-01", "2024-06-01", "2024-09-01", "2024-03-01")]
     [InlineData("2023-04-01", "2023-03-01", "2023-06-01", null)]
-    public void Seasons_go_by_the_dates_of_the_year(string now, string current, string next, string? previous)
+    public void Seasons_start_on_the_scheduled_days_of_each_year(string now, string current, string next, string? previous)
     {
         var seasons = Seasons(FourSeasons, "2023-03-01");
 
@@ -26,11 +26,11 @@ public class SeasonTests
     }
 
     [Fact]
-    public void The_first_season_has_none_before_it_even_after_new_year() =>
+    public void The_first_season_has_no_previous_season_even_after_new_year() =>
         Assert.Null(Seasons(FourSeasons, "2023-12-01").GetPreviousSeason(Date("2024-01-10")));
 
     [Fact]
-    public void Days_that_a_year_lacks()
+    public void A_season_still_starts_in_a_year_that_lacks_its_day()
     {
         var leap = Seasons("""{"dateTime": "29-02 10:00:00"}""", "2024-01-01");
         Assert.Equal(Date("2025-02-28").AddHours(10), leap.GetNextSeasonStart(Date("2025-01-01")));
@@ -40,7 +40,7 @@ public class SeasonTests
     }
 
     [Fact]
-    public void Without_seasons_nothing_is_current()
+    public void Without_a_schedule_there_is_no_current_or_previous_season()
     {
         var seasons = Seasons("", "2023-03-01");
         Assert.Null(seasons.GetCurrentSeason(Date("2024-01-01")));

@@ -9,7 +9,7 @@ public class StorageTests
     private readonly Storage _storage = new();
 
     [Fact]
-    public void All_templates_are_known_under_their_numbers()
+    public void All_templates_exist_under_their_fixed_numbers()
     {
         Assert.Equal(67, Storage.Templates.Count);
         Assert.Equal(46, Storage.Templates.Count(template => template.IsDictionary));
@@ -30,7 +30,7 @@ public class StorageTests
     }
 
     [Fact]
-    public void Roots_that_are_no_maps()
+    public void A_template_that_is_a_list_instead_of_a_map_fails_unless_it_is_empty()
     {
         Assert.Throws<InvalidCastException>(() => _storage.AddFileBinary("cards", Data.Of("""[{"id": 1}]""")));
         _storage.AddFileBinary("test", Data.Of("[]"));
@@ -39,7 +39,7 @@ public class StorageTests
     }
 
     [Fact]
-    public void With_a_manifest_a_template_loads_when_first_asked_for()
+    public void A_template_in_a_manifest_is_loaded_when_it_is_first_read()
     {
         var manifest = Amf.NewArray();
         manifest["templates"] = Data.Of("""{"a/cards.amf?v=3": {"md5": "ab"}}""");
@@ -72,7 +72,7 @@ public class StorageTests
     }
 
     [Fact]
-    public void Phrases_by_code_also_after_they_came_anew()
+    public void Phrases_are_found_by_code_even_after_they_were_reloaded()
     {
         _storage.AddFileBinary("phrases", Data.Of("""{"a": {"id": 1, "code": "hi", "title": "Hello\\nthere"}}"""));
         Assert.Equal(["Hello\nthere", "!abc!", "other", "EMPTY_CODE"],
@@ -127,7 +127,7 @@ public class StorageTests
     [InlineData(300, "Legend", "5")]
     [InlineData(300, "Common", "1 2")]
     [InlineData(101, null, "1 2 3")]
-    public void Random_cards_are_some_that_the_player_s_leagues_have(int rating, string? rarity, string expected)
+    public void Random_cards_come_from_the_leagues_that_the_player_has_reached(int rating, string? rarity, string expected)
     {
         _storage.AddFileBinary("cardRarity", Data.Of("""
             {"a": {"id": 1, "rarity": "Common", "sortOrder": 1}, "b": {"id": 2, "rarity": "Rare", "sortOrder": 2},
@@ -166,7 +166,7 @@ public class StorageTests
     [InlineData(",", 1.5f, "1,5")]
     [InlineData(",", 2f, "2")]
     [InlineData(",", 1250.26f, "1250,3")]
-    public void Numbers_are_written_as_the_language_does(string point, float number, string expected)
+    public void Numbers_use_the_decimal_point_of_the_language(string point, float number, string expected)
     {
         _storage.AddFileBinary("phrases", Data.Of($$"""{"1": {"id": 1, "code": "localized_decimal_point", "title": "{{point}}"} }"""));
         Assert.Equal(expected, _storage.GetFormattedNumber(number));
@@ -196,7 +196,7 @@ public class StorageTests
     }
 
     [Fact]
-    public void A_record_as_text_reads_like_its_file()
+    public void The_text_form_of_a_record_looks_like_its_file()
     {
         _storage.AddFileBinary("cards", Data.Of("""{"a": {"id": 1, "cardType2": 3, "attackType": {"choice": "melee", "damage": 5}}}"""));
         var text = RecordText.Of(_storage.Cards[1]);
