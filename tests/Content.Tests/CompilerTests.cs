@@ -25,7 +25,7 @@ public class CompilerTests
         {"cardCost": 2, "money": 20, "extraHp": 8, "extraDamage": 8}
         """;
 
-    /// <summary>One broken file a case: the line where it is broken and words of the message.</summary>
+    /// <summary>Each case has a template, its faulty text, the line of the fault and a part of the message.</summary>
     public static TheoryData<string, string, int, string> Faults => new()
     {
         { "cards", "{\n \"knight\": {\"id\": 1,\n \"speeed\": 2}}", 3, "Cards has no key \"speeed\" (did you mean \"speed\"?)" },
@@ -62,7 +62,7 @@ public class CompilerTests
         { "cardStats", "{\"a\": {\"id\": 1, \"formula\": \"hp + (\"}}", 1, "can't be calculated" },
         { "adventureModifiers", "{\"a\": {\"id\": 1, " + Title + ", \"icon\": \"i\", \"ranks\": [{\"rank\": 1, \"talents\": []}]}}", 1, "\"talents\" must not be empty" },
 
-        // What works, and comes into the game.
+        // Valid content that wouldn't work in the game, or that players would never see.
         { "cards", "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"none\"", "\"melee\", \"damage\": 5") + ", \"attackDelay\": 1.1}}", 2, "the next blow begins before any hits" },
         { "cards", "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"subunitsNumber\": 1", "\"subunitsNumber\": 3") + "}}", 2, "each number of figures, from 1 to 3" },
         { "cards", "{\"a\": {\"id\": 1, \"attackType\": {\"choice\": \"melee\"}}}", 1, "needs \"damage\"" },
@@ -70,7 +70,7 @@ public class CompilerTests
         { "adventures", "{\"a\": {\"id\": 1, \"stages\": [{\"num\": 1,\n \"tasks\": [3, 3]}]}}", 2, "3 stands in \"tasks\" twice" },
         { "cardTalents", "{\n\"a\": {\"id\": 1, " + Title + ", " + Conf + "}}", 2, "Nobody would ever meet this: a card among its \"talents\"" },
 
-        // What must be there, its range and its form.
+        // Missing values, and values outside their range or in the wrong form.
         { "cards", "{\"a\": {\"id\": 1}}", 1, "Cards needs \"title\"" },
         { "cards", "{\"a\": {\"id\": 1}}", 1, "Cards needs \"prefab\"" },
         { "cards", "{\"a\": {\"id\": 1}}", 1, "Cards needs \"hp\"" },
@@ -138,7 +138,7 @@ public class CompilerTests
             ["cardTalents"] = $$"""
                 {"stun": {"id": 5, {{Title}}, "conf": {"trigger": {"choice": "onDeath"}, "targetSort": {"choice": "Shuffle"}, "targetBuffs": ["rest"] } }, "heal": {"like": "stun", "id": 2} }
                 """,
-            // Every machine draws the same in a fight.
+            // A random choice is allowed here because all machines in a fight draw the same numbers.
             ["cardBuff"] = Buff("{\"choice\": \"teleportImpact\", \"selectType\": {\"choice\": \"Random\"}}").Replace("\"a\"", "\"rest\""),
             ["cardRarity"] = $$"""
                 {"common": {"id": 1, "rarity": "Common", {{Title}}, "upgrades": [{{Upgrade}}]},
@@ -287,7 +287,8 @@ public class CompilerTests
             Assert.Equal("Зверь", storage.CardTypes[1].Title);
             Assert.Empty(storage.Cards);
 
-            // Five more are what the program knows by itself: phrases and loading texts of both languages, and their list.
+            // The other files are the phrases and loading texts of both languages, and their list, which the game needs
+            // before it has reached a server.
             Assert.Equal(70 + 5, Directory.EnumerateFiles(folder, "*.amf", SearchOption.AllDirectories).Count());
         }
         finally

@@ -3,7 +3,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Content.Tests;
 
-/// <summary>Values as the server sends them, written as JSON, and through the codec once.</summary>
+/// <summary>Converts JSON to values as the server sends them. They are encoded and decoded once.</summary>
 internal static class Data
 {
     public static Amf Of(string json)

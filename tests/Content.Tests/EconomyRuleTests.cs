@@ -6,7 +6,7 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Content.Tests;
 
-/// <summary>A small economy that is sound, and what each careless change to it breaks.</summary>
+/// <summary>Checks a small valid economy, and which problem each careless change to it causes.</summary>
 public class EconomyRuleTests
 {
     private static readonly Dictionary<string, string> Sound = new()
@@ -191,7 +191,7 @@ public class EconomyRuleTests
         Assert.Contains(Check(changed), problem => problem.Message.Contains(message));
     }
 
-    /// <summary>All goods in these cases cost 100 pennies.</summary>
+    /// <summary>All goods in these cases cost 100 gold.</summary>
     [Theory]
     [InlineData("""{"data": {"choice": "lootbox", "lootboxId": "small"}}""", "each", 2, "In league 2 this gives back 120")]
     [InlineData("""{"data": {"choice": "lootbox", "lootboxId": "small"}}""", "each", 1, null)]
@@ -216,7 +216,9 @@ public class EconomyRuleTests
         Assert.All(found, text => Assert.Contains(message!, text));
     }
 
-    /// <summary>Without one of them what it should bring would be lost, and nobody would notice.</summary>
+    /// <summary>
+    /// If the template of such a letter were missing, the rewards in the letter would be lost without notice.
+    /// </summary>
     [Fact]
     public void A_missing_template_of_a_letter_that_the_server_sends_by_itself_is_reported()
     {
@@ -239,7 +241,7 @@ public class EconomyRuleTests
 
     private static List<Problem> Check(Dictionary<string, string> files, params ReadOnlySpan<Action<Storage, RuleReport>> rules)
     {
-        // Whatever the declarations ask for besides is left out here: the rules look at what is loaded.
+        // Problems that the compiler reports before the rules run are ignored here.
         var compiler = new ContentCompiler();
         var nodes = files.ToDictionary(file => file.Key, file => SourceReader.Read(file.Key, file.Value, compiler.Problems));
         var source = ContentSource.From(nodes, compiler.Problems);

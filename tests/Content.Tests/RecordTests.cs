@@ -8,7 +8,7 @@ using Kesh.Testing;
 
 namespace Kesh.Content.Tests;
 
-/// <summary>The reading rules that every record shares, each shown on a record that uses it.</summary>
+/// <summary>Tests the rules for reading that all records share, each with a record that uses it.</summary>
 public class RecordTests
 {
     private readonly Storage _storage = new();

@@ -117,7 +117,10 @@ public class StorageTests
         Assert.Equal(2, _storage.FindLeagueByCardId(8)?.Id);
     }
 
-    /// <summary>A league that has none of a rarity gives the next lower one; cards of leagues ahead come to nobody.</summary>
+    /// <summary>
+    /// If the player's leagues have no card of a rarity, the next lower rarity is used. Cards of later leagues are
+    /// never given.
+    /// </summary>
     [Theory]
     [InlineData(0, "Common", "1 2")]
     [InlineData(0, "Legend", "1 2")]

@@ -4,7 +4,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Content.Tests;
 
-/// <summary>A small lesson that can be finished, and what each careless change to it breaks.</summary>
+/// <summary>Checks a small lesson that can be finished, and which problem each careless change to it causes.</summary>
 public class TutorialRuleTests
 {
     private const string Sound = """

@@ -1,6 +1,6 @@
 namespace Kesh.Core;
 
-/// <summary>A clock that only moves when told.</summary>
+/// <summary>A clock that moves only when a test sets it.</summary>
 internal sealed class StepClock : TimeProvider
 {
     public DateTimeOffset Now { get; set; } = new(2030, 5, 17, 10, 0, 0, TimeSpan.Zero);

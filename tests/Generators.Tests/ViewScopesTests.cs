@@ -3,7 +3,7 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 
 namespace Kesh.Generators;
 
-/// <summary>Lines of a window's code that use one text.</summary>
+/// <summary>Parses single lines of a window's code, each of which uses one text role.</summary>
 public sealed class ViewScopesTests
 {
     [Theory]

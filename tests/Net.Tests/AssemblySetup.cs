@@ -1,4 +1,4 @@
 using Xunit.v3;
 
-// The event bus is one for the process.
+// The tests run one after the other because they share the event bus.
 [assembly: Parallelization(Mode = Xunit.Sdk.ParallelMode.None)]

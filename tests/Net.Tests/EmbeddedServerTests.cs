@@ -4,7 +4,7 @@ using Kesh.Server;
 
 namespace Kesh.Net;
 
-/// <summary>The game's side and the server together, over real sockets.</summary>
+/// <summary>Tests the game's connection and the embedded server together, over real sockets.</summary>
 public sealed class EmbeddedServerTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-").FullName;
@@ -30,7 +30,8 @@ public sealed class EmbeddedServerTests : IDisposable
         var session = _client.LogIn(_server.AuthUrl);
         Assert.NotEmpty(_client.Download(session.Content!.ContentUrl + session.Content.ConfigUrl!));
 
-        // The player's state is there before the login succeeds: the loader reads it right then.
+        // The server sends the player's state before it confirms the login, because the loader reads the state right
+        // then.
         var known = 0;
         Assert.NotNull(_client.Connect(session, onLogin: () => known = _client.UserInfo.Count).Reply);
         Assert.Equal(1, known);
@@ -73,7 +74,9 @@ public sealed class EmbeddedServerTests : IDisposable
         Assert.Empty(_client.UserInfo);
     }
 
-    /// <summary>Over TCP, and over HTTP, where the lost connection's request still waits at the server.</summary>
+    /// <summary>
+    /// Over HTTP, the request of the lost connection is still waiting at the server when the game reconnects.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -103,7 +106,7 @@ public sealed class EmbeddedServerTests : IDisposable
             Assert.Equal(times, found);
             Assert.Equal(times, _client.UserInfo[^1].GetInt("appRateShown"));
 
-            // While nothing is under way, a request waits at the server for something to tell.
+            // While the game expects no reply, a request waits at the server until there is an event to send.
             var quiet = _client.Loop.Waits.RealSeconds(0.3);
             _client.Until(() => quiet.IsCompleted);
             relay.Cut();
@@ -111,7 +114,9 @@ public sealed class EmbeddedServerTests : IDisposable
         }
     }
 
-    /// <summary>The game is killed before it hears that its results were booked, again and again; so is the server.</summary>
+    /// <summary>
+    /// In each run the game is stopped before it learns that its results were booked, and the server restarts.
+    /// </summary>
     [Fact]
     public void Results_that_the_game_sends_again_after_a_restart_are_booked_once()
     {

@@ -115,7 +115,9 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.False(_client.IsWaitingScreenOpen);
     }
 
-    /// <summary>What a screen makes of an event or an answer is its own affair: the others hear theirs, and the player can go on.</summary>
+    /// <summary>
+    /// If a screen fails over an event or a reply, other handlers still get theirs and the player can continue.
+    /// </summary>
     [Fact]
     public void A_handler_that_throws_does_not_keep_messages_from_other_handlers()
     {
@@ -142,7 +144,9 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.False(_client.IsWaitingScreenOpen);
     }
 
-    /// <summary>Uncovered, the button that was pressed could be pressed again, and would buy twice.</summary>
+    /// <summary>
+    /// If the waiting screen closed too early, the player could press the same button again and buy twice.
+    /// </summary>
     [Fact]
     public void The_waiting_screen_stays_open_until_the_last_reply_has_arrived()
     {
@@ -212,7 +216,7 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.False(_client.Cache.HasCachedCommand());
     }
 
-    /// <summary>The server that it knew may have been replaced by another one.</summary>
+    /// <summary>The server that the game was connected to may have been replaced by another one.</summary>
     [Fact]
     public void A_game_that_cannot_reconnect_logs_in_again_once_before_it_asks_the_player()
     {
@@ -239,7 +243,7 @@ public sealed class EsrvManagerTests : IDisposable
         _client.Until(() => reply != null);
         Assert.Equal("a;1", _server.Names("sq")[^1]);
 
-        // The next lost connection is another matter.
+        // If the connection is lost again later, the game may log in again once more.
         _server.Script = request =>
         {
             if (logins == 2)
@@ -276,7 +280,7 @@ public sealed class EsrvManagerTests : IDisposable
         Step(1);
         Assert.True(SpinWait.SpinUntil(() => _server.Names().Length == 2, TimeSpan.FromMinutes(2)));
 
-        // By now the reply is here too, but no frame has looked at it.
+        // By now the reply has arrived, but no frame has processed it.
         Thread.Sleep(50);
         _client.Manager.Disconnect();
         Step(5);
@@ -291,7 +295,7 @@ public sealed class EsrvManagerTests : IDisposable
         new CachedTestCommand("two").Send();
         Assert.Equal(2, _client.Cache.LoadCommands().Count);
 
-        // The same run of the game: the commands still wait in the queue too.
+        // The game hasn't been restarted, so the commands are still waiting in the queue as well.
         Task? sending = null;
         _client.Connect(_server.Session, onLogin: () => sending = _client.Cache.SendCommands());
         Assert.True(_server.Messages[0].GetBool("disableLoginFines"));
@@ -316,7 +320,7 @@ public sealed class EsrvManagerTests : IDisposable
         new CachedTestCommand("result").Send();
         new TestCommand("setUserSettings").Send();
 
-        // On the next run of the game, and on this one.
+        // The other player logs in after a restart of the game, and then in the same run.
         var other = _server.Session;
         other.Uid = 1001;
         using (var next = new GameClient(_client.Settings))
@@ -331,7 +335,10 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.Equal(["auth", "auth", "auth", "a"], _server.Names());
     }
 
-    /// <summary>It slept when the push came, so the server tells it with the refusal.</summary>
+    /// <summary>
+    /// The game was asleep when the server reported the other login, so the server reports it again when it refuses
+    /// this one.
+    /// </summary>
     [Fact]
     public void A_game_that_another_login_replaces_gives_way_without_a_network_error()
     {
@@ -394,7 +401,7 @@ public sealed class EsrvManagerTests : IDisposable
         folder.Delete(recursive: true);
     }
 
-    /// <summary>Also when the login's answer names no time for it.</summary>
+    /// <summary>The time is 0 if the server's login answer doesn't contain it.</summary>
     [Theory]
     [InlineData(500)]
     [InlineData(0)]
@@ -407,7 +414,7 @@ public sealed class EsrvManagerTests : IDisposable
         limits.HttpConnectionTimeout = limits.HttpListenTimeout = limits.HttpSendTimeout = milliseconds;
         _client.Connect(session);
 
-        // The last attempt's worker may still be writing to the log.
+        // The last attempt's thread may still be writing to the log.
         string[] log;
         lock (_log)
         {

@@ -11,13 +11,16 @@ using Kesh.Runtime;
 
 namespace Kesh.Net;
 
-/// <summary>The connection as the game runs it, with a frame loop that the test steps.</summary>
+/// <summary>The game's connection to its server, with a frame loop that the test steps.</summary>
 public sealed class GameClient : IDisposable, IWaitingScreen
 {
-    /// <summary>Of a wait; each takes two milliseconds and more.</summary>
+    /// <summary>Maximum number of steps in one wait. Each takes at least two milliseconds.</summary>
     private const int MaxSteps = 30_000;
 
-    /// <summary>Seconds. What the machine stands still is none of the game's time: nothing could be answered in it.</summary>
+    /// <summary>
+    /// Longest step, in seconds. If the machine pauses for longer, the game's clock ignores the rest, because no reply
+    /// could have arrived in that time.
+    /// </summary>
     private const double LongestStep = 0.1;
 
     private readonly List<IDisposable> _subscriptions = [];
@@ -78,7 +81,7 @@ public sealed class GameClient : IDisposable, IWaitingScreen
         return file.Result;
     }
 
-    /// <summary>As the loader does it; ends with the reply to the login or with the error.</summary>
+    /// <summary>Connects and logs in as the loader does. Returns the reply to the login or the error.</summary>
     public (Amf? Reply, string? Error) Connect(Session session, Action? onLogin = null)
     {
         Amf? reply = null;

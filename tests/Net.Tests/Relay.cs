@@ -3,7 +3,7 @@ using System.Net.Sockets;
 
 namespace Kesh.Net;
 
-/// <summary>Stands between a game and a server, loses what the server says, and cuts connections.</summary>
+/// <summary>A proxy between a game and a server. It can drop what the server sends, and cut connections.</summary>
 internal sealed class Relay : IDisposable
 {
     private readonly TcpListener _listener = new(IPAddress.Loopback, 0);
@@ -19,10 +19,10 @@ internal sealed class Relay : IDisposable
 
     public int Port => ((IPEndPoint)_listener.LocalEndpoint).Port;
 
-    /// <summary>From now on nothing that the server says arrives.</summary>
+    /// <summary>Whether everything that the server sends is dropped. <see cref="Cut"/> ends this.</summary>
     public volatile bool IsDeaf;
 
-    /// <summary>Bytes that the server said in vain.</summary>
+    /// <summary>Number of bytes from the server that were dropped.</summary>
     public volatile int Lost;
 
     public void Cut()

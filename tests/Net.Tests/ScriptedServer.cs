@@ -7,7 +7,7 @@ using Kesh.Net.Login;
 namespace Kesh.Net;
 
 /// <summary>
-/// A game server that does what a test tells it. It notes every message; the script gives the reply or null.
+/// A game server that a test controls. It records every message; the script returns the reply, or null to send none.
 /// </summary>
 internal sealed class ScriptedServer : IDisposable
 {

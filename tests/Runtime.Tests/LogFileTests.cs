@@ -1,6 +1,6 @@
 namespace Kesh.Runtime.Tests;
 
-/// <summary>Alone, since all tests share the log.</summary>
+/// <summary>These tests run alone because all tests share the log.</summary>
 [CollectionDefinition(nameof(LogFileTests), DisableParallelization = true)]
 [Collection(nameof(LogFileTests))]
 public sealed class LogFileTests : IDisposable

@@ -1,9 +1,12 @@
 namespace Kesh.Testing;
 
-/// <summary>Measures what this thread takes from memory.</summary>
+/// <summary>Measures how much memory this thread allocates.</summary>
 public static class Allocations
 {
-    /// <summary>Bytes that the action takes once it has settled: 0 as soon as one call takes none, else the fewest of many calls.</summary>
+    /// <summary>
+    /// Number of bytes that the action allocates once it has settled: 0 as soon as one call allocates nothing,
+    /// otherwise the smallest result of many calls.
+    /// </summary>
     public static long OfSteady(Action action) => (long)Steady.FindLeast(() => Of(action), enough: 0);
 
     public static long Of(Action action)

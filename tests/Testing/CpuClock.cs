@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 namespace Kesh.Testing;
 
 /// <summary>
-/// The time that this thread has had a processor: what else the machine does hardly counts. Systems without such a clock
-/// give the time on the wall.
+/// The processor time that this thread has used, so that other programs on the machine hardly affect it. Systems other
+/// than Linux measure elapsed time instead.
 /// </summary>
 public static partial class CpuClock
 {

@@ -1,19 +1,21 @@
 namespace Kesh.Testing;
 
-/// <summary>A game's way to the room service and back. What goes over it consists of the framework's own values.</summary>
+/// <summary>A game's connection to the rooms' server. Messages consist of the framework's own types only.</summary>
 public interface IRoomLine
 {
-    /// <summary>Milliseconds there and back.</summary>
+    /// <summary>Time for a message there and its answer back, in milliseconds.</summary>
     int RoundTrip { get; }
 
-    /// <summary>False once the other end has been silent for too long.</summary>
+    /// <summary>
+    /// Whether the connection is up. It becomes false when the other end has been silent for too long.
+    /// </summary>
     bool IsUp { get; }
 
-    /// <summary>A new connection.</summary>
+    /// <summary>Opens a new connection.</summary>
     void Open();
 
     void Send(params object[] request);
 
-    /// <summary>None when nothing more has come by now.</summary>
+    /// <summary>Returns the next message, or null if no other has arrived yet.</summary>
     object[]? Receive();
 }

@@ -1,26 +1,28 @@
 namespace Kesh.Testing;
 
 /// <summary>
-/// A whole game beside others in one process. Each has the game's assemblies, and with them all static classes, to itself; this one
-/// assembly they share.
+/// A complete game that runs beside others in one process. Each game has its own copies of the game's assemblies and so
+/// of all static classes; they share only this assembly.
 /// </summary>
 public interface ISeparateGame : IDisposable
 {
-    /// <summary>What has happened so far.</summary>
+    /// <summary>What has happened in the game so far, one line for each event.</summary>
     IReadOnlyList<string> Told { get; }
 
-    /// <summary>It stands at home, and nothing is under way.</summary>
+    /// <summary>Whether the game is at the home screen and expects no answer from the game server.</summary>
     bool IsHome { get; }
 
-    /// <summary>It leads the battle in its room.</summary>
+    /// <summary>Whether the game is the master of its room.</summary>
     bool IsMaster { get; }
 
-    /// <summary>It is in a room, together with others.</summary>
+    /// <summary>Whether the game is in a room together with other games.</summary>
     bool IsAmongOthers { get; }
 
-    /// <summary>One frame. Answers of the game server are waited for, and take no time.</summary>
+    /// <summary>Runs one frame. Waiting for the game server's answers takes none of the game's time.</summary>
     void Step(double seconds);
 
-    /// <summary>The player looks for others, or does what stands there.</summary>
+    /// <summary>
+    /// Starts an activity, such as <c>duel</c> to look for an opponent or <c>leave</c> to return home.
+    /// </summary>
     void Do(string what);
 }

@@ -1,12 +1,12 @@
 namespace Kesh.Testing;
 
-/// <param name="Name">Of the player.</param>
-/// <param name="AuthUrl">Where he logs in.</param>
-/// <param name="Folder">Of his files.</param>
-/// <param name="ContentFolder">What comes with his game.</param>
-/// <param name="Clock">Of all games and the server.</param>
-/// <param name="CountTold">Messages that the game server has sent to a player.</param>
-/// <param name="Line">To the rooms.</param>
-/// <param name="Seed">Of what he does by chance.</param>
+/// <param name="Name">Name of the player.</param>
+/// <param name="AuthUrl">Address at which the player logs in.</param>
+/// <param name="Folder">Folder for the player's files.</param>
+/// <param name="ContentFolder">Folder with the content that comes with the game.</param>
+/// <param name="Clock">Clock that all games and the server share.</param>
+/// <param name="CountTold">Returns the number of messages that the game server has sent to a player.</param>
+/// <param name="Line">Connection to the rooms' server.</param>
+/// <param name="Seed">Seed for the player's random actions.</param>
 public sealed record SeparateGameSetup(
     string Name, string AuthUrl, string Folder, string ContentFolder, TimeProvider Clock, Func<long, int> CountTold, IRoomLine Line, int Seed);

@@ -1,15 +1,15 @@
 namespace Kesh.Testing;
 
 /// <summary>
-/// Measures what has settled. Code that the compiler hasn't optimised yet is slower and may allocate where it won't later, and on a
-/// busy machine that takes its time.
+/// Measures code after it has settled. Code that the compiler hasn't optimised yet is slower and may allocate, and on a
+/// busy machine it takes longer until it is optimised.
 /// </summary>
 public static class Steady
 {
-    /// <summary>The first result that is good enough, else the least of many.</summary>
-    /// <param name="measure">Called again and again.</param>
-    /// <param name="enough">No less than that is asked for.</param>
-    /// <param name="rounds">Calls at most.</param>
+    /// <summary>Returns the first result that is good enough, otherwise the smallest of many.</summary>
+    /// <param name="measure">Measures once. It is called repeatedly.</param>
+    /// <param name="enough">Result at which the measuring stops.</param>
+    /// <param name="rounds">Maximum number of calls.</param>
     public static double FindLeast(Func<double> measure, double enough, int rounds = 40)
     {
         var least = double.MaxValue;

@@ -4,7 +4,9 @@ using System.Net.Sockets;
 
 namespace Kesh.Testing;
 
-/// <summary>Stands between games and a server that speak UDP: delays, loses, cuts and resumes.</summary>
+/// <summary>
+/// A proxy between games and a server that use UDP. It can delay and drop packets, and interrupt the connection.
+/// </summary>
 public sealed class UdpRelay : IDisposable
 {
     private readonly ConcurrentDictionary<IPEndPoint, Socket> _ways = [];
@@ -21,13 +23,13 @@ public sealed class UdpRelay : IDisposable
 
     public int Port { get; }
 
-    /// <summary>Milliseconds, each way.</summary>
+    /// <summary>Delay in each direction, in milliseconds.</summary>
     public volatile int Delay;
 
-    /// <summary>Of a hundred packets.</summary>
+    /// <summary>Percentage of packets that are dropped.</summary>
     public volatile int Loss;
 
-    /// <summary>Nothing gets through.</summary>
+    /// <summary>Whether all packets are dropped.</summary>
     public volatile bool IsCut;
 
     public void Dispose()
@@ -47,8 +49,8 @@ public sealed class UdpRelay : IDisposable
         return socket;
     }
 
-    /// <param name="from">Where packets come in.</param>
-    /// <param name="game">Whom the server's answers are for; none for what games say.</param>
+    /// <param name="from">Socket on which packets arrive.</param>
+    /// <param name="game">Game to which the server's answers go; null for packets from games.</param>
     private async Task Copy(Socket from, IPEndPoint? game)
     {
         var buffer = new byte[64 * 1024];

@@ -127,7 +127,7 @@ public class AmfCodecTests
     [Fact]
     public void References_cannot_make_a_small_message_take_a_lot_of_memory()
     {
-        // Each array holds the one before it twice: 40 of them would hold a million million values.
+        // Each array contains the previous one twice, so 40 of them would expand to about a trillion values.
         using var log = new CapturedLog();
         List<byte> bytes = [9, 83, 1, 9, 1, 1];
         for (byte i = 1; i <= 40; i++)

@@ -1,6 +1,8 @@
 namespace Kesh.Core.Amf3;
 
-/// <summary>Damages true messages at random and walks through whatever comes out of them.</summary>
+/// <summary>
+/// Damages valid messages at random and checks that whatever they decode to can be used and encoded again.
+/// </summary>
 internal static class AmfFuzzer
 {
     public static void Run(int seed, int rounds)

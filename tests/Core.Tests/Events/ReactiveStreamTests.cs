@@ -42,7 +42,8 @@ public class ReactiveStreamTests
     [Fact]
     public void An_observer_that_is_disposed_during_a_delivery_is_not_called_again()
     {
-        // The handler ends its own subscription first: the walk goes on from a node that is no longer in the list.
+        // The handler disposes its own subscription first, so the delivery continues from a node that has left the
+        // list.
         IDisposable? self = null, next = null, afterNext = null;
         self = Listen("self", () =>
         {

@@ -185,7 +185,7 @@ public sealed class StreamsTests : IDisposable
         Assert.True(queue.IsFull());
     }
 
-    /// <summary>Whoever keeps one for long would keep whole screens with it.</summary>
+    /// <summary>Otherwise code that keeps an ended subscription for long would keep whole screens in memory.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -207,7 +207,7 @@ public sealed class StreamsTests : IDisposable
         GC.KeepAlive(kept);
     }
 
-    /// <summary>In a method of its own, so that nothing of it stays on the stack.</summary>
+    /// <summary>This is a separate method so that no reference to the screen stays on the stack.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static WeakReference ListenForAWhile(Action meanwhile)
     {

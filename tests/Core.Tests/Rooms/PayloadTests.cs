@@ -78,9 +78,9 @@ public class PayloadTests
 
     [Theory]
     [InlineData("")]
-    [InlineData("01")] // one item announced, none there
+    [InlineData("01")] // one item is announced, but none follows
     [InlineData("FBFFFFFF7F")] // two billion items
-    [InlineData("01FF7F41")] // a text of 32767 bytes, one there
+    [InlineData("01FF7F41")] // a text of 32767 bytes, of which one follows
     [InlineData("01FFFF41")]
     public void A_damaged_record_is_logged_and_dropped_without_large_allocations(string bytes)
     {

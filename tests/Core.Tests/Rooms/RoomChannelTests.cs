@@ -50,7 +50,10 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
             _log.Lines);
     }
 
-    /// <summary>As after a pause of the line: the end of a round, the next one, and the end of its preparation.</summary>
+    /// <summary>
+    /// Events arrive together after the connection has paused: here the end of a round, the next round, and the end of
+    /// its preparation.
+    /// </summary>
     [Fact]
     public void Events_that_arrive_together_keep_their_order()
     {
@@ -70,7 +73,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
             NetworkUtils.RoutePhotonEvent(new RoomMessage(Convert.ToByte(e, null), content));
     }
 
-    /// <summary>Otherwise a peer that talks nonsense would delay all others.</summary>
+    /// <summary>Otherwise a peer that sends invalid events would delay the events of all others.</summary>
     [Fact]
     public void Refused_events_do_not_delay_accepted_ones()
     {

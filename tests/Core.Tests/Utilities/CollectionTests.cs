@@ -10,7 +10,7 @@ public class CollectionTests
     [InlineData("a", null, "b")]
     [InlineData("b", "a", "c")]
     [InlineData("c", "b", null)]
-    [InlineData("z", null, "a")] // not there
+    [InlineData("z", null, "a")] // not in the list
     public void The_previous_and_the_next_item_are_found(string item, string? previous, string? next)
     {
         Assert.Equal(previous, Letters.PrevItem(item));

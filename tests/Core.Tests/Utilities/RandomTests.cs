@@ -27,7 +27,7 @@ public class RandomTests
     [InlineData(2f, "a")]
     [InlineData(2.01f, "b")]
     [InlineData(5f, "b")]
-    [InlineData(7f, "a")] // beyond the sum: the first
+    [InlineData(7f, "a")] // beyond the sum of the weights: the first key
     public void A_draw_chooses_keys_by_their_weights(float draw, string key)
     {
         using var log = new CapturedLog();

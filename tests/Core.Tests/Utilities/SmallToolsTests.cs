@@ -24,7 +24,7 @@ public class SmallToolsTests
     }
 
     [Theory]
-    [InlineData(0.5f, 9f, 0.5f, 0f, true)] // whatever the height
+    [InlineData(0.5f, 9f, 0.5f, 0f, true)] // the height doesn't matter
     [InlineData(1f, 0f, 0f, 0f, false)] // on the edge
     [InlineData(1.2f, 0f, 0f, 45f, true)]
     [InlineData(0.9f, 0f, 0.9f, 45f, false)]

@@ -63,7 +63,7 @@ public class TextTests
 
     [Theory]
     [InlineData("Ukrainian", "ru")]
-    [InlineData("Swedish", "en")] // its code is "sb", which isn't on offer
+    [InlineData("Swedish", "en")] // its code is "sb", which isn't available
     [InlineData("Klingon", "ru")]
     public void The_devices_language_is_chosen_if_it_is_available(string language, string code) =>
         Assert.Equal(code, LanguageUtils.GetLanguageCode(null, language, ["ru", "en", "de"]));

@@ -20,7 +20,7 @@ public sealed class TimeTests : IDisposable
         _clock.Now += TimeSpan.FromSeconds(2.5);
         Assert.Equal(1002, server.UtcNow.GetUnixTimeStampUtc());
 
-        // Such as milliseconds.
+        // This timestamp is too large, for example because it is in milliseconds.
         server.SetServerTimestamp(1.7e12);
         Assert.Equal(1002, server.UtcNow.GetUnixTimeStampUtc());
     }
