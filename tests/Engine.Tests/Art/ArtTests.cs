@@ -47,7 +47,7 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
-    public void Size_pivot_and_border_are_known_without_pixels()
+    public void A_pictures_size_pivot_and_border_are_known_before_it_is_drawn()
     {
         var sprite = new ArtLibrary(_folder).Find("a/red");
         Assert.Equal(new Vector2(40, 20), sprite.Size);
@@ -57,7 +57,7 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
-    public void Drawings_and_their_parts_arrive_on_one_page()
+    public void Drawings_and_their_parts_are_on_one_page()
     {
         var library = new ArtLibrary(_folder);
         var (whole, part) = (library.Find("a/red"), library.Find("a/red#right"));
@@ -83,7 +83,7 @@ public sealed class ArtTests : IDisposable
     [InlineData(10, 10, 1)]
     [InlineData(40, 40, 1)]
     [InlineData(80, 40, 2)]
-    public void A_picture_is_taken_from_its_large_copy_only_where_it_is_shown_large(float width, float pixels, float stretch)
+    public void A_picture_uses_its_large_copy_only_if_it_is_shown_large(float width, float pixels, float stretch)
     {
         Save("a/both.svg", "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 8 8' width='40' height='40' data-small='10'/>");
         using var stage = new Stage(_loop, 750, 1334);
@@ -100,7 +100,7 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
-    public void A_drawing_may_show_another()
+    public void A_drawing_can_include_another_one()
     {
         Save("b/portrait.svg", """
             <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 40 20"><image href="../a/red.svg" width="40" height="20"/></svg>
@@ -127,7 +127,7 @@ public sealed class ArtTests : IDisposable
     [InlineData("<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 9 9' data-border='x'/>", "data-border")]
     [InlineData("<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 9 9'><g></svg>", "can't be drawn")]
     [InlineData(null, "There is no picture")]
-    public void A_missing_or_broken_drawing_shows_a_stand_in_and_is_logged_with_its_path(string? content, string why)
+    public void A_placeholder_replaces_a_missing_or_broken_drawing_and_the_log_names_the_file(string? content, string why)
     {
         if (content != null)
         {
@@ -146,7 +146,7 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
-    public void A_drawing_that_shows_another_one_changes_with_it()
+    public void A_drawing_changes_when_one_that_it_includes_has_changed()
     {
         const string Dot = "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 8 8'><rect width='8' height='8' fill='#0f0'/></svg>";
         Save("b/frame.svg", """<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8"><image href="../a/dot.svg" width="8" height="8"/></svg>""");
@@ -164,7 +164,7 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
-    public void What_is_asked_for_first_is_drawn_first_and_the_rest_last()
+    public void Drawings_are_made_in_order_of_priority_and_a_broken_one_stops_no_other()
     {
         var workers = new ArtWorkers();
         using var started = new ManualResetEventSlim();
@@ -190,7 +190,7 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
-    public void What_nobody_asked_for_is_drawn_for_later()
+    public void Drawings_that_are_not_needed_yet_are_prepared_in_the_background()
     {
         Save("b/green.svg", Red.Replace("#f00", "#0f0"));
         var library = new ArtLibrary(_folder);
@@ -207,7 +207,7 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
-    public void What_a_killed_game_left_half_written_is_drawn_again()
+    public void A_cached_drawing_that_was_only_partly_written_is_drawn_again()
     {
         Shown();
         var kept = Assert.Single(Directory.GetFiles(_kept));
@@ -226,7 +226,7 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
-    public void No_name_leads_out_of_the_folder()
+    public void A_drawings_name_cannot_lead_out_of_the_folder()
     {
         var library = new ArtLibrary(Path.Combine(_folder, "a"));
         Save("out.svg", Red);
@@ -235,7 +235,7 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
-    public void A_background_takes_a_page_of_its_own_width()
+    public void A_wide_background_gets_a_texture_page_of_its_own_width()
     {
         Save("b/scene.svg", Red.Replace("viewBox=\"0 0 40 20\"", "viewBox=\"0 0 40 20\" width=\"1300\" height=\"650\""));
         var library = new ArtLibrary(_folder);
@@ -245,7 +245,7 @@ public sealed class ArtTests : IDisposable
     }
 
     [Fact]
-    public void Another_scale_brings_other_pages()
+    public void A_clearly_different_scale_draws_the_pictures_again()
     {
         var library = new ArtLibrary(_folder);
         var sprite = library.Find("a/red");

@@ -36,7 +36,7 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
-    public void Pitch_loops_pause_and_position_follow_the_clip()
+    public void A_voice_obeys_its_pitch_loop_pause_and_position()
     {
         var voice = Voice(Constant(0.5f, 0.1f));
         voice.Pitch = 2f;
@@ -82,7 +82,7 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
-    public void Stopping_fades_in_a_moment_instead_of_clicking()
+    public void A_stopped_sound_fades_out_without_a_click()
     {
         var voice = Voice(Constant(0.5f, 100f));
         voice.Play();
@@ -96,7 +96,7 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
-    public void Many_loud_sounds_stay_within_bounds_and_the_important_ones_are_heard()
+    public void Many_loud_sounds_stay_within_the_limit_and_the_most_important_ones_are_heard()
     {
         var important = Voice(Constant(-0.9f, 100f));
         important.Priority = 0;
@@ -112,7 +112,7 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
-    public void Without_a_device_nothing_is_heard_but_time_passes()
+    public void Sounds_still_run_and_end_without_an_audio_device()
     {
         using var log = new CapturedLog();
         var changes = 0;
@@ -139,7 +139,7 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
-    public void Sounds_are_made_in_the_background_once_and_wait_until_then()
+    public void A_sound_is_made_once_in_the_background_and_starts_when_it_is_ready()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
         try
@@ -169,7 +169,7 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
-    public void While_it_is_in_the_making_music_waits_and_a_blow_is_left_out()
+    public void If_a_clip_is_not_ready_yet_music_waits_for_it_but_an_effect_is_skipped()
     {
         var making = new AudioClip("making");
         var (blow, music) = (Voice(making), Voice(making));
@@ -186,7 +186,7 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
-    public void A_recording_has_all_that_was_heard_and_a_list_of_the_sounds()
+    public void A_recording_contains_everything_that_was_played_and_a_list_of_the_sounds()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
         try

@@ -15,7 +15,7 @@ public class SoundRecipeTests
 
     [Theory]
     [MemberData(nameof(Sounds))]
-    public void Every_written_sound_is_as_loud_as_it_says_and_begins_and_ends_without_a_click(string name)
+    public void Every_authored_sound_has_a_sensible_loudness_and_length_and_no_clicks(string name)
     {
         var isMusic = name.StartsWith("music/", StringComparison.Ordinal);
         foreach (var clip in SoundRecipe.MakeAll(name))
@@ -32,7 +32,7 @@ public class SoundRecipeTests
     }
 
     [Fact]
-    public void Notes_have_their_pitch_and_place()
+    public void Notes_sound_at_the_right_time_and_pitch()
     {
         var clip = Play(""" "tempo": 60, "beats": 4, "sections": { "a": { "p": "| . a4 a5 - |" } } """);
         Assert.Equal(0, Waves(clip, 0, 0.95));
@@ -54,7 +54,7 @@ public class SoundRecipeTests
     }
 
     [Fact]
-    public void A_loop_is_as_long_as_its_bars_and_rings_on_at_its_beginning()
+    public void A_loop_is_as_long_as_its_bars_and_its_last_notes_ring_on_at_its_beginning()
     {
         var loop = SoundRecipe.Read(
             Score(""" "tempo": 60, "beats": 1, "sections": { "a": { "d": ". . . . . . . . . x" } } """, "\"loop\": true, "), Instruments).Render("a");
@@ -64,7 +64,7 @@ public class SoundRecipeTests
     }
 
     [Fact]
-    public void Takes_differ_and_yet_are_the_same_every_time()
+    public void Takes_of_a_sound_differ_but_each_is_always_rendered_the_same()
     {
         var recipe = SoundRecipe.Read("""{ "takes": 2, "layers": [ { "pitch": "0:500" } ] }""");
         Assert.Equal(recipe.Render("a").Samples.ToArray(), recipe.Render("a").Samples.ToArray());
@@ -81,7 +81,7 @@ public class SoundRecipeTests
     [InlineData("""{ "score": { "sections": { "a": { "bars": "1", "p": "c4" } } } }""", "isn't in the band")]
     [InlineData("""{ "score": { "sections": { "a": { "like": "b" }, "b": { "like": "a" } } } }""", "is like itself")]
     [InlineData("""{ }""", "neither")]
-    public void Slips_are_named(string text, string expected) =>
+    public void Mistakes_in_a_sound_recipe_are_reported(string text, string expected) =>
         Assert.Contains(expected, Assert.Throws<FormatException>(() => SoundRecipe.Read(text, Instruments)).Message);
 
     private static string Score(string score, string more = "") =>

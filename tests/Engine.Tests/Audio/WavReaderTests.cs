@@ -10,7 +10,7 @@ public class WavReaderTests
     [InlineData(1, 24, new byte[] { 0, 0, 64, 0, 0, 192 })]
     [InlineData(1, 32, new byte[] { 0, 0, 0, 64, 0, 0, 0, 192 })]
     [InlineData(3, 32, new byte[] { 0, 0, 0, 63, 0, 0, 0, 191 })]
-    public void Reads_every_usual_encoding(ushort kind, ushort bits, byte[] data)
+    public void Every_usual_encoding_can_be_read(ushort kind, ushort bits, byte[] data)
     {
         // Half up, half down.
         _ = WavReader.Read("a", File(kind, 1, bits, data));

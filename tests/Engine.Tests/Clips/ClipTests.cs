@@ -9,7 +9,7 @@ namespace Kesh.Engine.Tests.Clips;
 public class ClipTests
 {
     [Fact]
-    public void Samples_itself_and_named_children_at_any_time()
+    public void A_clip_sets_a_node_and_its_children_to_any_moment()
     {
         var clip = Clip.Parse("intro", """
             {
@@ -35,7 +35,7 @@ public class ClipTests
     }
 
     [Fact]
-    public void What_the_node_lacks_is_logged_and_the_rest_plays()
+    public void Tracks_for_missing_nodes_or_properties_are_logged_and_the_others_play()
     {
         using var log = new CapturedLog();
         var clip = Clip.Parse("c", """{ "tracks": { "gone": { "x": "0:1" }, "": { "alpha": "0:1", "x": "0:5" } } }""");

@@ -12,13 +12,13 @@ public class CurveTests
     [InlineData(0.9, 4)]
     [InlineData(1, 10)]
     [InlineData(9, 10)]
-    public void Keys_hold_before_after_and_shape_what_lies_between(float time, float expected)
+    public void A_curve_keeps_its_end_values_and_follows_its_eases_between_keys(float time, float expected)
     {
         Assert.Equal(expected, Curve.Parse("0:2~linear 0.5:4~step 1:10").At(time), 4);
     }
 
     [Fact]
-    public void Ways_are_soft_without_an_ease_and_values_may_have_several_numbers()
+    public void Curves_ease_in_and_out_by_default_and_may_have_several_numbers_per_key()
     {
         var curve = Curve.Parse("0:0,5 1:10,5 2:7", width: 2);
 

@@ -11,7 +11,7 @@ public class DrawListTests
     private static readonly TexturePage Page = new(4, 4);
 
     [Fact]
-    public void Items_come_by_layer_then_order_then_tree()
+    public void Items_are_drawn_by_layer_then_order_then_position_in_the_tree()
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 100, 100);
@@ -33,7 +33,7 @@ public class DrawListTests
 
     /// <summary>Whatever layers it uses inside, nothing from outside comes between its pictures.</summary>
     [Fact]
-    public void A_group_takes_the_place_of_its_node()
+    public void A_sorting_group_keeps_its_pictures_together_at_its_own_place()
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 100, 100);
@@ -53,7 +53,7 @@ public class DrawListTests
     }
 
     [Fact]
-    public void A_mask_cuts_upright_and_turned_pictures()
+    public void A_mask_clips_upright_and_rotated_pictures()
     {
         var list = new DrawList();
         var scope = DrawScope.For(Matrix3x2.Identity);
@@ -78,7 +78,7 @@ public class DrawListTests
     [Theory]
     [InlineData(90f, true)]
     [InlineData(110f, false)]
-    public void A_picture_that_is_not_there_yet_is_missed_inside_of_the_window(float x, bool isMissed)
+    public void Pictures_that_are_not_loaded_yet_count_as_missing_only_inside_the_window(float x, bool isMissed)
     {
         var list = new DrawList();
         var scope = DrawScope.For(Matrix3x2.Identity);

@@ -20,7 +20,7 @@ public sealed class ParticleSystemTests : IDisposable
     }
 
     [Fact]
-    public void A_burst_and_a_stream_fly_and_end()
+    public void A_burst_and_a_steady_stream_of_particles_end_after_their_time()
     {
         var particles = Show("""{ "length": 1, "burst": 5, "rate": 10, "life": 0.5 }""");
         Assert.Equal(5, particles.Count);
@@ -40,7 +40,7 @@ public sealed class ParticleSystemTests : IDisposable
     }
 
     [Fact]
-    public void A_loop_goes_on_until_emission_is_switched_off()
+    public void A_looping_effect_continues_until_emission_is_switched_off()
     {
         var particles = Show("""{ "length": 0.5, "loop": true, "burst": 3, "life": 0.45 }""");
         Steps(0.1, 51);
@@ -75,7 +75,7 @@ public sealed class ParticleSystemTests : IDisposable
     }
 
     [Fact]
-    public void A_slip_in_a_recipe_is_named()
+    public void A_mistake_in_a_particle_recipe_is_reported()
     {
         var error = Assert.Throws<FormatException>(() => ParticleRecipe.Parse("""{ "lifes": 3 }"""));
         Assert.StartsWith("\"lifes\" means nothing here", error.Message);

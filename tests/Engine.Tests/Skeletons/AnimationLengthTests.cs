@@ -8,7 +8,7 @@ public class AnimationLengthTests
     private static readonly string Assets = SkeletonFiles.Path("../../../../assets");
 
     [Fact]
-    public void Fights_know_how_long_the_fighters_animations_last()
+    public void The_facts_contain_the_right_length_of_every_fighters_animation()
     {
         var table = JsonSerializer.Deserialize<Dictionary<string, Dictionary<string, float>>>(
             File.ReadAllText(Path.Combine(Assets, "facts", "animations.json")))!;
@@ -27,7 +27,7 @@ public class AnimationLengthTests
     }
 
     [Fact]
-    public void Blows_land_when_the_fighters_arm_does()
+    public void Each_cards_attack_delay_matches_the_hit_in_its_fighters_animation()
     {
         var options = new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
         using var cards = JsonDocument.Parse(File.ReadAllText(Path.Combine(Assets, "templates", "cards.jsonc")), options);

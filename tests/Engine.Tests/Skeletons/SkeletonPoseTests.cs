@@ -6,7 +6,7 @@ namespace Kesh.Engine.Tests.Skeletons;
 public class SkeletonPoseTests
 {
     [Fact]
-    public void At_rest_the_drawing_stands_on_its_origin_in_world_units()
+    public void A_figure_at_rest_is_placed_by_its_origin_in_world_units()
     {
         var pose = new SkeletonPose(SkeletonFiles.Imp);
 
@@ -32,7 +32,7 @@ public class SkeletonPoseTests
     }
 
     [Fact]
-    public void Keys_change_order_visibility_and_opacity()
+    public void Keys_change_the_order_visibility_and_opacity_of_parts()
     {
         var pose = new SkeletonPose(SkeletonFiles.Imp);
 
@@ -54,7 +54,7 @@ public class SkeletonPoseTests
     }
 
     [Fact]
-    public void Groups_play_the_same_later_and_in_their_own_place()
+    public void Each_figure_of_a_group_plays_the_animation_with_its_own_delay_and_place()
     {
         var data = SkeletonFiles.Imps;
         var alone = new SkeletonPose(SkeletonFiles.Imp);

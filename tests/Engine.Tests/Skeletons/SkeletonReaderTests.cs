@@ -18,7 +18,7 @@ public class SkeletonReaderTests
         """;
 
     [Fact]
-    public void Like_replaces_only_what_is_named()
+    public void A_skeleton_that_is_like_another_replaces_only_what_it_names()
     {
         var data = SkeletonFiles.Read(
             "units/imp/back.json",
@@ -42,7 +42,7 @@ public class SkeletonReaderTests
     }
 
     [Fact]
-    public void AnAnimationLikeAnotherReplacesOnlyItsTracks()
+    public void An_animation_that_is_like_another_replaces_only_its_own_tracks()
     {
         var data = SkeletonFiles.Read(
             "back.json",
@@ -72,7 +72,7 @@ public class SkeletonReaderTests
     [InlineData("\"art\": \"front.svg\"", "\"figures\": [ { \"of\": \"front.json\" } ]", "refers to itself")]
     [InlineData("\"art\": \"front.svg\"", "\"figures\": [ { \"of\": \"gone.json\" } ]", "gone.json: no such file")]
     [InlineData("}", "", "")]
-    public void Mistakes_are_named_with_their_file(string right, string wrong, string expected)
+    public void Mistakes_in_a_skeleton_are_reported_with_their_file(string right, string wrong, string expected)
     {
         var error = Assert.ThrowsAny<FormatException>(
             () => SkeletonFiles.Read("front.json", ("front.json", Front.Replace(right, wrong))));
@@ -82,7 +82,7 @@ public class SkeletonReaderTests
     }
 
     [Fact]
-    public void The_strip_shows_every_frame()
+    public void A_strip_of_an_animation_shows_every_frame()
     {
         using var strip = new SkeletonStrip(SkeletonFiles.Imp, File.ReadAllText);
         using var picture = strip.Draw(["idle", "atack"], 5, 40);

@@ -21,7 +21,7 @@ public sealed class SkeletonTests : IDisposable
     }
 
     [Fact]
-    public void Plays_once_to_its_end_or_loops_for_ever_and_tells_events()
+    public void An_animation_plays_once_or_loops_and_raises_its_events()
     {
         var events = new List<string>();
         var skeleton = Show(new WorldSkeleton { Data = SkeletonFiles.Imp });
@@ -66,7 +66,7 @@ public sealed class SkeletonTests : IDisposable
     }
 
     [Fact]
-    public void Draws_its_parts_where_the_drawing_has_them()
+    public void A_skeletons_parts_are_drawn_where_the_picture_has_them()
     {
         var sprite = new Sprite
         {
@@ -93,7 +93,7 @@ public sealed class SkeletonTests : IDisposable
     }
 
     [Fact]
-    public void A_broken_file_is_one_log_line_and_a_visible_square()
+    public void A_missing_skeleton_is_logged_once_and_shown_as_a_square()
     {
         using var log = new CapturedLog();
         var library = new SkeletonLibrary(File.ReadAllText, _ => null);

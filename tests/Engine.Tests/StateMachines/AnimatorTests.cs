@@ -66,7 +66,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void Plays_any_state_from_any_time_and_shows_it_at_once()
+    public void Any_state_can_be_played_from_any_time_and_is_shown_at_once()
     {
         _animator.Play("LevelUp", 0.5f);
         _animator.Evaluate(0);
@@ -87,7 +87,7 @@ public sealed class AnimatorTests : IDisposable
     }
 
     [Fact]
-    public void A_loop_tells_its_events_in_every_round_and_allocates_nothing()
+    public void A_looping_state_raises_its_events_in_every_round_and_allocates_nothing()
     {
         _heard.Events.Clear();
         for (var i = 0; i < 10; i++)

@@ -29,7 +29,7 @@ public class TextLayoutTests
     [InlineData("<<b>x", 2)]
     [InlineData("∞×Ж", 3)]
     [InlineData("", 0)]
-    public void Tags_vanish_and_everything_else_shows(string text, int shown)
+    public void Valid_tags_are_hidden_and_everything_else_is_shown(string text, int shown)
     {
         var layout = Layout(text, new TextStyle { Wraps = false });
         var list = new DrawList();
@@ -38,7 +38,7 @@ public class TextLayoutTests
     }
 
     [Fact]
-    public void Tags_change_colour_size_and_height_of_what_they_enclose()
+    public void Tags_change_the_colour_size_and_height_of_the_text_inside_them()
     {
         var list = new DrawList();
         Layout("x<color=#ff0000><size=200%><voffset=5>x</voffset></size></color>x", new TextStyle { Align = TextAlign.Left })
@@ -52,7 +52,7 @@ public class TextLayoutTests
     }
 
     [Fact]
-    public void Lines_break_at_spaces_and_measure_as_they_are_placed()
+    public void Lines_break_at_spaces_and_are_measured_as_they_are_placed()
     {
         var style = new TextStyle { Size = 20 };
         var layout = Layout("one two three four five", style);
@@ -80,7 +80,7 @@ public class TextLayoutTests
     }
 
     [Fact]
-    public void Short_centred_texts_leave_no_word_alone()
+    public void Short_centred_texts_leave_no_single_word_on_the_last_line()
     {
         var layout = Layout("one two three four five six", new TextStyle { Size = 20 });
         layout.Box = new Vector2(layout.Measure().X * 0.9f, 60f);
@@ -92,7 +92,7 @@ public class TextLayoutTests
     [InlineData("AEHKMNRWXZ")]
     [InlineData("0123456789")]
     [InlineData("ЖФЩЭЯфжы×")]
-    public void Round_letters_cover_the_sharp_ones(string text)
+    public void The_letters_of_the_rounded_font_cover_those_of_the_sharp_font(string text)
     {
         var (sharp, round) = (FontLibrary.Packaged.Get(FontLibrary.Black), FontLibrary.Packaged.Get(FontLibrary.Soft));
         foreach (var letter in text)
@@ -106,7 +106,7 @@ public class TextLayoutTests
     }
 
     [Fact]
-    public void Letters_that_fit_into_each_other_stand_nearer()
+    public void Letters_that_fit_into_each_other_are_placed_closer_together()
     {
         Assert.InRange(WidthOf("AV") - WidthOf("A") - WidthOf("V"), -0.1f * 100f, -0.02f * 100f);
         Assert.Equal(WidthOf("H") * 2f, WidthOf("HH"), 3);
@@ -135,7 +135,7 @@ public class TextLayoutTests
     [InlineData("WWWWWWWWWWWWWWWWWWWW", true, true)]
     [InlineData("WWWWWWWWWWWWWWWWWWWW", false, false)]
     [InlineData("WWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWWW", true, false)]
-    public void Only_a_name_may_be_torn_to_fit_its_box(string text, bool isName, bool fits)
+    public void Only_a_players_name_may_be_broken_inside_a_word_to_fit_its_box(string text, bool isName, bool fits)
     {
         var layout = Layout(text, new TextStyle { AutoSize = true, MinSize = 20, MaxSize = 30, IsRich = !isName });
         layout.Box = new Vector2(200, 60);
@@ -143,7 +143,7 @@ public class TextLayoutTests
     }
 
     [Fact]
-    public void The_caret_finds_back_to_its_character()
+    public void Each_place_of_the_caret_leads_back_to_its_character()
     {
         foreach (var text in (string[])["", "a", "hello <b> wörld", "two\nlines", "end\n", "half\ud800pair"])
         {
@@ -208,7 +208,7 @@ public class TextLayoutTests
     }
 
     [Fact]
-    public void A_full_page_of_letters_starts_anew()
+    public void A_full_page_of_letters_is_cleared_and_reused()
     {
         var atlas = new GlyphAtlas(new PageSpace(128, 128).Take(100, 100));
         var layout = new TextLayout(new Typesetter(FontLibrary.Packaged, atlas, static _ => null)) { Box = new Vector2(500, 50) };

@@ -7,7 +7,7 @@ namespace Kesh.Engine.Tests.Tree;
 public class NodeTests
 {
     [Fact]
-    public void Components_wake_once_and_follow_their_node_on_and_off_the_stage()
+    public void Components_wake_once_and_are_enabled_while_their_node_is_active_on_the_stage()
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 100, 100);
@@ -34,7 +34,7 @@ public class NodeTests
     }
 
     [Fact]
-    public void A_new_parent_keeps_the_place_in_the_world()
+    public void A_node_keeps_its_place_in_the_world_under_a_new_parent()
     {
         var far = new Node("far") { LocalPosition = new Vector2(10, 5), LocalScale = new Vector2(2, 2), LocalRotation = 90 };
         var node = new Node("node") { LocalPosition = new Vector2(3, 4) };
@@ -48,7 +48,7 @@ public class NodeTests
     }
 
     [Fact]
-    public void Those_who_stay_are_still_called_after_many_left()
+    public void Remaining_components_are_still_updated_after_many_were_destroyed()
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 100, 100);

@@ -16,7 +16,7 @@ public sealed class TweenTests : IDisposable
     public void Dispose() => _loop.Dispose();
 
     [Fact]
-    public void Leads_values_of_every_kind_exactly_to_their_goal()
+    public void Tweens_lead_values_of_every_type_exactly_to_their_goal()
     {
         var (count, place, color) = (1, Vector2.One, Rgba.Black);
         Tween.To(() => _x, v => _x = v, 10f, 1f).SetEase(Ease.Linear);
@@ -32,7 +32,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void Every_ease_begins_at_nothing_and_ends_at_all()
+    public void Every_ease_begins_at_0_and_ends_at_1()
     {
         foreach (var ease in Enum.GetValues<Ease>())
         {
@@ -46,7 +46,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void A_sequence_passes_everything_in_order_however_long_the_frames_are()
+    public void A_sequence_runs_everything_in_order_however_long_the_frames_are()
     {
         foreach (var frame in new[] { 0.01, 0.1, 0.33, 5.0 })
         {
@@ -78,7 +78,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void Loops_start_over_or_turn_around()
+    public void Looping_tweens_start_over_or_turn_around()
     {
         Tween.Sequence()
             .Append(Tween.To(() => _x, v => _x = v, 1f, 0.5f).SetEase(Ease.Linear))
@@ -106,7 +106,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void Killing_leaves_the_value_or_completes_it()
+    public void Killing_a_tween_leaves_its_value_or_completes_it()
     {
         var (left, completed) = (new object(), new object());
         var y = 0f;
@@ -124,7 +124,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void Game_time_can_stand_still_and_destroyed_targets_end_their_tweens()
+    public void Tweens_pause_with_the_game_time_and_end_with_their_target()
     {
         var y = 0f;
         var node = new Node("gone");
@@ -140,7 +140,7 @@ public sealed class TweenTests : IDisposable
     }
 
     [Fact]
-    public void Running_allocates_nothing()
+    public void Running_tweens_allocate_nothing()
     {
         for (var i = 0; i < 50; i++)
         {

@@ -16,10 +16,10 @@ public class ControlTests : UiFixture
 
     [Theory]
     [MemberData(nameof(Demos))]
-    public void Scenes_play_without_a_window(string name) => Demo.Find(name)!.Run(Stage);
+    public void Every_demo_scene_runs_without_a_window(string name) => Demo.Find(name)!.Run(Stage);
 
     [Fact]
-    public void A_screen_at_rest_costs_no_memory_no_layout_and_no_drawing()
+    public void A_screen_at_rest_needs_no_memory_layout_or_drawing()
     {
         Demo.Find("controls")!.Run(Stage);
         Run(Hand.Wait(1));
@@ -35,7 +35,7 @@ public class ControlTests : UiFixture
     }
 
     [Fact]
-    public void A_frame_in_which_the_page_of_letters_begins_anew_shows_the_right_ones()
+    public void The_right_letters_are_shown_in_the_frame_in_which_their_page_is_cleared()
     {
         var glyphs = new GlyphAtlas(new PageSpace(128, 128).Take(100, 100));
         glyphs.Cleared += Stage.MarkChanged;
@@ -58,7 +58,7 @@ public class ControlTests : UiFixture
     }
 
     [Fact]
-    public void A_button_is_off_by_itself_or_by_any_group_around_it()
+    public void A_button_can_be_disabled_itself_or_by_a_group_around_it()
     {
         var group = Picture(Canvas, "group", 0, 0).Add(new AlphaGroup());
         var button = Picture(group.Node, "button", 0, 0).Add(new Button());
@@ -74,7 +74,7 @@ public class ControlTests : UiFixture
     }
 
     [Fact]
-    public void A_button_shows_another_picture_while_it_is_off()
+    public void A_button_shows_another_picture_while_it_is_disabled()
     {
         var (own, off, other) = (Sprite("own"), Sprite("off"), Sprite("other"));
         var image = Picture(Canvas, "button", 0, 0).Get<Image>()!;
@@ -93,7 +93,7 @@ public class ControlTests : UiFixture
     }
 
     [Fact]
-    public void A_slider_keeps_to_its_ends_and_to_whole_numbers()
+    public void A_slider_stays_within_its_limits_and_on_whole_numbers()
     {
         var slider = Picture(Canvas, "slider", 0, 0, 400, 50).Add(new Slider { Min = 2, Max = 10, IsWhole = true });
         slider.Fill = Picture(slider.Node, "fill", 0, 0).Rect!.Stretch();
@@ -116,7 +116,7 @@ public class ControlTests : UiFixture
     }
 
     [Fact]
-    public void Typing_selects_copies_and_pastes()
+    public void Text_can_be_typed_selected_copied_and_pasted()
     {
         var input = Picture(Canvas, "input", 0, 0, 300, 60).Add(new TextInput { MaxLength = 8 });
         input.Label = UiRect.Create("text", input.Node).Stretch().Node.Add(new Label { Style = new TextStyle { Align = TextAlign.Left } });
@@ -146,7 +146,7 @@ public class ControlTests : UiFixture
     }
 
     [Fact]
-    public void What_can_be_used_lights_up_under_the_mouse()
+    public void A_button_lights_up_under_the_mouse()
     {
         var picture = Stage.Art.Find("ui/button-green");
         var button = Picture(Canvas, "button", 0, 0);
@@ -184,7 +184,7 @@ public class ControlTests : UiFixture
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_field_that_is_covered_or_switched_off_takes_no_more_keys(bool isCovered)
+    public void A_text_field_that_is_covered_or_disabled_takes_no_more_keys(bool isCovered)
     {
         var input = Picture(Canvas, "input", 0, 0, 300, 60).Add(new TextInput());
         input.Label = UiRect.Create("text", input.Node).Stretch().Node.Add(new Label());
@@ -205,7 +205,7 @@ public class ControlTests : UiFixture
     }
 
     [Fact]
-    public void Content_dragged_too_far_comes_back_and_thrown_content_rolls_on()
+    public void Content_dragged_too_far_springs_back_and_thrown_content_rolls_on()
     {
         var area = Picture(Canvas, "area", 0, 0, 300, 300).Add(new ScrollArea());
         area.Content = Picture(area.Node, "content", 0, 0, 300, 3000).Rect;

@@ -43,7 +43,7 @@ public sealed class LayoutTests : IDisposable
     }
 
     [Fact]
-    public void A_row_shares_out_what_is_left_over_and_shrinks_to_the_least_sizes()
+    public void A_row_distributes_spare_space_and_shrinks_its_children_to_their_minimum_sizes()
     {
         _panel.Node.Add(new RowLayout { ControlsWidth = true, ControlsHeight = true, ExpandsHeight = true });
         var children = Children(10, 10, 10);
@@ -77,7 +77,7 @@ public sealed class LayoutTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_changed_means_no_layout()
+    public void The_layout_is_only_rebuilt_after_a_size_has_changed()
     {
         _panel.Node.Add(new RowLayout());
         var children = Children(10, 20);
@@ -101,7 +101,7 @@ public sealed class LayoutTests : IDisposable
     [InlineData(2, true, false, "0,0 1,0")]
     [InlineData(6, true, false, "0,0 1,0 2,0 0,1 1,1 2,1")]
     [InlineData(4, true, true, "2,1 1,1 0,1 1,0")]
-    public void A_grid_fills_lines_and_centers_the_last(int count, bool centers, bool fromLowerRight, string expected)
+    public void A_grid_fills_its_lines_and_can_center_the_last_one(int count, bool centers, bool fromLowerRight, string expected)
     {
         _panel.Node.Add(new GridLayout
         {

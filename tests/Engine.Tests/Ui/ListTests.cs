@@ -20,7 +20,7 @@ public class ListTests : UiFixture
     }
 
     [Fact]
-    public void Only_cells_in_sight_live_and_each_serves_rows_of_its_own_kind()
+    public void Only_visible_cells_exist_and_each_is_reused_for_rows_of_its_own_kind()
     {
         _rows.Count = 10_000;
         _list.Reload();
@@ -72,7 +72,7 @@ public class ListTests : UiFixture
     }
 
     [Fact]
-    public void Jumps_and_snaps_come_to_rest_on_a_row()
+    public void Jumping_and_snapping_stop_the_list_exactly_on_a_row()
     {
         _rows.Count = 50;
         _list.Reload();
@@ -101,7 +101,7 @@ public class ListTests : UiFixture
 
     /// <summary>A window that opens in another shape turns its list while that still has the rows of last time.</summary>
     [Fact]
-    public void A_list_that_turns_keeps_its_first_row_in_sight_and_loads_no_rows_before_the_next_update()
+    public void A_list_that_changes_its_direction_keeps_its_first_row_and_loads_no_rows_before_the_next_update()
     {
         _rows.Count = 50;
         _list.Reload();

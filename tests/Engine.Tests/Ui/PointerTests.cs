@@ -36,7 +36,7 @@ public class PointerTests : UiFixture
     }
 
     [Fact]
-    public void A_canvas_in_the_world_lies_below_the_overlay_and_is_hit_through_its_camera()
+    public void A_canvas_in_the_world_is_below_the_overlay_and_is_hit_through_its_camera()
     {
         var camera = new Node("camera", Stage.Root) { LocalPosition = new Vector2(3, 3) }.Add(new Camera { HalfHeight = 5 });
         var world = UiRect.Create("world", Stage.Root).Node.Add(new Canvas { Camera = camera, Layer = SortingLayer.Units, Order = 5000 });
@@ -60,7 +60,7 @@ public class PointerTests : UiFixture
     }
 
     [Fact]
-    public void Taps_that_continue_where_a_button_has_gone_click_nothing_until_they_pause()
+    public void Taps_where_a_button_has_disappeared_click_nothing_until_the_player_pauses()
     {
         var (under, beside) = (Listen(Picture(Canvas, "under", 0, 0)), Listen(Picture(Canvas, "beside", 200, 0)));
         Cover(under);
@@ -91,7 +91,7 @@ public class PointerTests : UiFixture
     }
 
     [Fact]
-    public void A_node_that_means_something_else_now_isnt_clicked_until_taps_pause()
+    public void A_node_whose_meaning_has_changed_cannot_be_clicked_until_the_player_pauses()
     {
         var popup = Picture(Canvas, "popup", 0, 0, 300, 300);
         var (yes, no) = (Listen(Picture(popup, "yes", 0, 0, 30, 30)), Listen(Picture(popup, "no", 30, 0, 30, 30)));
@@ -115,7 +115,7 @@ public class PointerTests : UiFixture
 
     /// <summary>Rewards, for example, that a player taps away one after the other.</summary>
     [Fact]
-    public void What_is_tapped_through_misses_half_a_second_of_taps_and_what_lies_below_needs_a_longer_pause()
+    public void A_node_to_tap_through_ignores_taps_for_half_a_second_and_the_nodes_below_it_need_a_longer_pause()
     {
         var under = Listen(Picture(Canvas, "under", 0, 0));
         Cover(under);
@@ -164,7 +164,7 @@ public class PointerTests : UiFixture
 
     /// <summary>A hand of cards, for example, in which the next one moves up.</summary>
     [Fact]
-    public void What_is_tapped_as_one_hears_each_tap_but_the_second_half_of_a_double_click_on_something_else()
+    public void A_group_tapped_as_one_gets_every_tap_except_the_second_half_of_a_double_click_on_another_node()
     {
         var hand = UiRect.Create("hand", Canvas).Place(At.BottomLeft, new Vector2(100, 100), Vector2.Zero).Node;
         hand.Add(new TappedAsOne());
@@ -194,7 +194,7 @@ public class PointerTests : UiFixture
     [Theory]
     [InlineData(900f, false)]
     [InlineData(60f, true)]
-    public void A_touch_that_stops_a_flying_list_clicks_nothing(float speed, bool clicks)
+    public void A_touch_that_stops_a_fast_list_clicks_nothing(float speed, bool clicks)
     {
         var (area, _) = Scroll();
         Listen(area.Content!.Node);
@@ -210,7 +210,7 @@ public class PointerTests : UiFixture
     }
 
     [Fact]
-    public void A_touch_on_a_list_that_comes_back_from_beyond_its_end_clicks_nothing()
+    public void A_touch_on_a_list_that_is_springing_back_from_its_end_clicks_nothing()
     {
         var (area, _) = Scroll();
         Listen(area.Content!.Node);
@@ -253,7 +253,7 @@ public class PointerTests : UiFixture
     }
 
     [Fact]
-    public void A_long_press_is_told_once_and_not_after_a_short_one()
+    public void A_long_press_is_reported_once_and_a_short_one_is_not()
     {
         var node = Listen(Picture(Canvas, "a", 0, 0));
         node.Get<PointerEvents>()!.LongPress += _ => _calls.Add("long");
@@ -285,7 +285,7 @@ public class PointerTests : UiFixture
     }
 
     [Fact]
-    public void A_card_that_is_dragged_itself_hears_the_release_before_the_end_of_the_drag()
+    public void A_dragged_node_gets_the_release_before_the_end_of_the_drag()
     {
         var card = Listen(Picture(Canvas, "card", 0, 0));
         var events = card.Get<PointerEvents>()!;
@@ -300,7 +300,7 @@ public class PointerTests : UiFixture
     }
 
     [Fact]
-    public void Locked_the_ui_hears_nothing_but_what_stands_above_and_the_game_still_has_its_touch()
+    public void While_the_ui_is_locked_only_nodes_above_the_lock_and_the_game_itself_get_touches()
     {
         var node = Listen(Picture(Canvas, "a", 0, 0));
         var above = Picture(Canvas, "notice", 200, 0);

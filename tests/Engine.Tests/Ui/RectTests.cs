@@ -9,7 +9,7 @@ namespace Kesh.Engine.Tests.Ui;
 public class RectTests
 {
     [Fact]
-    public void A_rectangle_hangs_on_its_anchors_and_follows_its_parent()
+    public void A_rectangle_follows_its_parent_by_its_anchors()
     {
         var parent = UiRect.Create("parent");
         parent.Size = new Vector2(400, 200);
@@ -38,7 +38,7 @@ public class RectTests
     }
 
     [Fact]
-    public void A_new_parent_keeps_the_place_in_the_world_or_the_anchored_position()
+    public void A_rectangle_keeps_its_place_in_the_world_or_its_anchored_position_under_a_new_parent()
     {
         var left = UiRect.Create("left");
         var right = UiRect.Create("right").Place(At.BottomLeft, new Vector2(300, 300));
@@ -73,7 +73,7 @@ public class RectTests
     }
 
     [Fact]
-    public void A_canvas_changes_between_overlay_and_the_world_of_a_camera()
+    public void A_canvas_can_switch_between_the_overlay_and_a_cameras_world()
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 750, 1334);
@@ -100,7 +100,7 @@ public class RectTests
     }
 
     [Fact]
-    public void The_safe_area_is_left_free()
+    public void A_safe_area_keeps_clear_of_the_screens_unsafe_edges()
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 750, 1334);

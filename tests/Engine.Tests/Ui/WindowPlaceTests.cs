@@ -27,7 +27,7 @@ public sealed class WindowPlaceTests
     }
 
     [Fact]
-    public void A_window_comes_back_where_the_player_left_it()
+    public void A_window_opens_where_the_player_left_it()
     {
         var left = new Rectangle(2000, 60, 900, 600);
         Assert.Equal(left, WindowPlace.Choose(WindowPlace.Write(left), [Main, Second]));
@@ -44,6 +44,6 @@ public sealed class WindowPlaceTests
     [InlineData("100 100 1900 1200")] // higher than any screen
     [InlineData("100 -300 900 600")] // its title can't be grasped
     [InlineData("-850 100 900 600")]
-    public void A_place_that_cant_be_used_counts_as_none(string kept) =>
+    public void An_unusable_saved_window_place_is_ignored(string kept) =>
         Assert.Equal(WindowPlace.Choose("", [Main, Second]), WindowPlace.Choose(kept, [Main, Second]));
 }

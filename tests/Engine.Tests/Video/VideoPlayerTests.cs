@@ -28,7 +28,7 @@ public sealed class VideoPlayerTests : IDisposable
     }
 
     [Fact]
-    public void Shows_pictures_in_turn_as_large_as_fits_and_keeps_the_last()
+    public void A_video_shows_its_pictures_in_turn_and_keeps_the_last_one()
     {
         var pages = new[] { new TexturePage(1, 1), new TexturePage(1, 1) };
         _player.Clip = new VideoClip("two", [Picture(pages[0]), Picture(pages[1])], 4f);
@@ -49,7 +49,7 @@ public sealed class VideoPlayerTests : IDisposable
     }
 
     [Fact]
-    public void Plays_a_small_scene_that_a_clip_moves()
+    public void A_video_can_play_a_small_scene_that_a_clip_moves()
     {
         var scene = new Template("scene", root => new Node("ball", root));
         var movement = Clip.Parse("film", """{ "length": 1, "tracks": { "ball": { "x": "0:0~linear 1:10" } } }""");
@@ -66,7 +66,7 @@ public sealed class VideoPlayerTests : IDisposable
 
     /// <summary>Who closes a window and opens it again sees the film from its start.</summary>
     [Fact]
-    public void A_scene_that_moves_by_itself_does_so_only_while_it_is_played_and_seen()
+    public void A_scene_that_moves_by_itself_runs_only_while_it_is_played_and_visible()
     {
         var began = 0;
         _player.Began += () => began++;
