@@ -71,14 +71,14 @@ public sealed class ArtTests : IDisposable
         Assert.InRange(part.PieceMin.X, 28f, 30f);
         Assert.InRange(part.PieceMax.Y, 10f, 12f);
 
-        // From the disk everything comes the same.
+        // Pictures that were cached on disk look the same.
         var again = new ArtLibrary(_folder);
         part = again.Find("a/red#right");
         Assert.Equal(0xFFFF0000, Load(again).At(part, 0.5f, 0.5f));
         Assert.Empty(_errors);
     }
 
-    /// <param name="width">Window pixels.</param>
+    /// <param name="width">Width at which the picture is shown, in pixels of the window.</param>
     [Theory]
     [InlineData(10, 10, 1)]
     [InlineData(40, 40, 1)]
@@ -107,7 +107,7 @@ public sealed class ArtTests : IDisposable
             """);
         Assert.Equal(0xFF0000FF, Colour());
 
-        // What is kept on disk must not outlive a change of the drawing shown.
+        // The cached drawing must not be used once a drawing that it includes has changed.
         Save("a/red.svg", Red.Replace("#f00", "#0f0"));
         Assert.Equal(0xFF00FF00, Colour());
 
@@ -199,7 +199,7 @@ public sealed class ArtTests : IDisposable
         WaitUntil(() => Directory.GetFiles(_kept, "b.*.art").Length > 0);
         Assert.False(loader.IsLoading);
 
-        // It is there for whoever asks while others are still being drawn.
+        // The prepared picture can be used while others are still being drawn.
         var green = library.Find("b/green");
         Wait(loader);
         Assert.Equal(0xFF00FF00, new PagePixels().At(green, 0.1f, 0.5f));
@@ -310,7 +310,7 @@ public sealed class ArtTests : IDisposable
             },
             TimeSpan.FromMinutes(2)));
 
-    /// <summary>Reads pages as the renderer would.</summary>
+    /// <summary>Reads the colours of pictures from the pages that the renderer would upload.</summary>
     private sealed class PagePixels
     {
         private readonly Dictionary<TexturePage, List<PageUpload>> _pages = [];

@@ -240,7 +240,7 @@ public sealed class AudioEngineTests : IDisposable
         _loop.Step(seconds);
     }
 
-    /// <summary>After changes had time to settle.</summary>
+    /// <summary>Returns the loudness of both channels after changes have had time to settle.</summary>
     private (float Left, float Right) Loudness()
     {
         Record(0.1);

@@ -12,7 +12,7 @@ public class WavReaderTests
     [InlineData(3, 32, new byte[] { 0, 0, 0, 63, 0, 0, 0, 191 })]
     public void Every_usual_encoding_can_be_read(ushort kind, ushort bits, byte[] data)
     {
-        // Half up, half down.
+        // The first sample is at half the maximum, the second at half the minimum.
         _ = WavReader.Read("a", File(kind, 1, bits, data));
         var clip = WavReader.Read("a", File(kind, 2, bits, data));
 
@@ -34,7 +34,7 @@ public class WavReaderTests
         var good = File(1, 1, 16, [1, 2, 3, 4]);
         for (var length = 0; length < good.Length; length++)
         {
-            // Cut anywhere: either still a sound, or a clear error.
+            // A file that was cut off anywhere is either still a valid sound or gives a clear error.
             try
             {
                 Assert.True(WavReader.Read("a", good.AsSpan(0, length)).Length <= 2f / 22050);

@@ -31,7 +31,7 @@ public class DrawListTests
         }
     }
 
-    /// <summary>Whatever layers it uses inside, nothing from outside comes between its pictures.</summary>
+    /// <summary>The group's pictures may use any layers, but no picture from outside is drawn between them.</summary>
     [Fact]
     public void A_sorting_group_keeps_its_pictures_together_at_its_own_place()
     {

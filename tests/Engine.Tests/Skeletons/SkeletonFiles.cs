@@ -3,7 +3,7 @@ using Kesh.Engine.Skeletons;
 
 namespace Kesh.Engine.Tests.Skeletons;
 
-/// <summary>The example figure that lies beside the tests, and files made up by a test.</summary>
+/// <summary>Reads the example figures beside the tests, and files that a test makes up.</summary>
 internal static class SkeletonFiles
 {
     public static SkeletonData Imp => new SkeletonReader(File.ReadAllText).Read(Path("imp.skel.json"));

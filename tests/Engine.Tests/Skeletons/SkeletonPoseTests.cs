@@ -25,9 +25,10 @@ public class SkeletonPoseTests
         var pose = new SkeletonPose(data);
         pose.Set("a", 0, false);
 
-        // The body's top (20 above its joint) points right after a quarter turn clockwise, 10 further right.
+        // The top of the body, 20 above its joint, points right after a quarter turn clockwise, and the body moves 10
+        // to the right.
         AssertNear(new Vector2(0.3f, 0.5f), Vector2.Transform(new Vector2(0, -70), Part(pose, "body").Transform));
-        // The arm's joint lies there; twice its size it reaches twice as far.
+        // The arm's joint is there. The arm is twice its size, so it reaches twice as far.
         AssertNear(new Vector2(0.3f + 0.2f, 0.5f), Vector2.Transform(new Vector2(0, -80), Part(pose, "arm").Transform));
     }
 
@@ -46,7 +47,7 @@ public class SkeletonPoseTests
         pose.Set("idle", 1.05, true);
         Assert.DoesNotContain("blink", Names(pose));
 
-        // Every part hangs on the root, which fades.
+        // All parts are attached to the root bone, which fades.
         pose.Set("die", 0.25, false);
         Assert.All(pose.Parts.ToArray(), p => Assert.Equal(0.5f, p.Alpha, 3));
         pose.Set("die", 9, false);

@@ -37,7 +37,7 @@ public class SkeletonReaderTests
         Assert.Equal(new Bone("head", 0, new Vector2(0, -60)), rig.Bones[1]);
         Assert.Equal(["head", "root"], rig.Parts.Select(p => p.Name));
         Assert.Equal((1f, 3f), (data.GetDuration("idle"), data.GetDuration("die")));
-        // The inherited idle hides eyes, which nobody sees from behind.
+        // The inherited idle animation hides the eyes, but this figure is seen from behind and has none.
         Assert.Empty(rig.Animations["idle"].Shows);
     }
 

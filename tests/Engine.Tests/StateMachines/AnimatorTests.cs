@@ -76,7 +76,7 @@ public sealed class AnimatorTests : IDisposable
         _animator.Evaluate(0);
         Assert.Equal(["done", "begin"], _heard.Events);
 
-        // A trigger that nobody declared leads to the state of its name; a clip is called like its state.
+        // An undeclared trigger leads to the state of the same name, and a clip has the name of its state.
         _animator.SetTrigger("Active");
         Assert.Equal("Active", _animator.State);
         Assert.Equal((true, false, 1f), (_animator.HasClip("Idle"), _animator.HasClip("Fly"), _animator.GetClipLength("Idle")));

@@ -130,7 +130,7 @@ public class TextLayoutTests
         Assert.Equal(5f, layout.FontSize);
     }
 
-    /// <param name="isName">Players choose names, and may write them without a space.</param>
+    /// <param name="isName">Whether the text is a player's name, which may be long and have no space.</param>
     [Theory]
     [InlineData("WWWWWWWWWWWWWWWWWWWW", true, true)]
     [InlineData("WWWWWWWWWWWWWWWWWWWW", false, false)]
@@ -221,7 +221,8 @@ public class TextLayoutTests
 
         Assert.Equal(26, list.QuadCount);
 
-        // Nobody has drawn the page in between: only its white corner and the letters that are still on it wait for that.
+        // The page hasn't been drawn in between, so only its white corner and the letters that are still on it wait to
+        // be uploaded.
         var waiting = 0;
         while (atlas.Page.TryTakeUpload(out var upload))
         {

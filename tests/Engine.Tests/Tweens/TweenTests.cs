@@ -162,7 +162,7 @@ public sealed class TweenTests : IDisposable
 
     private void Step(double seconds)
     {
-        // Scaled frames are capped; long ones are several.
+        // The game time of a single frame is limited, so a long step takes several frames.
         for (; seconds > 0.25; seconds -= 0.25)
         {
             _loop.Step(0.25);

@@ -279,7 +279,7 @@ public class ControlTests : UiFixture
         Assert.True(second.Node.Rect!.WorldBox.Min.X > before * 2f);
     }
 
-    /// <summary>Of everything drawn, in pixels.</summary>
+    /// <summary>Returns the area of everything that is drawn, in square pixels.</summary>
     private float Area()
     {
         var sum = 0f;

@@ -93,7 +93,8 @@ public sealed class LayoutTests : IDisposable
         Assert.Equal(0, children[0].WorldBox.Min.X);
     }
 
-    // Columns and rows count from the corner of a grid that holds three cells of 100 in a line.
+    // The expected places are columns and rows, counted from the top left corner. Three cells of 100 pixels fit into a
+    // line.
     [Theory]
     [InlineData(7, true, false, "0,0 1,0 2,0 0,1 1,1 2,1 1,2")]
     [InlineData(8, true, false, "0,0 1,0 2,0 0,1 1,1 2,1 0.5,2 1.5,2")]

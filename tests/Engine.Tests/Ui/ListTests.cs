@@ -42,7 +42,7 @@ public class ListTests : UiFixture
         Assert.True(_rows.Made <= 14, $"{_rows.Made} cells made");
         Assert.All(_rows.Changes.Where(c => c.Row >= 0), c => Assert.Equal(c.Row % 2 == 0 ? "even" : "odd", c.Cell.CellIdentifier));
 
-        // Each cell tells that it lost its row before it tells of the next one.
+        // Each cell reports that it has lost its row before it reports the next one.
         Assert.All(
             _rows.Changes.GroupBy(c => c.Cell),
             cell => Assert.All(cell.Select((c, i) => (c.Row, i)), c => Assert.Equal(c.i % 2 == 1, c.Row < 0)));
@@ -99,7 +99,9 @@ public class ListTests : UiFixture
         Assert.Equal(2420 + 50 - 250, _list.ScrollPosition, 1);
     }
 
-    /// <summary>A window that opens in another shape turns its list while that still has the rows of last time.</summary>
+    /// <summary>
+    /// When a window opens in another shape, its list changes direction while it still has the rows from last time.
+    /// </summary>
     [Fact]
     public void A_list_that_changes_its_direction_keeps_its_first_row_and_loads_no_rows_before_the_next_update()
     {
@@ -118,11 +120,11 @@ public class ListTests : UiFixture
         Assert.Equal(new Vector2(100, 500), _list.ShownCells[0].Node.Rect!.Size);
         Assert.Equal(0, _list.ShownCells[0].Node.Rect!.WorldBox.Min.X, 1);
 
-        // Nobody moves it to a place that was measured downwards.
+        // The tween no longer moves the list, because its goal was measured in the old direction.
         Run(Hand.Wait(1.5));
         Assert.Equal(first, Shown()[0]);
 
-        // Rows that are loaded at once are placed in the new direction at once.
+        // A reload right after the change places the rows in the new direction at once.
         _list.Turn(isHorizontal: false);
         _list.ReloadAt(30);
         Assert.Equal([30, 31, 32, 33, 34], Shown().TakeLast(5));

@@ -6,7 +6,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.Tests.Ui;
 
-/// <summary>A window of the reference size with a canvas, and a hand that uses it.</summary>
+/// <summary>A stage of the reference size with a canvas, and a scripted hand that uses it.</summary>
 public abstract class UiFixture : IDisposable
 {
     protected UiFixture()
@@ -32,7 +32,9 @@ public abstract class UiFixture : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>A plain picture whose left bottom corner is at this place of the window.</summary>
+    /// <summary>
+    /// Creates a plain picture whose bottom left corner is at the given place in its parent, in pixels.
+    /// </summary>
     protected static Node Picture(Node parent, string name, float x, float y, float width = 100, float height = 100)
     {
         var rect = UiRect.Create(name, parent).Place(At.BottomLeft, new Vector2(width, height), new Vector2(x, y));
