@@ -4,7 +4,7 @@ namespace Kesh.Simulation.Tests;
 public class BulletTests
 {
     [Fact]
-    public void An_ordinary_bullet_ends_at_its_first_victim()
+    public void An_ordinary_bullet_stops_at_its_first_target()
     {
         var arena = Shoot("""{"speed": 6}""").Red(2, 3, 2).Red(2, 2, 2).RunTo(130);
 
@@ -28,7 +28,7 @@ public class BulletTests
     }
 
     [Fact]
-    public void A_ballistic_bullet_harms_by_its_buffs_where_it_lands()
+    public void A_ballistic_bullet_applies_its_buffs_where_it_lands()
     {
         var arena = Shoot("""{"speed": 6, "isBallistaProjectile": true, "ballistaRadius": 1, "buffs": [1]}""", cooldown: 9, talent: 1)
             .Buff(1, """{"choice": "damageAoeImpact", "value": 7, "radius": 1.1}""", """{"choice": "onActivation"}""")
@@ -44,7 +44,7 @@ public class BulletTests
     }
 
     [Fact]
-    public void A_shield_decides_what_a_bullet_does()
+    public void A_shield_can_weaken_a_bullet_and_keep_off_its_buffs()
     {
         var arena = Shoot("""{"speed": 6, "buffs": [3]}""")
             .Buff(1, """{"choice": "incomeBulletDamageModifier", "applyOnCollision": true, "modifier": 0.35, "destroyBullet": true}""")
@@ -56,7 +56,7 @@ public class BulletTests
     }
 
     [Fact]
-    public void Wide_attacks_fire_once_a_column_and_take_their_offsets_in_turn()
+    public void Wide_attacks_fire_one_bullet_per_column_and_use_their_offsets_in_turn()
     {
         var arena = Shoot("""{"speed": 6}""", more: """
             "attackLines": 3, "attackOffsets": [{"x": 0.1}, {"x": 0.2}, {"x": 0.3}, {"x": 0.4}]

@@ -21,7 +21,7 @@ public class DeactivationTests
     [InlineData("""{"choice": "columnAccompanied"}""", true, 0)]
     [InlineData("""{"choice": "never"}""", true, 0)]
     [InlineData("""{}""", true, -1)]
-    public void Rules_end_buffs(string rule, bool enemy, int last)
+    public void Each_deactivation_rule_ends_its_buff_in_the_right_frame(string rule, bool enemy, int last)
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "ghostly"}""", rule)
@@ -43,7 +43,7 @@ public class DeactivationTests
     }
 
     [Fact]
-    public void A_duration_counts_from_the_end_of_the_battle_cries()
+    public void A_buffs_duration_counts_from_the_end_of_the_battle_cries_unless_it_includes_them()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "ghostly"}""", """{"choice": "byDuration", "duration": 1}""")
@@ -61,7 +61,7 @@ public class DeactivationTests
     }
 
     [Fact]
-    public void A_buff_that_does_not_stack_is_held_once()
+    public void A_unit_holds_a_buff_that_does_not_stack_only_once()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "ghostly"}""", conf: """{"isNotStackable": true}""").Buff(2, """{"choice": "ghostly"}""")

@@ -17,7 +17,7 @@ public class EffectTests
     [InlineData("""{"choice": "damageAoeImpact", "value": 0, "radius": 1}""", 0, 0)]
     [InlineData("""{"choice": "damageAoeImpact", "value": 14, "levelMod": 0.25, "radius": 1}""", 1, 18)]
     [InlineData("""{"choice": "killImpact"}""", 0, 100)]
-    public void Impacts_hurt_by_their_own_roundings(string effect, int level, int taken)
+    public void Each_kind_of_impact_rounds_its_damage_in_its_own_way(string effect, int level, int taken)
     {
         var arena = new Arena().Buff(1, effect).Card(1, """{"startBuffs": [1]}""").Blue(1, 0, 0, level).RunTo(1);
 
@@ -33,7 +33,7 @@ public class EffectTests
     [InlineData("""{"choice": "incomeKindedDamageModifier", "damageKind": "Melee", "modifier": 0.5}""", 5)]
     [InlineData("""{"choice": "disableChannel", "channels": [{"channel": "TakeDamage"}]}""", 0)]
     [InlineData("""{"choice": "paramValuesModifier", "items": [{"paramType": "Damage", "modifier": 0.3}]}""", 13)]
-    public void Modifiers_change_blows(string effects, int taken)
+    public void Modifiers_change_the_damage_of_a_blow(string effects, int taken)
     {
         var arena = new Arena().Buff(1, $"[{effects}]").Card(1, """{"startBuffs": [1]}""").Blue(1, 3, 0).Red(1, 3, 0);
         arena.RunTo(33);
@@ -117,7 +117,7 @@ public class EffectTests
 
     /// <summary>The charge hits three times as hard, once; the others fight as they stand.</summary>
     [Fact]
-    public void Only_the_first_blow_of_a_charge_counts_as_struck_in_full_run()
+    public void Only_the_first_blow_of_a_charge_counts_as_a_blow_on_the_run()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "runOnMoving", "accelerateDuration": 0.5, "modifier": 2}""")
@@ -131,7 +131,7 @@ public class EffectTests
     }
 
     [Fact]
-    public void A_great_heal_heals_and_a_hit_turned_round_ends_at_the_maximum()
+    public void A_huge_heal_and_a_hit_turned_into_healing_stop_at_the_maximum()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "damageImpact", "value": 50}""")
@@ -162,7 +162,7 @@ public class EffectTests
     }
 
     [Fact]
-    public void A_unit_returns_from_death_once_and_others_notice_both_deaths()
+    public void A_unit_is_resurrected_once_and_others_react_to_both_deaths()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "resurrectOnDeath", "hpPercent": 0.5}""")
@@ -179,7 +179,7 @@ public class EffectTests
     }
 
     [Fact]
-    public void Reflected_damage_is_measured_as_dealt_and_ends_there()
+    public void Reflected_damage_depends_on_the_damage_dealt_and_is_not_reflected_again()
     {
         const string Reflect = """{"choice": "damageReflect", "damageKind": "Melee", "percentValue": 0.5, "value": 3}""";
         const string Again = """{"choice": "damageReflect", "damageKind": "Talent", "percentValue": 1, "value": 0}""";
@@ -194,7 +194,7 @@ public class EffectTests
     }
 
     [Fact]
-    public void Bands_of_health_bring_their_own_buffs()
+    public void Each_range_of_health_has_its_own_buffs()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "applyBuffsOnHealth", "items": [{"minHpPercent": 0.5, "buffs": [2]}, {"minHpPercent": 0, "buffs": [3]}]}""")
@@ -211,7 +211,7 @@ public class EffectTests
     }
 
     [Fact]
-    public void A_golem_stands_frozen_while_it_is_alone_in_its_column()
+    public void A_golem_is_frozen_while_it_is_alone_in_its_column()
     {
         var arena = new Arena { Animations = """{"unit": {"wake": 0.5, "atack": 0.8}}""" }
             .Buff(1, """{"choice": "robogolem", "accompaneAnimation": "wake"}""")
@@ -231,7 +231,7 @@ public class EffectTests
     }
 
     [Fact]
-    public void A_second_charm_starts_from_what_the_unit_was()
+    public void A_second_charm_does_not_turn_a_charmed_unit_back()
     {
         var charm = """{"choice": "charm"}""";
         var arena = new Arena()

@@ -8,7 +8,7 @@ public class EndlessTests
     private const string Once = """{"choice": "onActivation"}""";
 
     [Fact]
-    public void Healers_who_heal_all_whenever_they_are_healed_come_to_an_end()
+    public void Healing_that_triggers_more_healing_comes_to_an_end()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "healImpact", "value": 1}""", Once)
@@ -32,7 +32,7 @@ public class EndlessTests
 
     /// <summary>Each blessing is gone in the next frame, and its end brings a new one for everybody.</summary>
     [Fact]
-    public void Nor_do_blessings_that_come_back_whenever_they_end_last_for_ever()
+    public void Buffs_that_return_whenever_they_end_come_to_an_end()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "ghostly"}""", Once)
@@ -47,7 +47,7 @@ public class EndlessTests
 
     /// <summary>Two after a while, four after twice as long: no frame is too full, but the fight would be.</summary>
     [Fact]
-    public void Buffs_that_double_in_their_own_time_stay_few()
+    public void Buffs_that_keep_doubling_after_a_delay_stay_few()
     {
         var arena = new Arena()
             .Buff(1, """[{"choice": "applyBuffsAfterTime", "delay": 0.1, "buffs": [1, 1]}, {"choice": "ghostly"}]""")
@@ -59,7 +59,7 @@ public class EndlessTests
     }
 
     [Fact]
-    public void Any_number_of_casters_may_bless_one_unit_and_a_buff_may_renew_itself()
+    public void A_unit_may_have_any_number_of_separate_buffs_and_a_buff_may_renew_itself()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "ghostly"}""")
@@ -79,7 +79,7 @@ public class EndlessTests
     }
 
     [Fact]
-    public void A_unit_that_brings_two_of_its_kind_does_not_fill_the_world()
+    public void Units_that_each_spawn_two_of_their_kind_stay_within_a_limit()
     {
         const string Spawn = """{"choice": "spawnUnitsImpact", "card": 1, "onMeIfAbroad": true}""";
         var arena = new Arena()
@@ -94,7 +94,7 @@ public class EndlessTests
 
     /// <summary>Each dies at once, so there is never more than one.</summary>
     [Fact]
-    public void Nor_does_one_that_brings_its_like_when_it_dies_go_on_for_ever()
+    public void Units_that_spawn_their_like_and_die_at_once_come_to_an_end()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "spawnUnitsImpact", "card": 1, "onMeIfAbroad": true}""", Once)

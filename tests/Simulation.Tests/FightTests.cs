@@ -6,7 +6,7 @@ namespace Kesh.Simulation.Tests;
 public class FightTests
 {
     [Fact]
-    public void A_unit_cries_stands_walks_and_moves_in_the_first_four_frames()
+    public void A_unit_goes_from_its_battle_cry_through_idle_to_movement_in_four_frames()
     {
         var arena = new Arena().Card(1).Blue(1, 0, 2);
         var states = new List<BattleUnitStatesE>();
@@ -23,7 +23,7 @@ public class FightTests
     }
 
     [Fact]
-    public void Blows_come_in_the_rhythm_of_delay_and_cooldown_and_cross_in_the_last_frame()
+    public void Blows_follow_the_delay_and_cooldown_and_two_units_can_kill_each_other_in_one_frame()
     {
         var arena = new Arena().Card(1, """{"hp": 30}""").Blue(1, 3, 2).Red(1, 3, 2).RunTo(400);
 
@@ -33,7 +33,7 @@ public class FightTests
     }
 
     [Fact]
-    public void A_castle_falls_and_no_further_frame_runs()
+    public void The_fight_ends_in_the_frame_in_which_a_castle_falls()
     {
         var arena = new Arena { Setup = input => input with { RedCastleHp = 25 } }.Card(1).Blue(1, 3, 0).RunTo(5000);
 

@@ -14,7 +14,7 @@ public class GoldenTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void Fights_end_as_they_always_did(string name)
+    public void Recorded_fights_still_run_exactly_as_before(string name)
     {
         var path = Path.Combine(FrozenFights.Folder(), $"{name}.txt");
         var recorded = Environment.GetEnvironmentVariable("KESH_RECORD") == "1" ? null : File.ReadAllLines(path);
@@ -41,7 +41,7 @@ public class GoldenTests
     }
 
     [Fact]
-    public void Together_they_show_every_effect_and_deactivation()
+    public void The_recorded_fights_cover_every_effect_and_deactivation()
     {
         var seen = new Seen();
         foreach (var name in FrozenFights.Names)

@@ -36,7 +36,7 @@ public class ModeTests
     [InlineData(FightMode.Duel, 30f, 16f, 16f, 55, 101, 9, 5, 8, 3, 4, 60f)]
     [InlineData(FightMode.Coop, 50f, 21f, 42f, 151, 151, 7, 7, 2, 3, 3, 40f)]
     [InlineData(FightMode.Adventure, 30f, 16f, FightSpeed.Endless, 55, 101, 9, 5, 8, 4, 4, 60f)]
-    public void Modes_play_by_their_tables(
+    public void Each_fight_mode_takes_its_rules_from_the_right_tables(
         FightMode mode, float fight, float pick, float prepare, int castle, int second, int shared, int own, int botWin, int lives, int shop, float boost)
     {
         var rules = FightRules.Create(mode, _storage, new() { League = _storage.Leagues[1], Bot = _storage.Bots[1] });
@@ -62,7 +62,7 @@ public class ModeTests
     }
 
     [Fact]
-    public void A_round_is_longer_by_its_reveal_and_shorter_for_who_comes_late()
+    public void A_round_lasts_longer_by_its_reveal_and_shorter_on_a_machine_that_starts_late()
     {
         var arena = new Arena().Card(1).Blue(1, 0, 0).Red(1, 0, 0);
         var reveal = RevealDuration.Get(arena.Fight.Units, isPvp: false);
@@ -76,7 +76,7 @@ public class ModeTests
     }
 
     [Fact]
-    public void Bots_have_the_name_that_fits_best()
+    public void A_bots_name_depends_on_the_mode_and_the_tutorial()
     {
         Add("phrases", """{"1": {"id": 1, "code": "TutorialBotNick", "title": "Teacher"}, "2": {"id": 2, "code": "x", "title": "Ogre"} }""");
         Add("bots", """{"1": {"id": 1, "type": {"choice": "adventure", "name": 2} } }""");
@@ -95,7 +95,7 @@ public class ModeTests
     }
 
     [Fact]
-    public void A_run_meets_every_bot_and_field_once_before_any_comes_again()
+    public void An_adventure_run_uses_every_bot_and_battlefield_once_before_it_repeats_any()
     {
         Add("adventureDifficulty", """{"1": {"id": 1, "level": 1}, "2": {"id": 2, "level": 2} }""");
         Add("adventureSettings", """{"maxMatches": 5, "incDifficultyAfterMatches": 2, "battlegroundSkins": ["a", "b", "c"]}""");
@@ -119,7 +119,7 @@ public class ModeTests
     }
 
     [Fact]
-    public void Mobs_stand_on_both_halves_where_their_kind_may()
+    public void Mobs_are_placed_on_both_halves_in_cells_that_their_kind_allows()
     {
         var rules = FightRules.Create(FightMode.Duel, _storage, new() { League = _storage.Leagues[1] });
         var field = new Field.FieldGeometry(4, 3);

@@ -14,7 +14,7 @@ public class NumberTests
     [InlineData(0.8f, 48)]
     [InlineData(1f, 59)]
     [InlineData(2f, 119)]
-    public void Seconds_become_frames_by_dividing(float seconds, int frames) =>
+    public void Seconds_are_converted_to_frames_and_rounded_down(float seconds, int frames) =>
         Assert.Equal(frames, LogicFrames.FromSeconds(seconds));
 
     [Theory]
@@ -34,7 +34,7 @@ public class NumberTests
     }
 
     [Fact]
-    public void The_generator_draws_the_same_numbers_for_ever()
+    public void The_random_generator_always_draws_the_same_numbers_from_a_seed()
     {
         var random = new FightRandom(1229);
         Assert.Equal([4, 6, 9, 3, 3, 0, 0, 2], Enumerable.Range(0, 8).Select(_ => random.Next(10)));
@@ -45,7 +45,7 @@ public class NumberTests
     }
 
     [Fact]
-    public void Every_cell_is_drawn_where_it_is_touched_and_units_stand_in_its_middle()
+    public void A_touch_finds_the_cell_that_is_drawn_there_and_units_stand_in_its_middle()
     {
         var field = new FieldGeometry(8, 5);
         var projection = new FieldProjection(field);
@@ -67,7 +67,7 @@ public class NumberTests
     }
 
     [Fact]
-    public void Cells_change_sides()
+    public void Cells_can_be_mirrored_to_the_other_side()
     {
         var field = new FieldGeometry(8, 5);
         var cell = new Coords(0, 1);

@@ -14,7 +14,7 @@ public class PlaceTests
     [InlineData("""{"offset": 1, "invertTeam": true}""", 2, 2, Team.Red)]
     [InlineData("""{"offsetX": 3, "onMeIfAbroad": true}""", 1, 2, Team.Blue)]
     [InlineData("""{"offset": -4, "onMeIfAbroad": true}""", 0, 2, Team.Blue)]
-    public void A_spawned_unit_joins_beside_the_target(string effect, int row, int col, Team team)
+    public void A_spawned_unit_appears_at_the_given_offset_from_its_target(string effect, int row, int col, Team team)
     {
         var arena = Spawn(effect).RunTo(1);
         var unit = arena.Fight.Units[^1];
@@ -29,7 +29,7 @@ public class PlaceTests
     [InlineData("""{"offset": -4}""")]
     [InlineData("""{"ignoreIfBrotherInCell": true}""")]
     [InlineData("""{"card": 0}""")]
-    public void Where_there_is_no_place_nobody_comes(string effect)
+    public void No_unit_is_spawned_without_an_allowed_cell_and_a_valid_card(string effect)
     {
         var arena = Spawn(effect).Red(1, 1, 2).RunTo(1);
 
@@ -51,7 +51,7 @@ public class PlaceTests
     }
 
     [Fact]
-    public void Unlocked_cards_are_drawn_from_the_battles_numbers()
+    public void A_random_unlocked_card_is_chosen_by_the_battles_seed()
     {
         var arena = Spawn("""{"source": {"choice": "RandomUnlockCard", "rarity": [1], "ignoreCards": [3]}}""")
             .Record("cardRarity", 1, "{}", """{"rarity": "Common"}""")
@@ -73,7 +73,7 @@ public class PlaceTests
     [InlineData("""{"choice": "MirrorTarget"}""", 0f, 6f, 2)]
     [InlineData("""{"choice": "MirrorTarget"}""", 1f, 5f, 2)]
     [InlineData("""{"choice": "FromTarget", "cells": [{"row": 7}]}""", 0f, 1f, 2)]
-    public void A_teleport_lands_behind_its_cell_by_the_offset(string select, float offset, float y, int col)
+    public void A_teleported_unit_lands_behind_its_cell_by_the_given_offset(string select, float offset, float y, int col)
     {
         var arena = Teleport(select, offset, instantly: true).RunTo(1);
 
@@ -96,7 +96,7 @@ public class PlaceTests
     }
 
     [Fact]
-    public void Two_sides_change_places_in_pairs()
+    public void Two_groups_of_units_change_places_in_pairs()
     {
         const string Row = """{"targetFilter": {"choice": "Rows", "rows": [""";
         var arena = new Arena()
@@ -110,7 +110,7 @@ public class PlaceTests
     }
 
     [Fact]
-    public void Cards_strengthen_the_cells_around_them()
+    public void Cards_strengthen_the_units_of_their_side_in_the_cells_around_them()
     {
         var arena = new Arena()
             .Card(1, """{"buffFactor": 0.25, "buffs": [{"x": -1}, {"x": 1}, {"y": 1}]}""").Card(2, """{"hp": 1000}""")
@@ -124,7 +124,7 @@ public class PlaceTests
     }
 
     [Fact]
-    public void Mobs_stand_between_the_sides_and_keep_their_wounds()
+    public void Mobs_keep_their_wounds_in_the_next_round()
     {
         var arena = new Arena()
             .Card(1).Card(9, """{"attackType": {"choice": "none"}, "speed": 0, "hp": 55}""")
@@ -142,7 +142,7 @@ public class PlaceTests
     [Theory]
     [InlineData("""["third", "first", "None", "fifth"]""", 1, 3)]
     [InlineData("""["None"]""", 0, 0)]
-    public void A_new_card_goes_to_its_preferred_rows(string lines, int first, int second)
+    public void A_new_card_is_placed_in_its_preferred_rows_first(string lines, int first, int second)
     {
         var arena = new Arena().Card(1, $$"""{"lines": [{{string.Join(",", lines.Trim('[', ']').Split(',').Select(l => $$"""{"line": {{l}} }"""))}}]}""").Card(2);
         var (field, content) = (arena.State.Field, arena.Input.Content);

@@ -9,7 +9,7 @@ namespace Kesh.Simulation.Tests;
 public class RealCardsTests
 {
     [Fact]
-    public void Every_card_fights_without_a_complaint()
+    public void Every_card_fights_without_a_line_in_the_log()
     {
         var assets = Path.GetFullPath(Path.Combine(FrozenFights.Folder(), "../../../assets"));
         var compiler = new ContentCompiler();

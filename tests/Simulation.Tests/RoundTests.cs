@@ -4,7 +4,7 @@ namespace Kesh.Simulation.Tests;
 public class RoundTests
 {
     [Fact]
-    public void A_fight_that_waits_leaves_its_loop_and_catches_up_later()
+    public void A_waiting_fight_stops_at_once_and_catches_up_later()
     {
         var fight = default(FightSim)!;
         var arena = new Arena().Card(1).Blue(1, 3, 0).Red(1, 3, 0);
@@ -34,7 +34,7 @@ public class RoundTests
 
     /// <summary>Here mob 1 has fallen, 2 is hurt and 3 whole; there 1 is only hurt, 2 has fallen.</summary>
     [Fact]
-    public void Mobs_end_a_round_as_the_master_saw_them()
+    public void At_the_end_of_a_round_mobs_take_the_state_that_the_master_reports()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "killImpact"}""").Buff(2, """{"choice": "damageImpact", "value": 30}""")
@@ -66,7 +66,7 @@ public class RoundTests
     [InlineData(1, 0, 0, 0, 1)]
     [InlineData(1, 4, 0, 0, 1)]
     [InlineData(7, 0, 1, 0, 1)]
-    public void Squads_lose_what_the_rules_do_not_allow(int card, int row, int col, int level, int left)
+    public void Units_that_the_rules_do_not_allow_are_left_out_of_a_squad(int card, int row, int col, int level, int left)
     {
         var arena = new Arena().Card(1).Blue(1, 0, 0).Blue(card, row, col, level);
 
@@ -75,7 +75,7 @@ public class RoundTests
     }
 
     [Fact]
-    public void Thousands_of_cards_cost_neither_time_nor_lines()
+    public void Thousands_of_surplus_units_are_left_out_with_a_single_log_line()
     {
         var arena = new Arena().Card(1);
         for (var i = 0; i < 20_000; i++)

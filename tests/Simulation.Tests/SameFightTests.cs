@@ -18,7 +18,7 @@ public class SameFightTests
     [InlineData(16)]
     [InlineData(33)]
     [InlineData(250)]
-    public void A_displayed_fight_is_the_bare_one(int frameMilliseconds)
+    public void A_displayed_fight_runs_exactly_like_one_without_a_display(int frameMilliseconds)
     {
         foreach (var name in FrozenFights.Names)
         {
@@ -43,7 +43,7 @@ public class SameFightTests
 
     /// <summary>Each player's machine knows his own squad first, then his partner's, then the others as they came.</summary>
     [Fact]
-    public void All_four_seats_of_a_battle_see_one_fight()
+    public void All_four_players_of_a_co_op_battle_see_the_same_fight()
     {
         var input = FrozenFights.Get("crowd 1");
         PlayerSquad[] squads =
@@ -60,7 +60,7 @@ public class SameFightTests
     }
 
     [Fact]
-    public void Many_fights_at_once_are_the_same_as_one()
+    public void Fights_that_run_in_parallel_end_like_single_ones()
     {
         var alone = FrozenFights.Names.ToDictionary(name => name, name => FrozenFights.Run(FrozenFights.Get(name)).StateHash());
 
@@ -73,7 +73,7 @@ public class SameFightTests
 
     /// <summary>Units and bullets keep what they found until something changes: looking again each frame finds the same.</summary>
     [Fact]
-    public void A_fight_that_remembers_nothing_is_the_same()
+    public void A_fight_runs_the_same_without_its_caches()
     {
         foreach (var input in Enumerable.Range('a', 26).Select(last => FrozenFights.Get($"crowd {(char)last}")))
         {
@@ -93,7 +93,7 @@ public class SameFightTests
     }
 
     [Fact]
-    public void Nonsense_is_left_out_with_one_line_and_the_fight_goes_on()
+    public void Invalid_units_and_records_are_left_out_with_one_log_line_each_and_the_fight_continues()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "nothing"}""")
@@ -124,7 +124,7 @@ public class SameFightTests
     [Theory]
     [InlineData("""{"attackType": {"choice": "none"}}""", AbortReason.NoDangerousUnits, 120)]
     [InlineData("""{"speed": 0}""", AbortReason.NoDamageToCastles, 181)]
-    public void A_fight_that_gets_nowhere_asks_to_be_ended(string card, AbortReason reason, int frame)
+    public void A_fight_without_progress_asks_to_be_ended(string card, AbortReason reason, int frame)
     {
         var arena = new Arena
         {
@@ -140,7 +140,7 @@ public class SameFightTests
     }
 
     [Fact]
-    public void Talents_that_set_each_other_off_do_not_stop_the_fight()
+    public void Talents_that_trigger_each_other_do_not_stop_the_fight()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "damageImpact", "value": 1}""", """{"choice": "onActivation"}""")
@@ -175,7 +175,7 @@ public class SameFightTests
 
     /// <summary>With talents, deaths and newcomers. It is 95 today.</summary>
     [Fact]
-    public void Nine_of_ten_frames_of_real_squads_allocate_nothing()
+    public void At_least_nine_of_ten_frames_of_a_typical_fight_allocate_nothing()
     {
         var (quiet, frames) = (0, 0);
         foreach (var input in FrozenFights.Names.Select(FrozenFights.Get))
@@ -197,7 +197,7 @@ public class SameFightTests
 
     /// <summary>A buff and a talent whose records are broken in a way that nobody foresaw.</summary>
     [Fact]
-    public void What_throws_is_switched_off_and_the_rest_of_the_frame_runs()
+    public void A_buff_or_talent_that_throws_is_switched_off_and_the_rest_of_the_frame_runs()
     {
         const string Cast = """{"conf": {"trigger": {"choice": "byCooldown", "delay": 9}, "targetPredicate": {"conditions": [{"invert": true, "condition": {"choice": "BattleState"} }]}, "targetBuffs": [2]} }""";
         var arena = new Arena()
@@ -220,7 +220,7 @@ public class SameFightTests
 
     /// <summary>The store reads a number as a member of an enumeration, whether there is one or not.</summary>
     [Fact]
-    public void A_member_that_does_not_exist_costs_its_talent_or_buff_one_line()
+    public void A_talent_or_buff_with_an_unknown_enumeration_member_is_ignored_with_one_log_line()
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "paramValuesModifier", "items": [{"paramType": "77", "modifier": 1}]}""")
@@ -235,7 +235,7 @@ public class SameFightTests
 
     /// <summary>A server may send new content at any time, and not to all machines at once.</summary>
     [Fact]
-    public void Content_that_changes_in_the_middle_of_a_fight_changes_nothing_in_it()
+    public void Content_that_changes_during_a_fight_does_not_affect_it()
     {
         foreach (var name in FrozenFights.Names)
         {
@@ -267,7 +267,7 @@ public class SameFightTests
 
     /// <summary>Else one machine with a broken picture would fight on alone.</summary>
     [Fact]
-    public void A_display_that_fails_at_everything_changes_nothing()
+    public void A_display_that_always_fails_does_not_affect_the_fight()
     {
         Assert.All(
             typeof(GuardedEvents).GetInterfaceMap(typeof(IFightEvents)).TargetMethods,

@@ -23,7 +23,7 @@ public class TalentTests
     [InlineData("""{"choice": "onCollision", "radius": 1.5}""", 0f, 0f, new[] { 3 })]
     [InlineData("""{"choice": "columnAlone"}""", 0f, 0f, new[] { 0 })]
     [InlineData("""{"choice": "onStateChanged", "inStates": [{"state": "Any"}]}""", 0f, 0f, new int[0])]
-    public void Triggers_fire_in_their_frames(string trigger, float duration, float delay, int[] frames)
+    public void Each_trigger_fires_in_the_right_frames(string trigger, float duration, float delay, int[] frames)
     {
         var arena = new Arena()
             .Buff(1, Mark, """{"choice": "onActivation"}""")
@@ -42,7 +42,7 @@ public class TalentTests
     [Theory]
     [InlineData(3, false)]
     [InlineData(4, true)]
-    public void A_shooter_answers_to_the_end_of_his_target_when_somebody_close_beats_it(int companion, bool answers)
+    public void A_shooter_reacts_to_its_targets_death_only_if_a_melee_unit_kills_it(int companion, bool answers)
     {
         var arena = new Arena()
             .Buff(1, Mark, """{"choice": "onActivation"}""")
@@ -66,7 +66,7 @@ public class TalentTests
     [InlineData("""{"choice": "onSubunitDeath", "data": [{"count": 3}]}""", 5)]
     [InlineData("""{"choice": "onCastleDamaged", "EnemyCastle": true}""", 6)]
     [InlineData("""{"choice": "damageEnemyOnRun"}""", 7)]
-    public void Triggers_answer_to_what_happens(string trigger, int card)
+    public void Each_trigger_reacts_to_its_event(string trigger, int card)
     {
         var arena = new Arena()
             .Buff(1, Mark, """{"choice": "onActivation"}""")
@@ -89,7 +89,7 @@ public class TalentTests
     }
 
     [Fact]
-    public void Battle_cries_follow_by_priority()
+    public void Battle_cries_follow_each_other_by_priority()
     {
         var arena = new Arena()
             .Buff(1, Mark)
@@ -133,7 +133,7 @@ public class TalentTests
     [InlineData("""{"targetCount": 6, "targetSort": {"choice": "Near"}}""", new[] { 1, 2, 3, 4, 5, 6 })]
     [InlineData("""{"minTargetCount": 7}""", new int[0])]
     [InlineData("""{"targetFilters": [{"filter": {"choice": "Rows", "rows": [0]}, "count": 1}, {"filter": {"choice": "Near", "distance": 1}, "count": 1}]}""", new[] { 1, 2 })]
-    public void Filters_and_sorts_choose(string conf, int[] targets) => Assert.Equal(targets, Choose(conf));
+    public void Filters_and_sorts_choose_the_right_targets(string conf, int[] targets) => Assert.Equal(targets, Choose(conf));
 
     [Theory]
     [InlineData("""{"choice": "Relative", "Value": "Same"}""", new[] { 1, 2, 3, 4 })]
@@ -152,7 +152,7 @@ public class TalentTests
     [InlineData("""{"choice": "HasUnits", "filter": {"choice": "Rows", "rows": [0]}, "count": 3}""", new int[0])]
     [InlineData("""{"choice": "Interactor"}""", new int[0])]
     [InlineData("""{"choice": "interactor"}""", new int[0])]
-    public void Predicates_choose(string condition, int[] targets)
+    public void Predicates_choose_the_right_targets(string condition, int[] targets)
     {
         Assert.Equal(targets, Choose($$"""{"targetPredicates": [{"conditions": [{"condition": {{condition}} }]}]}"""));
         if (condition.Contains("interactor"))
@@ -165,7 +165,7 @@ public class TalentTests
     }
 
     [Fact]
-    public void An_application_without_a_valid_target_sends_the_caster_home()
+    public void A_caster_without_a_valid_target_stops_casting()
     {
         var arena = new Arena()
             .Buff(1, Mark).Buff(2, """{"choice": "killImpact"}""")
@@ -180,7 +180,7 @@ public class TalentTests
 
     /// <summary>He is struck down in the middle of his cast, and fades while it would have its effect.</summary>
     [Fact]
-    public void A_fallen_caster_does_not_stand_up_for_his_cast()
+    public void A_dead_caster_does_not_come_back_to_life_when_its_cast_takes_effect()
     {
         var arena = new Arena()
             .Buff(1, Mark).Buff(2, """{"choice": "killImpact"}""")
