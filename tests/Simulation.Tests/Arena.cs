@@ -9,12 +9,12 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// A fight in a few lines: records as JSON over plain defaults, then units on a field of 8 rows and 5 columns. It keeps
-/// what the fight tells.
+/// Sets up a fight in a few lines. Tests write records as JSON, for which plain defaults fill the gaps, and place units
+/// on a field of 8 rows and 5 columns. The arena records the fight's events.
 /// </summary>
 internal sealed class Arena : IFightEvents
 {
-    /// <summary>A melee unit that reaches the next cell, hits for 10 and has 100 hit points.</summary>
+    /// <summary>A melee unit with 100 hit points that reaches the next cell and hits for 10 damage.</summary>
     private const string DefaultCard = """
         {"cardType": "Unit", "hp": 100, "speed": 1.0, "subunitsNumber": 1, "prefab": "unit", "attackType":
         {"choice": "melee", "damage": 10}, "attackDelay": 0.5, "attackCooldown": 1, "attackDistance": 1, "attackLines": 1}
@@ -65,7 +65,9 @@ internal sealed class Arena : IFightEvents
 
     public Arena Talent(int id, string json) => Record("cardTalents", id, "{}", json);
 
-    /// <summary>A buff with one effect, or several in a list; without a deactivation it lasts.</summary>
+    /// <summary>
+    /// Adds a buff with one effect, or with several in a list. Without a deactivation it lasts for the whole fight.
+    /// </summary>
     public Arena Buff(int id, string effects, string deactivation = """{"choice": "never"}""", string conf = "{}")
     {
         var list = effects.TrimStart().StartsWith('[') ? effects : $"[{effects}]";
@@ -85,10 +87,14 @@ internal sealed class Arena : IFightEvents
         return this;
     }
 
-    /// <summary>Cells are those of the unit's own side: row 3 stands at the middle line.</summary>
+    /// <summary>
+    /// Places one of Blue's units. The row counts from its own side, so row 3 is next to the middle line.
+    /// </summary>
     public Arena Blue(int card, int row, int col, int level = 0) => Place(_blue, card, row, col, level);
 
-    /// <summary>For Red too the column counts from Blue's left, so that equal columns face each other.</summary>
+    /// <summary>
+    /// Places one of Red's units. The column counts from Blue's left, so that units in equal columns face each other.
+    /// </summary>
     public Arena Red(int card, int row, int col, int level = 0) => Place(_red, card, row, 4 - col, level);
 
     public Arena Mob(int card, int row, int col)
@@ -98,7 +104,7 @@ internal sealed class Arena : IFightEvents
         return this;
     }
 
-    /// <summary>Steps until the next frame is the given one.</summary>
+    /// <summary>Runs the fight until the given frame is next.</summary>
     public Arena RunTo(int frame)
     {
         while (Fight.Frame < frame && Fight.Step())
@@ -108,7 +114,7 @@ internal sealed class Arena : IFightEvents
         return this;
     }
 
-    /// <summary>The unit placed as the n-th of all, counted from 1.</summary>
+    /// <summary>Returns the unit that was placed as the n-th of both sides, counted from 1.</summary>
     public BattleUnit Unit(int id) => Fight.Units.Single(unit => unit.UniqId == id && unit.Source == UnitSource.Squad);
 
     void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)

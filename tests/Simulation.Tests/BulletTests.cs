@@ -1,6 +1,6 @@
 namespace Kesh.Simulation.Tests;
 
-/// <summary>Bullets of a shooter in row 0; his victims don't move and stand where the tests say.</summary>
+/// <summary>Tests the bullets of a shooter in row 0. Its targets don't move.</summary>
 public class BulletTests
 {
     [Fact]
@@ -8,7 +8,8 @@ public class BulletTests
     {
         var arena = Shoot("""{"speed": 6}""").Red(2, 3, 2).Red(2, 2, 2).RunTo(130);
 
-        // Fired in frame 32, it covers a little under 0.1 a frame, and the first one stands in row 4.
+        // The bullet is fired in frame 32 and covers a little less than 0.1 cells per frame. Its first target is in row
+        // 4.
         Assert.Equal([(2, 73)], arena.Hits.Take(1).Select(hit => (hit.Receiver!.UniqId, hit.Frame)));
         Assert.All(arena.Hits, hit => Assert.Equal(2, hit.Receiver!.UniqId));
     }
@@ -39,7 +40,7 @@ public class BulletTests
                 """)
             .Red(2, 3, 2).Red(2, 2, 2).Red(2, 1, 2).Red(2, 0, 2).RunTo(300);
 
-        // Aimed at row 5, felt in rows 4 to 6, and the one in row 4 is not hit on the way.
+        // The bullet is aimed at row 5 and harms units in rows 4 to 6. It doesn't hit the unit in row 4 on its way.
         Assert.Equal([(2, 7), (3, 7), (4, 7)], arena.Hits.Select(hit => (hit.Receiver!.UniqId, hit.TakenDamage)));
     }
 

@@ -1,9 +1,12 @@
 namespace Kesh.Simulation.Tests;
 
-/// <summary>When buffs end. The unit meets an enemy of many hit points, or walks alone.</summary>
+/// <summary>Tests when buffs end. The unit either fights an enemy with many hit points or walks alone.</summary>
 public class DeactivationTests
 {
-    /// <summary>The rule, whether there is an enemy, and the last frame in which the buff is there; 0: it stays.</summary>
+    /// <summary>
+    /// Each case has a rule, whether there is an enemy, and the last frame in which the unit has the buff. 0 means that
+    /// the buff stays, and -1 that it ends before the first frame is over.
+    /// </summary>
     [Theory]
     [InlineData("""{"choice": "byDuration", "duration": 1}""", true, 58)]
     [InlineData("""{"choice": "byDuration", "duration": 1, "levelMod": 0.5}""", true, 118)]
@@ -51,7 +54,7 @@ public class DeactivationTests
             .Talent(1, """{"castDuration": 0.6, "conf": {"trigger": {"choice": "battleCry"}, "targetBuffs": [1, 2]} }""")
             .Card(1, """{"talents": [1]}""").Blue(1, 0, 0);
 
-        // Cast in frame 3, while the cries last until frame 39.
+        // The talent is cast in frame 3, and the battle cries last until frame 39.
         Assert.Equal(2, Count(arena.RunTo(3 + 59)));
         Assert.Equal(1, Count(arena.RunTo(3 + 60)));
         Assert.Equal(1, Count(arena.RunTo(39 + 59)));

@@ -3,10 +3,13 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Tests;
 
-/// <summary>What single effects do, each on a unit that starts with it.</summary>
+/// <summary>Tests single effects, each on a unit that starts with it.</summary>
 public class EffectTests
 {
-    /// <summary>Effect, level of the unit, and what a unit of 100 hit points and 10 damage takes from it.</summary>
+    /// <summary>
+    /// Each case has an effect, the unit's level, and the damage that a unit with 100 hit points and 10 damage takes
+    /// from it.
+    /// </summary>
     [Theory]
     [InlineData("""{"choice": "damageImpact", "value": 10, "levelMod": 0.25}""", 1, 12)]
     [InlineData("""{"choice": "kindedDamageImpact", "damageKind": "Melee", "value": 10, "levelMod": 0.25}""", 1, 12)]
@@ -24,7 +27,9 @@ public class EffectTests
         Assert.Equal(taken, Assert.Single(arena.Hits).TakenDamage);
     }
 
-    /// <summary>Effects that change how hard blows are, and the damage of a blow of 10 between two such units.</summary>
+    /// <summary>
+    /// Each case has effects that change damage, and what is left of a blow of 10 between two units that have them.
+    /// </summary>
     [Theory]
     [InlineData("""{"choice": "damageModifier", "modifier": 1.5}""", 15)]
     [InlineData("""{"choice": "damageModifier", "modifier": 1.5}, {"choice": "damageModifier", "modifier": 2}""", 30)]
@@ -115,7 +120,9 @@ public class EffectTests
         Assert.Equal((1f, false), (unit.Speed, unit.IsRunning));
     }
 
-    /// <summary>The charge hits three times as hard, once; the others fight as they stand.</summary>
+    /// <summary>
+    /// The first blow of the charge does three times the damage. After that the unit fights on the spot.
+    /// </summary>
     [Fact]
     public void Only_the_first_blow_of_a_charge_counts_as_a_blow_on_the_run()
     {
@@ -145,7 +152,7 @@ public class EffectTests
         Assert.Equal(-30, arena.Hits.Single(hit => hit.Receiver!.UniqId == 2).TakenDamage);
     }
 
-    /// <summary>The band's buff ends by itself long before the band does.</summary>
+    /// <summary>The buff of the health range ends by itself long before the unit leaves the range.</summary>
     [Fact]
     public void A_buff_that_ended_long_ago_is_not_removed_again()
     {
@@ -221,7 +228,7 @@ public class EffectTests
             .Blue(1, 0, 0).Blue(2, 0, 3);
         var golem = arena.Unit(1);
 
-        // The other comes in frame 18, is seen in frame 20, and the golem wakes 29 frames later.
+        // The other unit arrives in frame 18 and is noticed in frame 20. The golem wakes 29 frames later.
         arena.RunTo(49);
         Assert.False(golem.IsChannelAllow(BattleUnitChannelsE.Walk));
         Assert.Equal(0f, golem.LogicPosition.Y);

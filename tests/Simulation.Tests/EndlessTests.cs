@@ -2,7 +2,9 @@ using Kesh.Simulation.Buffs;
 
 namespace Kesh.Simulation.Tests;
 
-/// <summary>Buffs and units that bring each other without end are stopped; those that honestly are many are not.</summary>
+/// <summary>
+/// Tests that buffs and units that cause each other endlessly are stopped, while large numbers for good reasons aren't.
+/// </summary>
 public class EndlessTests
 {
     private const string Once = """{"choice": "onActivation"}""";
@@ -30,7 +32,7 @@ public class EndlessTests
         Assert.Contains("comes without end", Assert.Single(arena.Log));
     }
 
-    /// <summary>Each blessing is gone in the next frame, and its end brings a new one for everybody.</summary>
+    /// <summary>Each buff ends in the next frame, and its end gives a new one to all units.</summary>
     [Fact]
     public void Buffs_that_return_whenever_they_end_come_to_an_end()
     {
@@ -45,7 +47,10 @@ public class EndlessTests
         Assert.Single(arena.Log);
     }
 
-    /// <summary>Two after a while, four after twice as long: no frame is too full, but the fight would be.</summary>
+    /// <summary>
+    /// There are two buffs after a while and four after twice as long. No single frame has too many, but the fight
+    /// would.
+    /// </summary>
     [Fact]
     public void Buffs_that_keep_doubling_after_a_delay_stay_few()
     {
@@ -92,7 +97,7 @@ public class EndlessTests
         Assert.Single(arena.Log);
     }
 
-    /// <summary>Each dies at once, so there is never more than one.</summary>
+    /// <summary>Each unit dies at once, so there is never more than one.</summary>
     [Fact]
     public void Units_that_spawn_their_like_and_die_at_once_come_to_an_end()
     {

@@ -2,7 +2,7 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Simulation.Tests;
 
-/// <summary>Walking, striking, dying, castles.</summary>
+/// <summary>Tests movement, attacks, deaths and castles.</summary>
 public class FightTests
 {
     [Fact]
@@ -27,7 +27,8 @@ public class FightTests
     {
         var arena = new Arena().Card(1, """{"hp": 30}""").Blue(1, 3, 2).Red(1, 3, 2).RunTo(400);
 
-        // They start at frame 3, hit 29 frames later and again every 60; both die of the blows of one frame.
+        // The units start to attack in frame 3, hit 29 frames later and then every 60 frames. Both die in the same
+        // frame.
         Assert.Equal([32, 32, 92, 92, 152, 152], arena.Hits.Select(hit => hit.Frame));
         Assert.Empty(arena.Fight.Units);
     }

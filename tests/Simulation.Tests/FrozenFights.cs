@@ -9,14 +9,14 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// Fights on cards that never change, so that balancing the real ones breaks nothing here. Cards are given from the front
-/// row to the back, a row of five columns each; 0 leaves a cell free.
+/// Fights with cards that never change, so that balancing the real cards breaks nothing here. Cards are listed from the
+/// front row to the back, in rows of five columns; 0 leaves a cell empty.
 /// </summary>
 internal static class FrozenFights
 {
     private const int Frames = 700;
 
-    /// <summary>Name, Blue's cards, Red's cards.</summary>
+    /// <summary>The cards of Blue and Red in each fight, by the fight's name.</summary>
     public static readonly Dictionary<string, (int[] Blue, int[] Red)> Fights = new()
     {
         ["blows"] = ([1, 4, 16, 7, 15], [16, 1, 4, 7, 12]),
@@ -54,17 +54,20 @@ internal static class FrozenFights
         };
     }
 
-    /// <summary>The cards of lasting fights that have talents.</summary>
+    /// <summary>Cards with talents that are used in the fights of <see cref="GetLasting"/>.</summary>
     public static int[] TalentCards { get; } = [1, 2, 3, 4, 5, 6, 7, 10, 11, 13, 14, 15, 16, 17];
 
-    /// <summary>A fight in which nobody dies, for measuring: with talents, or with blows and arrows only.</summary>
-    /// <param name="units">On both sides together.</param>
-    /// <param name="talents">Whether they have any.</param>
-    /// <param name="first">The card that each side begins with; a small fight has room for a few only.</param>
+    /// <summary>
+    /// Returns a fight for measurements in which no unit dies, either with talents or with plain attacks only.
+    /// </summary>
+    /// <param name="units">Number of units on both sides together.</param>
+    /// <param name="first">
+    /// Index of the first card that each side gets. Small fights use it because they have room for only a few cards.
+    /// </param>
     public static FightInput GetLasting(int units, bool talents, int first = 0)
     {
         var cards = talents ? TalentCards : [20, 9, 13, 9];
-        // A cell for everybody, on as many columns as ever.
+        // Every unit has a cell, and the number of columns is always the same.
         var rows = int.Max(4, (units + 9) / 10);
         var side = Enumerable.Range(0, units / 2).Select(i => cards[(first + i) % cards.Length]).ToArray();
         return Get("lasting") with
@@ -78,7 +81,10 @@ internal static class FrozenFights
         };
     }
 
-    /// <summary>Runs a fight to its end and says after each frame how it stands.</summary>
+    /// <summary>
+    /// Runs a fight until it ends or its maximum number of frames is reached. Calls <paramref name="afterFrame"/> after
+    /// each frame.
+    /// </summary>
     public static FightSim Run(FightInput input, Action<FightSim>? afterFrame = null, IFightEvents? events = null)
     {
         var fight = new FightSim(input, events);

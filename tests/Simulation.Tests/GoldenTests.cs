@@ -6,7 +6,8 @@ using Kesh.Simulation.Buffs;
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// Recorded fights: a byte for every unit in every frame, and the hash of the end. KESH_RECORD=1 records them anew.
+/// Compares fights with recorded ones, by one byte for each unit in each frame and the hash of the final state.
+/// KESH_RECORD=1 records them again.
 /// </summary>
 public class GoldenTests
 {

@@ -6,7 +6,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Tests;
 
-/// <summary>What the tables of the three ways to fight come to.</summary>
+/// <summary>Tests which rules the three fight modes take from the content's tables.</summary>
 public class ModeTests
 {
     private readonly Storage _storage = new();
@@ -127,7 +127,7 @@ public class ModeTests
         {
             var mobs = new MobsGenerator(_storage, rules, field, new(seed), Assert.Fail).Generate([new(1, 5000), new(2, 50)]);
 
-            // A half has six cells, and the second kind may only stand in the front row.
+            // Each half has six cells, and mobs of the second kind may only be in its front row.
             Assert.Equal(mobs.Count, mobs.Select(mob => mob.Coords).Distinct().Count());
             Assert.InRange(mobs.Count, 6, 12);
             Assert.All(mobs, mob => Assert.InRange(mob.SpecialCellId, 1, 2));

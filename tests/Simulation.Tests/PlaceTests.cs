@@ -4,7 +4,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Tests;
 
-/// <summary>Units that appear, jump and change places. The subject stands in row 1, column 2 and looks up.</summary>
+/// <summary>
+/// Tests units that appear, teleport and change places. The unit that causes it is Blue's, in row 1 and column 2.
+/// </summary>
 public class PlaceTests
 {
     [Theory]
@@ -44,7 +46,7 @@ public class PlaceTests
             .Buff(2, """{"choice": "applyBuffsAfterTime", "delay": 0.1, "buffs": [1]}""")
             .Card(1, """{"startBuffs": [2]}""");
 
-        // It comes in frame 6 and stands there for 29 more.
+        // The unit appears in frame 6 and waits for another 29 frames.
         Assert.Single(arena.RunTo(6).Fight.Units);
         Assert.Equal(BattleUnitStatesE.Spawn, arena.RunTo(36).Fight.Units[^1].State);
         Assert.Equal(BattleUnitStatesE.Idle, arena.RunTo(37).Fight.Units[^1].State);
@@ -83,7 +85,7 @@ public class PlaceTests
     [Fact]
     public void A_slow_teleport_fades_out_moves_and_fades_in()
     {
-        // Fading takes 14 frames each way.
+        // Fading out and fading in take 14 frames each.
         var arena = Teleport("""{"choice": "MirrorTarget"}""", 0f, instantly: false);
 
         Assert.Equal((1f, false), See(arena.RunTo(14)));
@@ -115,7 +117,7 @@ public class PlaceTests
         var arena = new Arena()
             .Card(1, """{"buffFactor": 0.25, "buffs": [{"x": -1}, {"x": 1}, {"y": 1}]}""").Card(2, """{"hp": 1000}""")
             .Blue(1, 3, 0).Blue(2, 3, 1).Blue(1, 3, 2).Red(2, 3, 1);
-        // The third card is a partner's.
+        // The third card belongs to a partner in a co-op battle.
         arena.Setup = input => input with { Blue = [.. input.Blue.Select((unit, i) => unit with { OwnerId = i / 2 })] };
 
         Assert.Equal((1500, 15, 2), (arena.Unit(2).Hp, arena.Unit(2).GetDamage(0), arena.Unit(2).BuffCount));

@@ -5,7 +5,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Tests;
 
-/// <summary>The game's own cards, in fights between squads drawn from all of them.</summary>
+/// <summary>Tests the game's own cards in fights between random squads.</summary>
 public class RealCardsTests
 {
     [Fact]

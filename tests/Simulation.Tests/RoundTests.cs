@@ -1,6 +1,6 @@
 namespace Kesh.Simulation.Tests;
 
-/// <summary>What leads into a round's fight, out of it and on to the next.</summary>
+/// <summary>Tests how a round's fight begins and ends, and what the next round takes from it.</summary>
 public class RoundTests
 {
     [Fact]
@@ -32,7 +32,10 @@ public class RoundTests
         Assert.Equal(10, arena.Fight.Frame);
     }
 
-    /// <summary>Here mob 1 has fallen, 2 is hurt and 3 whole; there 1 is only hurt, 2 has fallen.</summary>
+    /// <summary>
+    /// On this machine mob 1 has died, mob 2 is hurt and mob 3 is unharmed. On the master's, mob 1 is only hurt and mob
+    /// 2 has died.
+    /// </summary>
     [Fact]
     public void At_the_end_of_a_round_mobs_take_the_state_that_the_master_reports()
     {
@@ -59,7 +62,10 @@ public class RoundTests
         Assert.Equal([40, 100], next.Units.Select(unit => unit.Hp));
     }
 
-    /// <summary>Card, cell and level of a unit that joins one at row 0, column 0.</summary>
+    /// <summary>
+    /// Each case has the card, cell and level of a unit that joins one at row 0, column 0, and the number of units that
+    /// remain.
+    /// </summary>
     [Theory]
     [InlineData(1, 0, 1, 99, 2)]
     [InlineData(1, 0, 1, -1, 1)]

@@ -10,7 +10,7 @@ using Kesh.Testing;
 
 namespace Kesh.Simulation.Tests;
 
-/// <summary>One fight for everybody: however it is run and whoever watches.</summary>
+/// <summary>Tests that a fight is the same for everybody, however it is run and displayed.</summary>
 public class SameFightTests
 {
     [Theory]
@@ -41,7 +41,10 @@ public class SameFightTests
         }
     }
 
-    /// <summary>Each player's machine knows his own squad first, then his partner's, then the others as they came.</summary>
+    /// <summary>
+    /// Each player's game lists the player's own squad first, then the partner's, then the others in the order in which
+    /// they arrived.
+    /// </summary>
     [Fact]
     public void All_four_players_of_a_co_op_battle_see_the_same_fight()
     {
@@ -71,7 +74,10 @@ public class SameFightTests
         });
     }
 
-    /// <summary>Units and bullets keep what they found until something changes: looking again each frame finds the same.</summary>
+    /// <summary>
+    /// Units and bullets remember what they have found until something changes. Searching again in every frame must
+    /// find the same.
+    /// </summary>
     [Fact]
     public void A_fight_runs_the_same_without_its_caches()
     {
@@ -120,7 +126,9 @@ public class SameFightTests
             arena.Log);
     }
 
-    /// <summary>The first boost comes after 59 frames and doubles the speed, so that a second has 118 from then on.</summary>
+    /// <summary>
+    /// The first boost comes after 59 frames and doubles the speed, so that each second has 118 frames from then on.
+    /// </summary>
     [Theory]
     [InlineData("""{"attackType": {"choice": "none"}}""", AbortReason.NoDangerousUnits, 120)]
     [InlineData("""{"speed": 0}""", AbortReason.NoDamageToCastles, 181)]
@@ -173,14 +181,16 @@ public class SameFightTests
         Assert.NotEmpty(fight.Bullets);
     }
 
-    /// <summary>With talents, deaths and newcomers. It is 95 today.</summary>
+    /// <summary>
+    /// The fights include talents, deaths and new units. Today 95 % of their frames allocate nothing.
+    /// </summary>
     [Fact]
     public void At_least_nine_of_ten_frames_of_a_typical_fight_allocate_nothing()
     {
         var (quiet, frames) = (0, 0);
         foreach (var input in FrozenFights.Names.Select(FrozenFights.Get))
         {
-            // The first time is for what is made once.
+            // The first run creates what is only created once.
             FrozenFights.Run(input);
             var before = long.MaxValue;
             FrozenFights.Run(input, _ =>
@@ -195,7 +205,7 @@ public class SameFightTests
         Assert.InRange(quiet * 100 / frames, 90, 100);
     }
 
-    /// <summary>A buff and a talent whose records are broken in a way that nobody foresaw.</summary>
+    /// <summary>The records of this buff and this talent are broken in a way that no check expects.</summary>
     [Fact]
     public void A_buff_or_talent_that_throws_is_switched_off_and_the_rest_of_the_frame_runs()
     {
@@ -218,7 +228,7 @@ public class SameFightTests
         Assert.Equal(["Frame 0: \"cardBuff 1\"", "Frame 3: \"cardTalents 1\""], arena.Log.Select(line => line[..line.IndexOf(" is off")]));
     }
 
-    /// <summary>The store reads a number as a member of an enumeration, whether there is one or not.</summary>
+    /// <summary>The storage reads any number as a member of an enumeration, even if there is no such member.</summary>
     [Fact]
     public void A_talent_or_buff_with_an_unknown_enumeration_member_is_ignored_with_one_log_line()
     {
@@ -265,7 +275,7 @@ public class SameFightTests
         }
     }
 
-    /// <summary>Else one machine with a broken picture would fight on alone.</summary>
+    /// <summary>Otherwise a game with one broken picture would continue with a different fight.</summary>
     [Fact]
     public void A_display_that_always_fails_does_not_affect_the_fight()
     {

@@ -2,12 +2,15 @@ using Kesh.Simulation.Buffs;
 
 namespace Kesh.Simulation.Tests;
 
-/// <summary>When talents fire and whom they choose. The buff of every talent here marks its target.</summary>
+/// <summary>Tests when talents fire and which targets they choose. The buff of each talent marks its target.</summary>
 public class TalentTests
 {
     private const string Mark = """{"choice": "ghostly"}""";
 
-    /// <summary>Trigger, times of the cast, and the frames in which the marks are activated in a fight of two.</summary>
+    /// <summary>
+    /// Each case has a trigger, the duration and delay of the cast in seconds, and the frames in which the marks are
+    /// activated in a fight between two units.
+    /// </summary>
     [Theory]
     [InlineData("""{"choice": "battleCry"}""", 0f, 0f, new[] { 3 })]
     [InlineData("""{"choice": "battleCry"}""", 1f, 0.5f, new[] { 32 })]
@@ -38,7 +41,10 @@ public class TalentTests
         Assert.Equal(frames, arena.Added.Select(buff => buff.StartFrame));
     }
 
-    /// <summary>Shots land before targets are chosen: whoever falls by one is nobody's target any more. Cards say so.</summary>
+    /// <summary>
+    /// Bullets hit before units choose their targets, so a unit that a bullet kills is no longer a target. The
+    /// descriptions of cards say so too.
+    /// </summary>
     [Theory]
     [InlineData(3, false)]
     [InlineData(4, true)]
@@ -110,7 +116,8 @@ public class TalentTests
     }
 
     /// <summary>
-    /// The caster stands in row 2, column 2; Blue 2 to 4 beside, behind and ahead of it, Red 5 and 6 far ahead.
+    /// The caster is in row 2, column 2. Blue's units 2 to 4 are beside, behind and ahead of it, and Red's units 5 and
+    /// 6 are far ahead.
     /// </summary>
     [Theory]
     [InlineData("""{}""", new[] { 1, 2, 3, 4, 5, 6 })]
@@ -178,7 +185,7 @@ public class TalentTests
         Assert.Equal(Kesh.Content.Battle.BattleUnitStatesE.Idle, arena.RunTo(33).Unit(1).State);
     }
 
-    /// <summary>He is struck down in the middle of his cast, and fades while it would have its effect.</summary>
+    /// <summary>The caster is killed in the middle of its cast and is fading when the cast would take effect.</summary>
     [Fact]
     public void A_dead_caster_does_not_come_back_to_life_when_its_cast_takes_effect()
     {
