@@ -24,7 +24,7 @@ public sealed class AccountWaysTests : IDisposable
     }
 
     [Fact]
-    public void A_code_is_known_however_it_is_typed()
+    public void An_access_code_is_recognised_however_it_is_typed()
     {
         var made = Ask("Brennic:create", []);
         var code = (string)made["access_token"]!;
@@ -43,7 +43,7 @@ public sealed class AccountWaysTests : IDisposable
     }
 
     [Fact]
-    public void A_free_code_is_linked_another_s_is_a_conflict_and_who_has_one_keeps_it()
+    public void A_free_access_code_can_be_linked_but_another_players_code_is_a_conflict()
     {
         var (anna, boris) = (_game.Login("anna").Uid, _game.Login("boris").Uid);
         var (first, second) = (NewCode(), NewCode());
@@ -74,7 +74,7 @@ public sealed class AccountWaysTests : IDisposable
     }
 
     [Fact]
-    public void A_code_that_nobody_takes_is_gone_after_a_day()
+    public void An_unused_access_code_expires_after_a_day()
     {
         _game.Login("anna");
         var (taken, left) = (NewCode(), NewCode());
@@ -91,7 +91,7 @@ public sealed class AccountWaysTests : IDisposable
     }
 
     [Fact]
-    public void A_device_moves_only_to_the_player_whom_the_code_opens()
+    public void A_device_can_only_move_to_the_player_to_whom_the_access_code_belongs()
     {
         var (anna, boris, vera) = (_game.Login("anna").Uid, _game.Login("boris").Uid, _game.Login("vera").Uid);
         var (code, free) = (NewCode(), NewCode());
@@ -116,7 +116,7 @@ public sealed class AccountWaysTests : IDisposable
     [InlineData("""{"auth":[],"data":5}""")]
     [InlineData("""{"auth":{"mob":{"device_id":{}}},"data":{"socnet":"bn"}}""")]
     [InlineData("""{"auth":{"mob":{"device_id":"anna"}},"data":{"socnet":"bn","request":"x","request":{"access_token":1}}}""")]
-    public void Nonsense_changes_nothing(string body)
+    public void Invalid_account_requests_are_refused(string body)
     {
         _game.Login("anna");
         foreach (var action in new[] { "Auth:connectSocnet", "Auth:relocate" })
@@ -127,7 +127,7 @@ public sealed class AccountWaysTests : IDisposable
 
     /// <summary>The push reaches whoever is there; a game that wasn't hears it when it comes back with its old key.</summary>
     [Fact]
-    public void A_game_hears_that_another_goes_on_for_its_player_even_later()
+    public void A_game_learns_even_later_that_another_device_has_continued_as_its_player()
     {
         _game.Login("phone");
         Connect("phone", NewCode());

@@ -20,7 +20,7 @@ public class AdmissionTests
     [InlineData("buildNum", 230, -1, false, 0, true)]
     [InlineData("buildNum", 231, -1, false, 0, false)]
     [InlineData("buildNum", 231, -1, true, 0, true)]
-    public void Time_and_build_decide(string choice, int from, int to, bool invert, int daysLater, bool isOpen)
+    public void Conditions_can_depend_on_the_registration_time_and_on_the_games_build(string choice, int from, int to, bool invert, int daysLater, bool isOpen)
     {
         using var player = new TestPlayer(SmallContent.Create());
         player.LogIn(("version", "1.4.230"));
@@ -39,7 +39,7 @@ public class AdmissionTests
     }
 
     [Fact]
-    public void A_game_that_names_no_build_gets_nothing_that_depends_on_it()
+    public void A_game_that_sends_no_build_number_meets_no_condition_on_builds()
     {
         using var player = new TestPlayer(SmallContent.Create());
         var condition = new Amf { ["choice"] = "buildNum", ["min"] = 5, ["max"] = -1 };
@@ -51,7 +51,7 @@ public class AdmissionTests
     }
 
     [Fact]
-    public void Newcomers_are_welcomed_for_three_days()
+    public void New_players_get_the_welcome_offer_only_in_their_first_days()
     {
         var content = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
         var welcome = content.Offers.Values.Single(static offer => offer.Conditions.Data.Exists(static restriction =>

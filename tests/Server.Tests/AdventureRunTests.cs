@@ -25,7 +25,7 @@ public sealed class AdventureRunTests : IDisposable
     public void Dispose() => _player.Dispose();
 
     [Fact]
-    public void Maps_beyond_those_of_the_day_stay()
+    public void Maps_beyond_the_daily_number_are_not_taken_away()
     {
         Items[$"{FreeMap}"] = MapsADay + 4;
         Start(0);
@@ -36,7 +36,7 @@ public sealed class AdventureRunTests : IDisposable
     }
 
     [Fact]
-    public void A_map_stays_until_the_first_match_of_its_run()
+    public void A_map_is_only_used_up_by_the_first_match_of_its_run()
     {
         Items[$"{RareMap}"] = 1;
         Choose(RareMap);
@@ -53,7 +53,7 @@ public sealed class AdventureRunTests : IDisposable
     }
 
     [Fact]
-    public void Free_maps_are_there_again_with_the_first_run_of_a_day()
+    public void Free_maps_are_refilled_with_the_first_run_of_a_day()
     {
         Assert.Equal(_player.Clock.Now.ToUnixTimeSeconds(), Start(0)["data"].GetDouble("adventureLastRestore"));
         Assert.Equal(MapsADay, Items.GetInt($"{FreeMap}"));
@@ -74,7 +74,7 @@ public sealed class AdventureRunTests : IDisposable
 
     /// <summary>Who has no map left shouldn't have to wait for tomorrow. It counts for who is to earn some.</summary>
     [Fact]
-    public void A_victory_without_a_map_pays_the_pennies_of_a_won_duel()
+    public void A_victory_without_a_map_pays_the_gold_of_a_won_duel()
     {
         _player.State["quests"][$"{EarnPennies}"] = new Amf { ["value"] = 0, ["goal"] = 2500, ["status"] = 1, ["rerolled"] = 0 };
         var (before, pay) = (_player.State["money"].GetInt("2"), _player.Storage.SortedLeagues[0].WinReward.Money!.Data.Money);
@@ -87,7 +87,7 @@ public sealed class AdventureRunTests : IDisposable
     }
 
     [Fact]
-    public void A_map_leads_to_more_until_its_run_is_lost()
+    public void A_map_gives_extra_rewards_until_its_run_is_lost()
     {
         Choose(0);
         Assert.Equal((true, false), Fight(won: true));
@@ -102,7 +102,7 @@ public sealed class AdventureRunTests : IDisposable
 
     /// <summary>Whatever the game says: another run needs another map.</summary>
     [Fact]
-    public void A_map_leads_no_further_than_to_the_last_match()
+    public void A_map_gives_no_extra_rewards_after_the_last_match_of_its_run()
     {
         Items[$"{RareMap}"] = 1;
         Choose(RareMap);
@@ -118,11 +118,11 @@ public sealed class AdventureRunTests : IDisposable
     [InlineData(0, 0)]
     [InlineData(FreeMap, 1)]
     [InlineData(GreatMap, 1)]
-    public void Every_map_counts_for_who_is_to_use_one(int map, int count) =>
+    public void Using_any_map_counts_for_the_task_to_use_a_map(int map, int count) =>
         Assert.Equal(count, new AdventureStarted(map).Advance(_player.Storage.AdventureTasks[3].Stages[0].Target, 0));
 
     [Fact]
-    public void A_chest_that_a_fight_brings_is_an_opened_chest()
+    public void A_chest_from_a_fight_counts_as_an_opened_chest()
     {
         _player.State["quests"][$"{OpenChests}"] = new Amf { ["value"] = 0, ["goal"] = 2, ["status"] = 1, ["rerolled"] = 0 };
         Items[$"{GreatMap}"] = 1;
@@ -132,7 +132,7 @@ public sealed class AdventureRunTests : IDisposable
     }
 
     [Fact]
-    public void New_choices_have_their_price()
+    public void Rerolling_the_adventure_deck_costs_gems()
     {
         _player.State["money"]["1"] = 30;
         Assert.False(_player.Ask("adventureDeckReroll").ContainsKey("err"));

@@ -35,7 +35,7 @@ public sealed class BotLevelTests : IDisposable
     [InlineData(1, 1, "w", 2)]
     [InlineData(2, 2, "l", 4)]
     [InlineData(3, 2, "wwwwllll", 2)]
-    public void Victories_in_a_row_bring_stronger_bots_and_defeats_weaker_ones(int league, int level, string duels, int expected)
+    public void Victories_in_a_row_lead_to_stronger_bots_and_defeats_to_weaker_ones(int league, int level, string duels, int expected)
     {
         SetPlayer(league, level);
         var heard = level;

@@ -13,7 +13,7 @@ public sealed class ChallengeTests : IDisposable
     public void Dispose() => _player.Dispose();
 
     [Fact]
-    public void The_last_reward_of_one_brings_the_next()
+    public void The_last_reward_of_a_challenge_opens_the_next_challenge()
     {
         _player.State["rating"] = _player.State["ratingMax"] = 2000;
         var last = _player.Storage.Challenges[1].Stages.Count;
@@ -30,7 +30,7 @@ public sealed class ChallengeTests : IDisposable
     }
 
     [Fact]
-    public void A_look_changes_nothing()
+    public void Checking_a_challenge_without_tasks_does_not_change_the_players_data()
     {
         var state = new Amf { ["challenges"] = new Amf { ["1"] = new Amf { ["stages"] = Amf.NewArray() } } };
         var before = state.Encode();

@@ -12,7 +12,7 @@ public sealed class ClockTests : IDisposable
 
     /// <summary>Nothing waits for the day that the clock showed by mistake.</summary>
     [Fact]
-    public void After_a_year_ahead_nothing_is_held_back()
+    public void Nothing_waits_for_a_date_that_the_clock_showed_by_mistake()
     {
         (_player.State["rating"], _player.State["ratingMax"]) = (900, 900);
         Live();
@@ -55,7 +55,7 @@ public sealed class ClockTests : IDisposable
 
     /// <summary>Otherwise the server would take his search for one that he began before he started the game, and never find anybody.</summary>
     [Fact]
-    public void Who_comes_back_after_the_clock_was_set_right_is_heard()
+    public void After_the_clock_is_set_back_new_commands_do_not_count_as_from_before_the_games_start()
     {
         var told = new Accounts.ToldStates();
         told.Tell([], _player.Clock.Now);

@@ -27,7 +27,7 @@ public sealed class DamagedDataTests : IDisposable
 
     /// <summary>Not even his earlier answers: they belong to what is lost.</summary>
     [Fact]
-    public void A_damaged_player_is_as_he_was_at_the_last_start_and_all_others_as_they_are()
+    public void A_damaged_player_is_restored_from_the_last_start_and_all_others_stay_as_they_are()
     {
         Play("anna", "boris");
         Play("anna", "boris", "vera");
@@ -55,7 +55,7 @@ public sealed class DamagedDataTests : IDisposable
     [Theory]
     [InlineData(false, 2)]
     [InlineData(true, 1)]
-    public void What_can_not_be_read_any_more_comes_from_the_last_start(bool isGone, int count)
+    public void A_damaged_or_missing_data_file_is_restored_as_far_as_possible(bool isGone, int count)
     {
         Play("anna");
         Play("anna", "boris");
@@ -87,7 +87,7 @@ public sealed class DamagedDataTests : IDisposable
     [Theory]
     [InlineData(0, 0)]
     [InlineData(7, 1)]
-    public void Any_page_can_be_damaged_in_the_data_and_in_their_copy(int apart, int least)
+    public void Players_survive_a_damaged_page_in_the_data_and_in_its_copy(int apart, int least)
     {
         string[] players = [.. Enumerable.Range(0, 9).Select(static number => $"player {number}")];
         Play(players);
@@ -122,7 +122,7 @@ public sealed class DamagedDataTests : IDisposable
     [Theory]
     [InlineData(100, 0)]
     [InlineData(0, 4)]
-    public void A_file_that_only_seems_to_be_whole_is_replaced(int missingAtEnd, int wrongInVersion)
+    public void A_file_that_only_seems_to_be_intact_is_replaced(int missingAtEnd, int wrongInVersion)
     {
         Play("anna", "boris");
         Play("anna", "boris");
@@ -140,7 +140,7 @@ public sealed class DamagedDataTests : IDisposable
 
     /// <summary>After a crash they are only in the log, which the database can't read if the file's header is damaged.</summary>
     [Fact]
-    public void The_latest_commands_come_from_the_log_if_need_be()
+    public void The_latest_commands_can_be_recovered_from_the_databases_log()
     {
         Play("anna");
         byte[] data, log;
@@ -161,7 +161,7 @@ public sealed class DamagedDataTests : IDisposable
 
     /// <summary>The first page tells it, and is damaged: then the copy tells it.</summary>
     [Fact]
-    public void Damaged_data_of_an_earlier_game_are_carried_over()
+    public void Damaged_data_of_an_earlier_version_is_still_converted()
     {
         using (var earlier = new Database(DataFile))
         {
@@ -184,7 +184,7 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     [Fact]
-    public void A_server_that_is_killed_while_it_replaces_damaged_data_goes_on_with_that()
+    public void A_server_that_is_killed_while_it_replaces_damaged_data_finishes_at_its_next_start()
     {
         Play("anna");
         Play("anna");
@@ -197,7 +197,7 @@ public sealed class DamagedDataTests : IDisposable
 
     /// <summary>On a disk that is nearly full the log may still find room, and the file itself no more: that must show while one can tell.</summary>
     [Fact]
-    public void A_copy_is_in_its_file_before_anybody_relies_on_it()
+    public void A_copy_is_completely_in_its_file_before_it_is_used()
     {
         Play("anna", "boris");
         var (file, moved) = (Path.Combine(_folder, "copy"), Path.Combine(_folder, "moved"));
@@ -211,7 +211,7 @@ public sealed class DamagedDataTests : IDisposable
 
     /// <summary>The player reads the reason when the game can't start.</summary>
     [Fact]
-    public void A_full_disk_is_called_so_and_leaves_nothing_half()
+    public void A_full_disk_is_reported_and_leaves_no_partial_changes()
     {
         Play("anna");
         using var data = new Database(DataFile);
@@ -227,7 +227,7 @@ public sealed class DamagedDataTests : IDisposable
 
     /// <summary>Whoever could read half of it would save that half.</summary>
     [Fact]
-    public void One_damaged_player_keeps_nobody_else_from_a_newer_game()
+    public void One_damaged_player_does_not_stop_the_conversion_of_the_others()
     {
         using (new AccountStore(DataFile))
         {

@@ -11,7 +11,7 @@ public sealed class DataStepTests : IDisposable
 
     /// <summary>A running offer runs on, a taken deal stays taken, and no payment of before bars an item.</summary>
     [Fact]
-    public void Offers_have_numbers_of_their_own_and_devices_lead_where_they_did()
+    public void The_conversion_gives_offers_new_ids_and_keeps_the_player_of_each_device()
     {
         Amf Place(int offer, int bought) => new() { ["offerId"] = offer, ["bought"] = bought };
         var state = new Amf
@@ -39,7 +39,7 @@ public sealed class DataStepTests : IDisposable
 
     /// <summary>Nobody does a task again or takes a reward twice, and what waits can be taken.</summary>
     [Fact]
-    public void Careers_and_events_go_on_where_they_were()
+    public void Challenges_and_events_continue_where_they_were_after_the_conversion()
     {
         using (new AccountStore(_file))
         {
@@ -80,7 +80,7 @@ public sealed class DataStepTests : IDisposable
     }
 
     [Fact]
-    public void Names_are_those_that_every_list_can_show_and_no_page_pays_twice()
+    public void The_conversion_corrects_names_and_keeps_community_rewards_from_being_paid_twice()
     {
         using (new AccountStore(_file))
         {

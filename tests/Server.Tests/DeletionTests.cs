@@ -35,7 +35,7 @@ public sealed class DeletionTests : IDisposable
     }
 
     [Fact]
-    public void Who_asked_is_gone_after_his_time_with_all_that_led_to_him()
+    public void A_player_who_asked_for_it_is_deleted_after_the_waiting_time_with_all_links_to_them()
     {
         var (anna, boris) = (_game.Login("anna"), _game.Login("boris"));
         _accounts.Ways.Lead("anna's table", boris.Uid);
@@ -68,7 +68,7 @@ public sealed class DeletionTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_player_himself_decides_and_only_by_asking()
+    public void Only_the_players_own_request_starts_or_cancels_their_deletion()
     {
         var (anna, boris) = (_game.Login("anna"), _game.Login("boris"));
         foreach (var (uid, key) in new[] { (anna.Uid, boris.Key), (anna.Uid, ""), (5, anna.Key) })
@@ -106,7 +106,7 @@ public sealed class DeletionTests : IDisposable
 
     /// <summary>The device's clock may be a year ahead for a while.</summary>
     [Fact]
-    public void A_wrong_clock_neither_hastens_nor_delays_it()
+    public void A_wrong_clock_neither_hastens_nor_delays_a_deletion()
     {
         var (anna, boris) = (_game.Login("anna"), _game.Login("boris"));
         Assert.True(Send(Ask, anna));

@@ -11,7 +11,7 @@ public sealed class DeveloperCommandTests
     ];
 
     [Fact]
-    public void Developers_get_what_they_ask_for()
+    public void Developers_can_change_a_players_data()
     {
         using var player = new TestPlayer(SmallContent.Create(), isDev: true);
         var level = player.State["cards"]["1"].GetInt("level");
@@ -23,7 +23,7 @@ public sealed class DeveloperCommandTests
     }
 
     [Fact]
-    public void Others_are_refused_and_keep_what_they_have()
+    public void Other_players_cannot_use_the_developers_commands()
     {
         using var player = new TestPlayer(SmallContent.Create());
         var before = player.State.Dump();
@@ -41,7 +41,7 @@ public sealed class DeveloperCommandTests
     [InlineData("money", "2", -1)]
     [InlineData("items", "99", 1)]
     [InlineData("skills", "LUCK", 1)]
-    public void What_the_content_does_not_know_changes_nothing(string part, string key, int value)
+    public void Values_that_the_content_does_not_know_are_refused(string part, string key, int value)
     {
         using var player = new TestPlayer(SmallContent.Create(), isDev: true);
         var before = player.State.Dump();

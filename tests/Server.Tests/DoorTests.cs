@@ -40,7 +40,7 @@ public sealed class DoorTests : IDisposable
     [InlineData("0000000107")]
     [InlineData("00000003090101")]
     [InlineData("7061636B00000010000000FF789C0300000000010000000000000000")]
-    public async Task Nonsense_closes_the_connection(string bytes)
+    public async Task Invalid_data_closes_the_connection(string bytes)
     {
         using var client = new TcpClient();
         await client.ConnectAsync(IPAddress.Loopback, _server.SocketPort);
@@ -59,7 +59,7 @@ public sealed class DoorTests : IDisposable
 
     /// <summary>Strangers keep nobody out: with too many of them the oldest go.</summary>
     [Fact]
-    public async Task A_crowd_that_doesn_t_log_in_makes_room_for_who_comes_last()
+    public async Task The_oldest_connections_without_a_login_make_room_for_new_ones()
     {
         List<TcpClient> crowd = [];
         for (var i = 0; i < 105; i++)
@@ -80,7 +80,7 @@ public sealed class DoorTests : IDisposable
 
     /// <summary>A game may wait for its answer, as while it polls.</summary>
     [Fact]
-    public async Task Idle_web_connections_make_room_for_new_ones_and_games_that_wait_stay()
+    public async Task Idle_web_connections_make_room_for_new_ones_but_waiting_games_stay_connected()
     {
         var (asked, told) = (new TaskCompletionSource(), new TaskCompletionSource<WebAnswer>());
         using var web = new WebDoor(
@@ -120,7 +120,7 @@ public sealed class DoorTests : IDisposable
 
     /// <summary>However quickly the crowd comes, players elsewhere have the time to send their request.</summary>
     [Fact]
-    public async Task A_crowd_from_one_address_pushes_nobody_else_out()
+    public async Task Many_connections_from_one_address_push_out_no_other_player()
     {
         Assert.SkipWhen(OperatingSystem.IsMacOS(), "It has only one address of its own");
         using var web = new WebDoor(IPAddress.Loopback, static _ => Task.FromResult(WebAnswer.NotFound), mostConnections: 10);
@@ -144,7 +144,7 @@ public sealed class DoorTests : IDisposable
     /// <summary>After a crash, games keep asking whether the server is back.</summary>
     /// <remarks>KESH_STARTS=50 names how often it starts.</remarks>
     [Fact]
-    public async Task A_server_starts_while_games_try_to_connect()
+    public async Task A_server_can_start_while_games_try_to_connect()
     {
         var (port, isOver) = (new Uri(_server.WebAddress).Port, false);
         _server.Dispose();
@@ -169,7 +169,7 @@ public sealed class DoorTests : IDisposable
     }
 
     [Fact]
-    public void A_port_that_another_program_has_is_named()
+    public void The_error_names_a_port_that_another_program_is_using()
     {
         var (web, socket, room) = (new Uri(_server.WebAddress).Port, _server.SocketPort, _server.RoomPort);
         var options = new ServerOptions { ContentFolder = Path.Combine(_folder, "content") };
@@ -183,7 +183,7 @@ public sealed class DoorTests : IDisposable
 
     /// <summary>They could go on for ever.</summary>
     [Fact]
-    public async Task Who_speaks_slowly_has_no_more_time_than_others()
+    public async Task A_client_that_sends_slowly_is_disconnected_at_the_time_limit()
     {
         var limit = TimeSpan.FromSeconds(0.5);
         using var accounts = new AccountStore(null);
@@ -226,7 +226,7 @@ public sealed class DoorTests : IDisposable
     [InlineData("Auth:connectSocnet", @"""\ud800""")]
     [InlineData("Auth:connectSocnet", "\"\u00ff\"")]
     [InlineData("Brennic:find", "\"\u00ff\"")]
-    public async Task Letters_that_are_none_are_a_bad_request(string action, string text)
+    public async Task Invalid_characters_are_answered_as_a_bad_request(string action, string text)
     {
         using var client = new HttpClient();
         var body = Encoding.Latin1.GetBytes($$"""{"access_token":{{text}},"auth":{"mob":{"device_id":{{text}} } } }""");
@@ -247,7 +247,7 @@ public sealed class DoorTests : IDisposable
     [InlineData("c/%00", 400)]
     [InlineData("lp/0000", 403)]
     [InlineData("api/client.php?action=Auth:auth", 400)]
-    public async Task Web_requests(string path, int status)
+    public async Task Web_requests_get_the_right_status_and_cannot_leave_the_content_folder(string path, int status)
     {
         // Written by hand, since a client would tidy the path up.
         using var client = new TcpClient();
@@ -277,12 +277,12 @@ public sealed class DoorTests : IDisposable
     [InlineData("name@kesh.example", "192.168.1.5:7070", null)]
     [InlineData("kesh.example:http", "192.168.1.5:7070", null)]
     [InlineData("\"kesh.example\"", "192.168.1.5:7070", null)]
-    public void The_address_by_which_a_game_asks_must_be_one(string host, string local, string? address) =>
+    public void Only_an_allowed_host_in_a_request_becomes_the_servers_address(string host, string local, string? address) =>
         Assert.Equal(address, WebDoor.ReadAddress(host, IPEndPoint.Parse(local))?.OriginalString);
 
     /// <summary>A router may lead games here from an address that this machine doesn't know.</summary>
     [Fact]
-    public async Task The_login_names_the_address_by_which_the_game_asked()
+    public async Task The_login_answer_contains_the_address_by_which_the_game_reached_the_server()
     {
         using var client = new HttpClient { DefaultRequestHeaders = { Host = "localhost:8080" } };
         using var answer = await client.PostAsync(
@@ -297,7 +297,7 @@ public sealed class DoorTests : IDisposable
     [Theory]
     [InlineData("localhost", 200)]
     [InlineData("kesh.example", 400)]
-    public async Task Only_names_of_this_machine_lead_to_a_server_that_only_it_reaches(string host, int status)
+    public async Task A_server_for_this_machine_only_refuses_requests_with_other_host_names(string host, int status)
     {
         using var client = new HttpClient { DefaultRequestHeaders = { Host = host } };
         using var answer = await client.GetAsync($"{_server.WebAddress}/store");

@@ -28,7 +28,7 @@ public sealed class EventCommandTests : IDisposable
     }
 
     [Fact]
-    public void A_run_that_is_asked_for_again_takes_one_map()
+    public void A_repeated_adventure_start_uses_up_only_one_map()
     {
         _player.Ask("adventureStart", ("itemId", FreeMap));
         _player.AskAgain("adventureStart", ("itemId", FreeMap));
@@ -41,7 +41,7 @@ public sealed class EventCommandTests : IDisposable
     }
 
     [Fact]
-    public void Rewards_come_once_and_in_their_time()
+    public void Event_rewards_are_given_once_and_not_too_early()
     {
         (string, Amf)[] task = [("adventureId", 1), ("stage", 1), ("taskId", 1)];
         (string, Amf)[] points = [("adventureId", 1), ("points", 20)];
@@ -81,7 +81,7 @@ public sealed class EventCommandTests : IDisposable
     }
 
     [Fact]
-    public void What_is_done_while_a_reward_waits_counts_for_the_next()
+    public void Progress_made_while_a_reward_waits_counts_for_the_next_level_of_the_task()
     {
         for (var run = 0; run < 4; run++)
         {
@@ -103,7 +103,7 @@ public sealed class EventCommandTests : IDisposable
     }
 
     [Fact]
-    public void What_was_earned_and_not_taken_comes_by_mail_when_the_event_ends()
+    public void Uncollected_event_rewards_are_sent_by_mail_when_the_event_ends()
     {
         // Two levels of a task, 30 points, that with those held lead to two more rewards: coins and a chest.
         for (var run = 0; run < 3; run++)

@@ -56,7 +56,7 @@ public class FightDeedTests
     [InlineData("""{ "statisticId": "CASTLE_DAMAGE" }""", 80)]
     [InlineData("""{ "statisticId": "CASTLE_DESTROYED" }""", 1)]
     [InlineData("""{ "statisticId": "SPEND_GOLD" }""", 0)]
-    public void A_fight_counts(string target, int count)
+    public void A_fight_advances_each_kind_of_quest_by_the_right_amount(string target, int count)
     {
         var storage = SmallContent.Create();
         var player = new Player(new Amf { ["uid"] = 1000, ["deckIndex"] = 1 }, storage);

@@ -13,7 +13,7 @@ public sealed class FightPayTests : IDisposable
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public void Only_as_many_results_are_paid_as_there_was_time_to_fight(int battleResult)
+    public void A_player_is_paid_for_only_as_many_fights_as_there_was_time_for(int battleResult)
     {
         Assert.Equal(20, CountPaid(300));
         _player.Clock.Now += TimeSpan.FromSeconds(29);
@@ -42,7 +42,7 @@ public sealed class FightPayTests : IDisposable
     [InlineData("", 1, "WRONG_FIGHT")]
     [InlineData("duel", 3, "WRONG_RESULT")]
     [InlineData("duel", -1, "WRONG_RESULT")]
-    public void A_result_that_no_fight_has_counts_for_nothing(string type, int battleResult, string error)
+    public void An_impossible_fight_result_is_refused(string type, int battleResult, string error)
     {
         Assert.Equal(error, Finish(type, battleResult).GetString("err"));
         Assert.Equal((0, 0), (Count("fightsCount"), Count("winCount")));

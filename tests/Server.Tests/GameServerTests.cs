@@ -42,7 +42,7 @@ public sealed class GameServerTests : IDisposable
     }
 
     [Fact]
-    public void A_command_that_comes_again_counts_once()
+    public void A_repeated_command_is_carried_out_once()
     {
         var link = LogIn();
         var first = link.Ask("count", 1);
@@ -75,7 +75,7 @@ public sealed class GameServerTests : IDisposable
     }
 
     [Fact]
-    public void Keys_of_earlier_logins_are_known_until_there_are_too_many_or_the_player_is_deleted()
+    public void Keys_of_earlier_logins_stay_valid_until_there_are_too_many_or_the_player_is_deleted()
     {
         var keys = new LoginKeys();
         var issued = Enumerable.Range(0, 51).Select(_ => keys.Issue(1000, "device")).ToList();
@@ -88,7 +88,7 @@ public sealed class GameServerTests : IDisposable
     }
 
     [Fact]
-    public void What_games_keep_on_disk_counts_once_under_any_number()
+    public void A_cached_command_is_carried_out_once_whatever_its_number()
     {
         for (var restart = 0; restart < 3; restart++)
         {
@@ -108,7 +108,7 @@ public sealed class GameServerTests : IDisposable
     }
 
     [Fact]
-    public void What_the_server_told_comes_again_after_a_lost_connection()
+    public void Events_are_sent_again_after_a_lost_connection()
     {
         _commands.Add("search", call => call.PushAfterwards("found", Amf.NewArray()));
         var link = LogIn();
@@ -130,7 +130,7 @@ public sealed class GameServerTests : IDisposable
     }
 
     [Fact]
-    public void A_connection_that_becomes_another_player_locks_nobody_out()
+    public void A_connection_that_changes_to_another_player_does_not_lock_out_the_first()
     {
         var link = LogIn();
         var (uid, key) = _server.Login("other device");
@@ -142,7 +142,7 @@ public sealed class GameServerTests : IDisposable
     }
 
     [Fact]
-    public void The_game_hears_what_changed_and_only_that()
+    public void The_game_receives_only_the_parts_of_the_state_that_have_changed()
     {
         _commands.Add("pay", call => call.State["money"]["2"] = call.State["money"].GetInt("2") + 1);
         _commands.Add("upgrade", call =>
@@ -178,7 +178,7 @@ public sealed class GameServerTests : IDisposable
     }
 
     [Fact]
-    public void What_the_game_has_gone_ahead_of_is_told_only_if_it_heard_otherwise_since()
+    public void Changes_that_the_game_has_made_itself_are_only_sent_if_it_has_received_other_values_since()
     {
         _commands.Add("upgrade", call =>
         {
@@ -217,7 +217,7 @@ public sealed class GameServerTests : IDisposable
     }
 
     [Fact]
-    public void A_command_on_its_way_at_a_reload_counts_once_even_if_it_was_the_first()
+    public void A_command_that_was_on_its_way_during_a_reload_is_carried_out_once()
     {
         var link = LogIn();
         var heard = link.Messages[0].GetDouble("state");
@@ -232,7 +232,7 @@ public sealed class GameServerTests : IDisposable
     }
 
     [Fact]
-    public void Two_games_of_one_player_dont_get_each_others_answers()
+    public void Two_games_of_one_player_do_not_get_each_others_replies()
     {
         for (var turn = 1; turn <= 4; turn++)
         {
@@ -244,7 +244,7 @@ public sealed class GameServerTests : IDisposable
     [Theory]
     [InlineData("refuse", "NO")]
     [InlineData("fail", "SERVER_ERROR")]
-    public void What_fails_leaves_no_trace_and_sets_the_game_right(string command, string error)
+    public void A_failed_command_changes_nothing_and_the_game_receives_the_true_state(string command, string error)
     {
         var link = LogIn();
         link.Ask("count", 1);
@@ -255,7 +255,7 @@ public sealed class GameServerTests : IDisposable
 
     /// <summary>A fight's result must outlast a full disk; what the player can ask again himself is refused.</summary>
     [Fact]
-    public void While_the_data_cant_be_written_what_games_keep_waits_for_its_answer()
+    public void While_data_cannot_be_written_cached_commands_get_no_reply_and_others_an_error()
     {
         var link = LogIn();
         link.Ask("keep", 1);
@@ -279,7 +279,7 @@ public sealed class GameServerTests : IDisposable
 
     /// <summary>Otherwise its numbers would look like those of the run before, and its answers be forgotten with those.</summary>
     [Fact]
-    public void A_run_that_began_on_a_full_disk_is_a_new_one_all_the_same()
+    public void A_run_of_the_game_that_began_on_a_full_disk_still_counts_as_a_new_one()
     {
         var link = LogIn();
         for (var number = 1; number <= 3; number++)
@@ -306,7 +306,7 @@ public sealed class GameServerTests : IDisposable
     }
 
     [Fact]
-    public void Unknown_commands_are_answered()
+    public void Unknown_commands_get_a_reply()
     {
         var reply = LogIn().Ask("noSuchCommand", 1);
         Assert.Equal("noSuchCommand;1", reply.GetString("sq"));
@@ -315,7 +315,7 @@ public sealed class GameServerTests : IDisposable
     }
 
     [Fact]
-    public void Only_the_latest_login_may_act()
+    public void Only_the_latest_login_of_a_player_may_send_commands()
     {
         var old = LogIn();
         var link = LogIn();
@@ -328,14 +328,14 @@ public sealed class GameServerTests : IDisposable
     }
 
     [Fact]
-    public void Long_answers_travel_packed()
+    public void Long_replies_arrive_complete()
     {
         _commands.Add("long", call => call.Data["text"] = new string('x', 200_000));
         Assert.Equal(200_000, LogIn().Ask("long", 1)["data"].GetString("text").Length);
     }
 
     [Fact]
-    public void What_a_newer_game_has_written_is_left_alone()
+    public void Data_written_by_a_newer_version_is_left_alone()
     {
         _accounts.Dispose();
         using (var data = new Database(_file))
@@ -365,7 +365,7 @@ public sealed class GameServerTests : IDisposable
 
     /// <summary>Over HTTP a game that comes back has the same link. Tests wait until it has heard as much as was sent.</summary>
     [Fact]
-    public void A_login_over_the_same_link_counts_its_messages_anew()
+    public void A_new_login_over_the_same_link_counts_its_messages_from_the_start()
     {
         var link = LogIn();
         link.Ask("count", 1);

@@ -18,7 +18,7 @@ public class HostileCommandTests
     private static readonly string Long = new('x', 20_000);
 
     [Fact]
-    public void They_are_refused_or_carried_out_but_never_fail()
+    public void Commands_with_invalid_fields_are_refused_or_carried_out_but_never_fail()
     {
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
         string[] commands = [.. player.Commands.Order(StringComparer.Ordinal)];

@@ -16,7 +16,7 @@ public sealed class LeaderboardTests : IDisposable
     public LeaderboardTests() => _leaders = new(_accounts, _storage, new Rivals(_storage, new Dictionary<string, IReadOnlyList<string>>()));
 
     [Fact]
-    public void Who_stays_away_doesn_t_lead_the_next_season()
+    public void A_player_who_stays_away_does_not_lead_the_next_season()
     {
         var (best, second) = (Create("best", 4900), Create("second", 4800));
         Assert.Equal([best.Uid, second.Uid], Top(_leaders.GetCurrent(_now.UtcDateTime, "en")));
@@ -36,7 +36,7 @@ public sealed class LeaderboardTests : IDisposable
 
     /// <summary>Whoever is deleted, comes back late or climbs again.</summary>
     [Fact]
-    public void The_last_season_s_list_stays_as_it_was()
+    public void The_list_of_the_previous_season_no_longer_changes()
     {
         var (best, second, third, newcomer) = (Create("best", 4900), Create("second", 4800), Create("third", 4700), Create("newcomer", 0));
         _now = Winter.AddMonths(2);
@@ -60,7 +60,7 @@ public sealed class LeaderboardTests : IDisposable
 
     /// <summary>Before the update lists weren't written: what the players remember tells how the last season ended.</summary>
     [Fact]
-    public void Players_of_the_game_before_have_a_last_season_too()
+    public void A_missing_list_of_the_previous_season_is_made_from_the_players_data()
     {
         var (best, second) = (Create("best", 4900), Create("second", 4800));
         _now = Winter.AddMonths(2);
@@ -73,7 +73,7 @@ public sealed class LeaderboardTests : IDisposable
 
     /// <summary>It ended a season that still runs.</summary>
     [Fact]
-    public void A_clock_that_was_ahead_leaves_no_list()
+    public void A_season_that_ended_only_by_a_wrong_clock_leaves_no_list()
     {
         var (early, late) = (Create("early", 4900), Create("late", 100));
         _now = Winter.AddMonths(2);
@@ -88,7 +88,7 @@ public sealed class LeaderboardTests : IDisposable
 
     /// <summary>On each list stands that season's, and in the profile both.</summary>
     [Fact]
-    public void A_profile_tells_of_this_season_and_the_last_apart()
+    public void A_profile_shows_this_season_and_the_previous_one_separately()
     {
         var absent = Create("absent", 5000);
         _now = Winter.AddMonths(2);
@@ -99,7 +99,7 @@ public sealed class LeaderboardTests : IDisposable
     }
 
     [Fact]
-    public void Who_has_left_the_server_s_memory_stays_on_the_list_as_he_was_then()
+    public void A_player_who_is_no_longer_in_memory_stays_on_the_list_with_their_last_rating()
     {
         Assert.DoesNotContain(_leaders.GetCurrent(_now.UtcDateTime, "en"), static player => player.Uid >= 1000);
         var account = _accounts.FindOrCreate("anna", uid => new PlayerRules(_storage).Create(uid, _now));
@@ -111,7 +111,7 @@ public sealed class LeaderboardTests : IDisposable
 
     /// <summary>Whoever is touched on the last season's list was as good as it says.</summary>
     [Fact]
-    public void A_rival_s_profile_knows_how_he_ended_the_last_season()
+    public void A_rivals_profile_contains_their_rating_of_the_previous_season()
     {
         var rival = _leaders.GetLast(_now.UtcDateTime, "en")[0];
         var profile = _leaders.Describe(rival.Uid, _now.UtcDateTime)!;

@@ -18,7 +18,7 @@ public sealed class MailboxTests : IDisposable
     public void Dispose() => _player.Dispose();
 
     [Fact]
-    public void Letters_of_one_second_each_bring_their_own()
+    public void Letters_sent_in_the_same_second_each_give_their_own_reward()
     {
         var template = _storage.Mailings.Values.First(mailing => mailing is { Type: Mailing.TypeE.template, BonusLog.Count: 0 });
         var mailbox = new Mailbox(new Player(_player.State, _storage), _storage);
@@ -42,7 +42,7 @@ public sealed class MailboxTests : IDisposable
     }
 
     [Fact]
-    public void News_stays_for_its_time_and_does_not_come_again()
+    public void A_news_letter_stays_for_its_time_and_is_not_sent_again()
     {
         var news = _storage.Mailings.Values.First(mailing => mailing.Type == Mailing.TypeE.news && mailing.DateEnd > _player.Clock.Now.UtcDateTime + (2 * mailing.Ttl));
         _player.Ask("fp");
@@ -61,7 +61,7 @@ public sealed class MailboxTests : IDisposable
 
     /// <summary>Those that are really past their time go all the same.</summary>
     [Fact]
-    public void A_clock_that_is_ahead_for_a_while_takes_no_reward()
+    public void A_clock_that_is_ahead_for_a_while_deletes_no_letter_with_a_reward()
     {
         _player.Ask("fp");
         var before = _player.State["mail"].Content.Keys.ToList();

@@ -38,7 +38,7 @@ public sealed class MainRoadTests : IDisposable
 
     /// <summary>What the game did before it asked would undo its next step, if it came back.</summary>
     [Fact]
-    public void The_game_hears_nothing_of_what_it_did_itself()
+    public void The_game_does_not_receive_the_changes_that_it_has_made_itself()
     {
         State["cards"]["1"]["count"] = 3;
         Ask("cardUpgrade", ("cardId", 1));
@@ -59,14 +59,14 @@ public sealed class MainRoadTests : IDisposable
     [InlineData("Ж", "Ж")]
     [InlineData("<b>x", "bx")]
     [InlineData("...", "Player 1000")]
-    public void A_name_is_what_the_game_lets_pass(string name, string kept)
+    public void A_players_name_is_shortened_and_cleaned_as_in_the_game(string name, string kept)
     {
         Ask("setUserSettings", ("name", name));
         Assert.Equal(kept, State.GetString("name"));
     }
 
     [Fact]
-    public void A_deck_holds_own_and_different_cards()
+    public void A_deck_can_only_hold_different_cards_that_the_player_owns()
     {
         Assert.False(Ask("setUserDeck", ("deckIndex", 2), ("deck", Amf.Parse(new[] { 4, 1, 2 }))).ContainsKey("err"));
         Assert.Equal([4, 1, 2], State["decks"]["2"].ToList().Select(card => card.IntValue()));
@@ -77,7 +77,7 @@ public sealed class MainRoadTests : IDisposable
     }
 
     [Fact]
-    public void An_opponent_is_found_after_the_reply()
+    public void An_opponent_is_sent_after_the_reply_to_the_search()
     {
         Assert.False(Ask("matchingStart", ("pings", Amf.NewArray())).ContainsKey("ev"));
         var match = _player.Link.Messages[^1]["ev"][0];
@@ -110,7 +110,7 @@ public sealed class MainRoadTests : IDisposable
     }
 
     [Fact]
-    public void The_gold_is_that_of_the_league_which_the_screen_shows()
+    public void A_victory_that_reaches_a_new_league_pays_the_gold_of_that_league()
     {
         State["rating"] = State["ratingMax"] = 995;
         Ask("fightFinish", Fight(1, 30));
@@ -141,7 +141,7 @@ public sealed class MainRoadTests : IDisposable
     }
 
     [Fact]
-    public void Tokens_come_back_with_time()
+    public void Tokens_are_refilled_over_time()
     {
         Ask("fightFinish", Fight(1, 30));
         _player.Clock.Now += TimeSpan.FromSeconds(650);
@@ -156,7 +156,7 @@ public sealed class MainRoadTests : IDisposable
     }
 
     [Fact]
-    public void Also_after_the_devices_clock_was_far_ahead()
+    public void Tokens_are_refilled_even_after_the_devices_clock_was_far_ahead()
     {
         _player.State["money"]["3"] = 0;
         _player.State["regeneration"]["money"]["3"] = (double)_player.Clock.Now.AddYears(1).ToUnixTimeSeconds();

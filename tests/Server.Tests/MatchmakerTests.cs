@@ -32,7 +32,7 @@ public sealed class MatchmakerTests : IDisposable
     public void Dispose() => _server.Dispose();
 
     [Fact]
-    public void Two_who_search_get_the_same_room_and_only_they_are_let_in()
+    public void Two_players_who_search_get_the_same_room_and_only_they_may_enter()
     {
         var (anna, ben, _) = (LogIn("anna"), LogIn("ben"), LogIn("carl"));
         Ask(anna, "matchingStart");
@@ -59,7 +59,7 @@ public sealed class MatchmakerTests : IDisposable
     [Theory]
     [InlineData(1, 1)]
     [InlineData(2, 0)]
-    public void Two_winners_of_one_duel_are_named_in_the_log(int secondResult, int warnings)
+    public void Two_players_who_both_claim_to_have_won_a_duel_are_named_in_the_log(int secondResult, int warnings)
     {
         using var log = new CapturedLog();
         TestLink[] players = [LogIn("anna"), LogIn("ben")];
@@ -81,7 +81,7 @@ public sealed class MatchmakerTests : IDisposable
     }
 
     [Fact]
-    public void Who_finds_nobody_gets_a_bot_after_a_while()
+    public void A_player_without_an_opponent_gets_a_bot_after_a_while()
     {
         var (anna, _) = (LogIn("anna"), LogIn("ben"));
         Ask(anna, "matchingStart");
@@ -99,7 +99,7 @@ public sealed class MatchmakerTests : IDisposable
     [InlineData("starts anew")]
     [InlineData("has another version")]
     [InlineData("has other content")]
-    public void Nobody_is_matched_with_somebody_who(string what)
+    public void A_player_who_has_left_the_search_or_has_another_version_is_not_matched(string what)
     {
         var (anna, ben) = (LogIn("anna"), LogIn("ben", what == "has another version" ? "2" : "1", what == "has other content" ? "8" : "7"));
         Ask(anna, "matchingStart");
@@ -125,7 +125,7 @@ public sealed class MatchmakerTests : IDisposable
     [InlineData(2, "1000/1/0 1001/1/1 2/2/0 3/2/1")]
     [InlineData(3, "1000/1/0 1001/1/1 1002/2/0 2/2/1")]
     [InlineData(4, "1000/1/0 1001/1/1 1002/2/0 1003/2/1")]
-    public void Co_op_fights_have_four_seats(int players, string seats)
+    public void Co_op_battles_have_four_seats_and_bots_fill_the_empty_ones(int players, string seats)
     {
         var links = ((string[])["anna", "ben", "carl", "dora", "emil"]).Select(name => LogIn(name)).ToArray();
         Ask(links[4], "matchingStart");
@@ -151,7 +151,7 @@ public sealed class MatchmakerTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_alone_can_change_his_mind_and_meets_who_comes_meanwhile()
+    public void A_player_alone_on_the_server_can_cancel_the_search_or_is_matched_with_one_who_arrives()
     {
         var anna = LogIn("anna");
         Ask(anna, "matchingStart");
@@ -170,7 +170,7 @@ public sealed class MatchmakerTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_alone_gets_his_co_op_fight_soon_and_who_cancels_gets_none()
+    public void A_player_alone_on_the_server_soon_gets_a_co_op_battle_unless_they_cancel()
     {
         var anna = LogIn("anna");
         Ask(anna, "matchingCoopStart");

@@ -17,10 +17,10 @@ public sealed class OnceOnlyTests : IDisposable
     public void Dispose() => _player.Dispose();
 
     [Fact]
-    public void The_reward_of_the_day() => Check("dailyRewardGet", []);
+    public void The_daily_reward_is_given_once() => Check("dailyRewardGet", []);
 
     [Fact]
-    public void The_gift_of_neighbours_who_were_visited()
+    public void The_gift_for_visiting_a_community_is_given_once()
     {
         Refuse("getCommunityReward", ("communityId", 1));
         _player.Ask("visitCommunity", ("communityId", 1));
@@ -31,7 +31,7 @@ public sealed class OnceOnlyTests : IDisposable
     }
 
     [Fact]
-    public void What_a_rating_and_the_pass_s_points_lead_to()
+    public void Rewards_of_the_league_ladder_and_the_battle_pass_are_given_once()
     {
         State["rating"] = State["ratingMax"] = 45;
         Check("leagueRewardCollect", [("rating", 40)], [("rating", 80)], [("rating", -40)], []);
@@ -46,10 +46,10 @@ public sealed class OnceOnlyTests : IDisposable
     [Theory]
     [InlineData("PVPChestWin")]
     [InlineData("PVPChestHelp")]
-    public void A_chest_after_a_fight(string source) => Check("videoViewed", [("source", source), ("status", 3)], [("source", source), ("status", 1)]);
+    public void A_chest_for_a_video_after_a_fight_is_given_once(string source) => Check("videoViewed", [("source", source), ("status", 3)], [("source", source), ("status", 1)]);
 
     [Fact]
-    public void The_last_video_of_the_day()
+    public void The_last_video_of_the_day_counts_once()
     {
         for (var i = 0; i < 4; i++)
         {
@@ -61,14 +61,14 @@ public sealed class OnceOnlyTests : IDisposable
     }
 
     [Fact]
-    public void A_chest_that_is_taken()
+    public void The_contents_of_a_chest_are_given_once()
     {
         BuyChest(2);
         Check("bankChestTake", [("bankItemId", 2)], [("bankItemId", 3)], []);
     }
 
     [Fact]
-    public void A_card_that_is_chosen()
+    public void A_card_chosen_from_a_chest_is_given_once()
     {
         BuyChest(3);
         var contents = State["bankChests"]["3"]["bonusLog"].ToList().FindAll(entry => entry.GetString("choice") == "card");
@@ -81,7 +81,7 @@ public sealed class OnceOnlyTests : IDisposable
     }
 
     [Fact]
-    public void The_last_card_that_is_swapped()
+    public void The_last_swap_of_a_chests_cards_counts_once()
     {
         BuyChest(2);
         while (State["bankChests"]["2"].GetInt("leftReplace") > 1)
@@ -93,7 +93,7 @@ public sealed class OnceOnlyTests : IDisposable
     }
 
     [Fact]
-    public void A_challenge_task_by_task()
+    public void The_rewards_of_a_challenge_and_its_tasks_are_given_once()
     {
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
         var count = storage.Challenges[1].Stages[0].Tasks.Count;
@@ -114,7 +114,7 @@ public sealed class OnceOnlyTests : IDisposable
     }
 
     [Fact]
-    public void A_letter_and_a_quest()
+    public void The_rewards_of_a_letter_and_a_quest_are_given_once()
     {
         var letter = State["mail"].Content.First(entry => entry.Value["bonusLog"].AssocSize() > 0).Key;
         Check("getRewardLetter", [("key", letter)], [("key", "nobody's")], []);

@@ -20,7 +20,7 @@ public sealed class OpenFightTests : IDisposable
     public void Dispose() => _player.Dispose();
 
     [Fact]
-    public void Who_starts_anew_in_the_midst_of_a_fight_has_lost_it_once()
+    public void A_player_who_restarts_the_game_during_a_fight_loses_it_once()
     {
         _player.LogIn();
         var rating = State.GetInt("rating");
@@ -35,7 +35,7 @@ public sealed class OpenFightTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_long_absence_saves_nobody_from_his_defeat(bool comesBack)
+    public void A_long_absence_does_not_save_a_player_from_losing_the_fight_they_left(bool comesBack)
     {
         _player.StayAway();
         if (comesBack)
@@ -48,7 +48,7 @@ public sealed class OpenFightTests : IDisposable
     }
 
     [Fact]
-    public void Who_begins_another_fight_has_lost_the_one_that_he_left()
+    public void A_player_who_begins_another_fight_loses_the_one_they_left()
     {
         _player.Ask("fightStarted", ("type", "duel"), ("opponentRating", 500));
         Assert.True(State.GetInt("rating") < 500);
@@ -61,7 +61,7 @@ public sealed class OpenFightTests : IDisposable
     [Theory]
     [InlineData("reconnectUniqid", "5;9")]
     [InlineData("disableLoginFines", true)]
-    public void No_fight_is_lost_that_goes_on_or_whose_result_comes(string field, object value)
+    public void A_fight_that_continues_or_whose_result_is_on_its_way_is_not_lost(string field, object value)
     {
         _player.LogIn((field, Amf.Parse(value)));
         Assert.Equal((500, 0), (State.GetInt("rating"), State.GetInt("fightsCount")));
@@ -72,7 +72,7 @@ public sealed class OpenFightTests : IDisposable
     }
 
     [Fact]
-    public void A_result_that_comes_late_takes_the_place_of_the_defeat()
+    public void A_late_result_replaces_the_defeat()
     {
         _player.LogIn();
         var result = Finish(won: true);
@@ -83,7 +83,7 @@ public sealed class OpenFightTests : IDisposable
 
     /// <summary>As when the player was away for too long just as the battle ended.</summary>
     [Fact]
-    public void A_fight_has_one_result_whatever_the_game_says_afterwards()
+    public void The_first_result_of_a_fight_stays_whatever_the_game_sends_afterwards()
     {
         var first = Finish(won: false);
         var (rating, gold) = (State.GetInt("rating"), State["money"].GetInt("2"));
@@ -97,7 +97,7 @@ public sealed class OpenFightTests : IDisposable
 
     /// <summary>As when the server was out of reach when the first battle ended.</summary>
     [Fact]
-    public void A_result_that_comes_in_the_next_fight_is_that_of_the_last()
+    public void A_result_that_arrives_during_the_next_fight_belongs_to_the_previous_one()
     {
         _player.Ask("fightStarted", ("type", "duel"), ("opponentRating", 700));
         Finish(won: false);
@@ -111,7 +111,7 @@ public sealed class OpenFightTests : IDisposable
     }
 
     [Fact]
-    public void Who_starts_anew_hears_what_it_cost_him_once()
+    public void A_game_restarted_during_a_duel_learns_once_what_the_defeat_has_cost()
     {
         _player.LogIn();
         var told = _player.Link.Messages[0]["ev"].ToList().Find(static e => e.GetString("ec") == "duelLost");
@@ -121,7 +121,7 @@ public sealed class OpenFightTests : IDisposable
     }
 
     [Fact]
-    public void Who_leaves_a_duel_gets_neither_coins_nor_a_chest_for_a_video()
+    public void A_player_who_leaves_a_duel_gets_neither_gold_nor_a_chest_for_a_video()
     {
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
         var gold = player.State["money"].GetInt("2");
@@ -144,7 +144,7 @@ public sealed class OpenFightTests : IDisposable
 
     /// <summary>The first fight, with a hand that shows what to do.</summary>
     [Fact]
-    public void Who_leaves_a_lesson_loses_nothing_and_who_ends_it_has_all_his_easy_duels_before_him()
+    public void Leaving_the_tutorial_fight_costs_nothing_and_all_easy_duels_follow_after_it()
     {
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
         var easy = player.Storage.GameSettings;
@@ -187,7 +187,7 @@ public sealed class OpenFightTests : IDisposable
     [Theory]
     [InlineData(2, 0)]
     [InlineData(0, 2)]
-    public void A_game_that_lies_about_its_lessons_pays_for_leaving(int phase, int lessons)
+    public void A_player_cannot_avoid_a_defeat_by_claiming_to_be_in_the_tutorial(int phase, int lessons)
     {
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
         player.State["tutorialPhaseIndex"] = phase;
@@ -218,7 +218,7 @@ public sealed class OpenFightTests : IDisposable
     [InlineData("duel", 0, true, 0)]
     [InlineData("duel", 5, true, 1)]
     [InlineData("coop", 0, true, 0)]
-    public void A_servers_end_costs_no_fight_in_its_rooms(string type, int bot, bool isLate, int lost)
+    public void After_a_server_restart_only_fights_against_bots_count_as_lost(string type, int bot, bool isLate, int lost)
     {
         using var player = new TestPlayer(SmallContent.Create(), file: Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db"));
         var heard = player.Link.Messages.Max(static message => message.GetDouble("state"));

@@ -38,7 +38,7 @@ public class OwnContentTests
     [Theory]
     [InlineData("matchingStart", "matchingSuccess", 1)]
     [InlineData("matchingCoopStart", "matchingCoopSuccess", 3)]
-    public void A_newcomer_meets_opponents_of_his_own(string search, string found, int bots)
+    public void A_new_player_first_meets_opponents_made_for_beginners(string search, string found, int bots)
     {
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
         var first = player.Storage.GameSettings.FirstDuelsBot!.Id;
@@ -53,7 +53,7 @@ public class OwnContentTests
     }
 
     [Fact]
-    public void The_first_leagues_opponents_and_partners_bring_only_cards_that_a_newcomer_knows()
+    public void Bots_of_the_first_league_use_only_cards_of_that_league()
     {
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
         var first = storage.SortedLeagues[0];
@@ -64,7 +64,7 @@ public class OwnContentTests
 
     /// <summary>As when its battery was empty.</summary>
     [Fact]
-    public void Nothing_waits_for_the_day_to_which_the_devices_clock_was_once_set()
+    public void Nothing_waits_for_a_day_to_which_the_devices_clock_was_set_by_mistake()
     {
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
         var (today, map) = (player.Clock.Now, player.Storage.AdventureSettings.CurrencyItem!.Id);
@@ -93,7 +93,7 @@ public class OwnContentTests
 
     /// <summary>What can't be done is never handed out.</summary>
     [Fact]
-    public void Every_quest_can_be_done()
+    public void Every_quest_has_a_target_that_the_server_knows()
     {
         using var quiet = Log.AddSink((_, _) => { });
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
@@ -102,7 +102,7 @@ public class OwnContentTests
 
     /// <summary>Only what fights bring by themselves ends with the day: who has enough of it still gets all that was promised.</summary>
     [Fact]
-    public void What_a_reward_promises_is_paid_in_full()
+    public void Promised_rewards_are_paid_in_full_even_beyond_daily_limits()
     {
         using var quiet = Log.AddSink((_, _) => { });
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
@@ -132,7 +132,7 @@ public class OwnContentTests
 
     /// <summary>A portrait and a frame say themselves how one gets them.</summary>
     [Fact]
-    public void Looks_from_the_ladder_name_the_rating_at_which_they_lie()
+    public void Avatars_and_frames_from_the_league_ladder_name_the_right_rating_in_their_description()
     {
         using var quiet = Log.AddSink((_, _) => { });
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
@@ -149,7 +149,7 @@ public class OwnContentTests
 
     /// <summary>The smallest deck holds too few cards for adventures, and no card of later leagues.</summary>
     [Fact]
-    public void Nobody_is_asked_for_what_he_does_not_have()
+    public void Players_only_get_quests_and_tasks_that_they_can_finish()
     {
         using var player = new TestPlayer(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), isDev: true);
         var asked = new HashSet<int>();

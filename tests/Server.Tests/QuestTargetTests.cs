@@ -8,7 +8,7 @@ namespace Kesh.Server;
 public class QuestTargetTests
 {
     [Fact]
-    public void Days_count_once_each_and_a_missed_one_breaks_the_row()
+    public void Each_day_counts_once_for_login_quests_and_a_missed_day_breaks_a_streak()
     {
         using var player = new TestPlayer(SmallContent.CreateWithQuests(2, Target("LOGIN", 4), Target("LOGIN_CHAIN", 4)));
         Assert.Equal([1, 1], Values(player));
@@ -39,7 +39,7 @@ public class QuestTargetTests
     }
 
     [Fact]
-    public void The_day_on_which_a_quest_is_swapped_in_is_its_first()
+    public void The_day_on_which_a_login_quest_is_swapped_in_counts_as_its_first()
     {
         using var player = new TestPlayer(SmallContent.CreateWithQuests(1, Target("LOGIN", 3), Target("LOGIN_CHAIN", 3)));
         var before = player.State["quests"].Content.Keys.Single();
@@ -52,7 +52,7 @@ public class QuestTargetTests
     }
 
     [Fact]
-    public void Cards_count_wherever_they_come_from_and_as_loot_out_of_chests()
+    public void Quests_count_cards_from_any_source_but_loot_only_from_chests()
     {
         var any = new Amf { ["statisticId"] = "COLLECT_CARDS", ["value"] = 50 };
         var common = new Amf { ["statisticId"] = "COLLECT_CARDS", ["value"] = 50, ["objectId"] = "Common" };
@@ -67,7 +67,7 @@ public class QuestTargetTests
     }
 
     [Fact]
-    public void Lessons_count_when_they_are_passed_and_their_steps_when_they_open()
+    public void Tutorial_quests_count_finished_phases_and_steps()
     {
         Amf[] targets =
         [

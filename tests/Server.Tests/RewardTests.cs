@@ -15,7 +15,7 @@ public sealed class RewardTests : IDisposable
     public void Dispose() => _player.Dispose();
 
     [Fact]
-    public void For_a_rating()
+    public void The_reward_for_a_rating_is_given_once_it_is_reached()
     {
         Refused("leagueRewardCollect", ("rating", 40));
         _player.State["ratingMax"] = 45;
@@ -26,7 +26,7 @@ public sealed class RewardTests : IDisposable
     }
 
     [Fact]
-    public void For_each_day()
+    public void Each_day_has_one_reward()
     {
         for (var day = 1; day <= 8; day++)
         {
@@ -41,7 +41,7 @@ public sealed class RewardTests : IDisposable
 
     /// <summary>A chest may promise rare cards to all, though a newcomer's league has none.</summary>
     [Fact]
-    public void With_cards_of_the_player_s_own_leagues()
+    public void Random_cards_come_from_the_players_own_leagues()
     {
         var storage = _player.Storage;
         var (cardCount, newcomers) = (0, storage.SortedLeagues[0].Cards);
@@ -60,7 +60,7 @@ public sealed class RewardTests : IDisposable
     }
 
     [Fact]
-    public void For_the_points_of_a_season()
+    public void A_battle_pass_reward_is_given_once_for_its_points()
     {
         _player.State["money"]["1"] = 60;
         Assert.False(_player.Ask("battlePassBuyRewardLevel").ContainsKey("err"));
@@ -82,7 +82,7 @@ public sealed class RewardTests : IDisposable
     [Theory]
     [InlineData("PVPChestWin")]
     [InlineData("PVPChestHelp")]
-    public void For_a_video_after_a_fight(string source)
+    public void A_video_after_a_fight_gives_a_chest_and_another_one_after_a_pause(string source)
     {
         Assert.Equal(0, Log("videoViewed", ("source", source), ("status", 2)).AssocSize());
         Assert.NotEqual(0, Log("videoViewed", ("source", source), ("status", 3)).AssocSize());
@@ -92,7 +92,7 @@ public sealed class RewardTests : IDisposable
     }
 
     [Fact]
-    public void For_a_video_before_a_fight()
+    public void Videos_before_a_fight_give_a_bonus_for_the_next_duel()
     {
         for (var day = 0; day < 2; day++)
         {
@@ -116,7 +116,7 @@ public sealed class RewardTests : IDisposable
 
     /// <summary>The game adds the same by itself, so the server must have it too: once.</summary>
     [Fact]
-    public void For_a_video_after_a_co_op_fight()
+    public void A_video_after_a_co_op_battle_doubles_its_gold_once()
     {
         var rating = new Amf { ["rating"] = 100 };
         Refused("videoViewed", ("source", "PVP"), ("status", 3), ("params", rating));

@@ -17,7 +17,7 @@ public sealed class SeasonTests : IDisposable
     public void Dispose() => _player.Dispose();
 
     [Fact]
-    public void The_best_start_anew_with_a_chest()
+    public void Players_in_the_season_leagues_start_a_new_season_lower_and_with_a_chest()
     {
         _player.State["rating"] = 4800;
         _player.State["ratingMax"] = 5000;
@@ -32,7 +32,7 @@ public sealed class SeasonTests : IDisposable
 
     /// <summary>The login fails, and comes again.</summary>
     [Fact]
-    public void A_full_disk_takes_nobody_s_end_of_a_season()
+    public void A_player_still_gets_the_end_of_a_season_after_a_full_disk()
     {
         var file = Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db");
         using var player = new TestPlayer(_storage, file: file);
@@ -51,7 +51,7 @@ public sealed class SeasonTests : IDisposable
     }
 
     [Fact]
-    public void Below_those_leagues_nobody_loses_anything()
+    public void Players_below_the_season_leagues_keep_their_rating()
     {
         _player.State["rating"] = _player.State["ratingMax"] = 50;
         _player.Clock.Now += TimeSpan.FromDays(100);
@@ -60,7 +60,7 @@ public sealed class SeasonTests : IDisposable
     }
 
     [Fact]
-    public void Rewards_of_the_ladder_that_were_reached_but_not_taken_come_by_mail_once()
+    public void Uncollected_ladder_rewards_are_sent_by_mail_once()
     {
         _player.State["rating"] = _player.State["ratingMax"] = 700;
         Assert.False(_player.Ask("leagueRewardCollect", ("rating", 500)).ContainsKey("err"));
@@ -81,7 +81,7 @@ public sealed class SeasonTests : IDisposable
 
     /// <summary>They were earned in a league in which chests hold more than where the next season begins.</summary>
     [Fact]
-    public void Chests_left_on_the_ladder_hold_what_they_held_there()
+    public void Uncollected_ladder_chests_keep_the_contents_of_the_league_in_which_they_were_earned()
     {
         const int GoldCode = 2;
         _player.State["rating"] = _player.State["ratingMax"] = 5000;
@@ -103,7 +103,7 @@ public sealed class SeasonTests : IDisposable
     [Theory]
     [InlineData(1, 1)]
     [InlineData(100, 2)]
-    public void Finished_errands_that_were_not_taken_come_in_one_letter(int days, int types)
+    public void Uncollected_quest_rewards_are_sent_in_one_letter(int days, int types)
     {
         _player.State["skills"][Skill.BattlePassPremium] = 1;
         var finished = new List<Quest>();
@@ -140,7 +140,7 @@ public sealed class SeasonTests : IDisposable
     }
 
     [Fact]
-    public void What_wasnt_taken_from_a_pass_waits_as_gold_season_by_season()
+    public void Uncollected_battle_pass_rewards_can_be_collected_as_gold_season_by_season()
     {
         const int GoldCode = 2;
         ReachStages(3);

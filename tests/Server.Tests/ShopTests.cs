@@ -22,7 +22,7 @@ public sealed class ShopTests : IDisposable
     public void Dispose() => _player.Dispose();
 
     [Fact]
-    public void Money_for_money()
+    public void Gold_can_be_bought_for_gems()
     {
         var gold = State["money"].GetInt("2");
         Assert.NotEqual(0, Ask("purchaseBankItem", ("bankItemId", 5))["bonusLog"].AssocSize());
@@ -35,7 +35,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_chest_whose_cards_can_be_swapped()
+    public void The_cards_of_a_chest_can_be_swapped_a_limited_number_of_times()
     {
         var chest = Ask("purchaseBankItem", ("bankItemId", 2))["bankChests"]["2"];
         var left = chest.GetInt("leftReplace");
@@ -53,7 +53,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_chest_with_one_of_two_cards()
+    public void A_chest_can_offer_a_choice_between_two_cards()
     {
         var contents = Ask("purchaseBankItem", ("bankItemId", 3))["bankChests"]["3"]["bonusLog"].ToList();
         var cards = contents.FindAll(entry => entry.GetString("choice") == "card");
@@ -69,7 +69,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_chest_that_one_looks_into_first()
+    public void A_chest_can_show_its_contents_before_it_is_bought()
     {
         var seen = Ask("bankChestFortuneInit", ("bankItemId", 4))["bankChests"]["4"]["bonusLog"];
         Assert.Equal(seen.AssocSize(), Ask("purchaseBankItem", ("bankItemId", 4))["bonusLog"].AssocSize());
@@ -77,7 +77,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void Offers_end_when_they_are_taken_and_chains_go_step_by_step()
+    public void Offers_end_when_they_are_bought_and_chains_go_step_by_step()
     {
         _player.Ask("getCurrentOffers");
         Ask("purchaseOffer", ("offerId", 102));
@@ -99,7 +99,7 @@ public sealed class ShopTests : IDisposable
 
     /// <summary>Videos don't name their offer, the game shows one chain, and guests don't come all at once.</summary>
     [Fact]
-    public void Offers_of_a_kind_take_turns()
+    public void Offers_of_the_same_kind_take_turns()
     {
         var seen = new HashSet<int>();
         for (var day = 0; day < 40; day++)
@@ -117,7 +117,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_deal_of_the_day_is_sold_once_a_day_and_the_gift_given_once()
+    public void A_daily_deal_is_sold_once_a_day_and_the_daily_gift_is_given_once()
     {
         var free = Ask("getDailyOffers")["dailyOffers"].Content.First(place => place.Value.GetInt("offerId") == 104).Key;
         var cards = CountCards();
@@ -143,7 +143,7 @@ public sealed class ShopTests : IDisposable
 
     /// <summary>In each league: no card that is complete or of a later league, and other deals than the day before.</summary>
     [Fact]
-    public void Deals_of_the_day_are_of_use_and_differ_from_day_to_day()
+    public void Daily_deals_are_useful_and_differ_from_those_of_the_day_before()
     {
         var complete = State["cards"].Content.First().Key;
         State["cards"][complete]["level"] = _player.Storage.Cards[int.Parse(complete)].Rarity!.Upgrades.Count;
@@ -170,7 +170,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void The_store_s_purchases_are_handed_out_once()
+    public void A_purchase_in_the_store_is_handed_out_once()
     {
         _player.Ask("getCurrentOffers");
         var paid = Pay("bankPendingAdd", 8);
@@ -201,7 +201,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void The_pass_with_ten_stages()
+    public void The_battle_pass_can_be_bought_with_ten_stages()
     {
         var stages = _player.Storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!.Stages;
         State["skills"]["BATLLE_PASS_SCORES"] = stages[24].Points + 5;
@@ -212,7 +212,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_chest_that_isnt_taken_yet_doesnt_get_lost()
+    public void A_new_chest_cannot_be_bought_before_the_previous_one_is_emptied()
     {
         Ask("purchaseBankItem", ("bankItemId", 2));
         Refused("purchaseBankItem", ("bankItemId", 2));
@@ -223,7 +223,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void Videos_fill_a_row_of_chests()
+    public void Five_videos_fill_the_progress_to_a_chest()
     {
         for (var i = 1; i <= 5; i++)
         {
@@ -239,7 +239,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void A_video_swaps_a_quest()
+    public void A_video_swaps_a_quest_for_another_one()
     {
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
         var old = State["quests"].Content.Keys.First(id => storage.Quests[int.Parse(id)].CanReroll);
@@ -252,7 +252,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void Letters_are_read_emptied_once_and_stay_deleted()
+    public void Letters_give_their_reward_once_and_stay_deleted()
     {
         var key = State["mail"].Content.First(letter => letter.Value["bonusLog"].AssocSize() > 0).Key;
         var news = State["mail"].Content.First(letter => letter.Value["bonusLog"].AssocSize() == 0).Key;
@@ -266,7 +266,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void Challenges_and_adventures_pay_for_each_step()
+    public void Challenges_and_events_pay_once_for_each_step()
     {
         _player.Ask("fp");
         var tasks = new Amf();
@@ -304,7 +304,7 @@ public sealed class ShopTests : IDisposable
 
     /// <summary>Many more of them: dotnet run -c Release --project tests/Benchmarks -- shop.</summary>
     [Fact]
-    public void Nobody_gets_something_without_its_price_or_owes_anything()
+    public void Random_shoppers_always_pay_the_price_and_never_have_a_negative_balance()
     {
         var crowd = new Shoppers(_player.Storage, seed: 1);
         crowd.Play(players: 20, days: 4);
@@ -329,7 +329,7 @@ public sealed class ShopTests : IDisposable
 
     /// <summary>For three months each week's quests are new, and so are most deals; one event follows another.</summary>
     [Fact]
-    public void A_season_brings_something_new_every_week()
+    public void Every_week_of_a_season_has_new_quests()
     {
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
         foreach (var card in storage.Cards.Values.Where(card => card.ShowInDeck))

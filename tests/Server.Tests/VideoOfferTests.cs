@@ -27,7 +27,7 @@ public sealed class VideoOfferTests : IDisposable
     public void Dispose() => _player.Dispose();
 
     [Fact]
-    public void A_video_that_ends_after_its_offer_pays_for_that_one()
+    public void A_video_that_ends_after_its_offer_still_counts_for_that_offer()
     {
         Assert.True(Watch());
         _player.Clock.Now += TimeSpan.FromSeconds(130);
@@ -42,7 +42,7 @@ public sealed class VideoOfferTests : IDisposable
     }
 
     [Fact]
-    public void A_minute_later_nobody_waits_for_it()
+    public void A_video_that_ends_over_a_minute_after_its_offer_does_not_count()
     {
         Assert.True(Watch());
         _player.Clock.Now += TimeSpan.FromSeconds(161);
@@ -54,7 +54,7 @@ public sealed class VideoOfferTests : IDisposable
 
     /// <summary>The game sends no "params" for some videos.</summary>
     [Fact]
-    public void The_same_video_pays_once_however_often_it_is_told()
+    public void The_same_video_counts_once_however_often_the_game_reports_it()
     {
         (string, Amf)[] video = [("source", "offer"), ("status", 3), ("params", new Amf())];
         _player.Ask("videoViewed", video);

@@ -22,7 +22,7 @@ public sealed class RoomNetworkTests : RoomFixture
     }
 
     [Fact]
-    public void On_a_slow_and_lossy_line_everything_arrives_in_order_and_clocks_agree()
+    public void On_a_slow_and_lossy_connection_events_arrive_in_order_and_clocks_agree()
     {
         (_relay.Delay, _relay.Loss) = (50, 5);
         var (anna, ben) = (Enter(1001), Enter(1002, port: _relay.Port));
@@ -41,7 +41,7 @@ public sealed class RoomNetworkTests : RoomFixture
     }
 
     [Fact]
-    public void A_game_that_stands_still_for_too_long_is_gone()
+    public void A_game_that_freezes_for_too_long_is_disconnected()
     {
         var anna = Enter(1001);
         var ben = Connect(1002, static client => client.KeepAliveInBackground = 0.5f);
@@ -57,7 +57,7 @@ public sealed class RoomNetworkTests : RoomFixture
     }
 
     [Fact]
-    public void Only_who_logged_in_gets_in()
+    public void A_game_without_a_valid_key_cannot_connect()
     {
         Guests.Issue(1001);
         var stranger = Connect(1001, GiveUpSoon, key: "wrong");
@@ -67,7 +67,7 @@ public sealed class RoomNetworkTests : RoomFixture
 
     /// <summary>Another player may have made it say so much.</summary>
     [Fact]
-    public void A_game_never_says_more_than_a_frame_holds()
+    public void An_event_that_is_too_long_for_a_frame_is_not_sent()
     {
         var (anna, ben) = (Enter(1001), Enter(1002));
         anna.Client.Payloads.Register(150, typeof(LongSpeech));
@@ -78,7 +78,7 @@ public sealed class RoomNetworkTests : RoomFixture
     }
 
     [Fact]
-    public void A_frame_that_is_too_long_is_dropped_and_the_next_one_is_heard()
+    public void A_frame_that_is_too_long_is_dropped_and_the_next_one_is_processed()
     {
         var (isOut, isAnswered) = (false, false);
         var listener = new EventBasedNetListener();
@@ -102,7 +102,7 @@ public sealed class RoomNetworkTests : RoomFixture
     [InlineData(1, 200, 1)]
     [InlineData(1, (int)RoomRequest.Raise, 1)]
     [InlineData(5000, (int)RoomRequest.Groups, 2)]
-    public void Nonsense_costs_the_sender_his_connection_alone(int count, int request, int length)
+    public void Invalid_requests_disconnect_only_their_sender(int count, int request, int length)
     {
         var (anna, ben) = (Enter(1001), Enter(1002));
         var frame = new byte[length];
@@ -128,7 +128,7 @@ public sealed class RoomNetworkTests : RoomFixture
 
     /// <summary>What was still under way would open a room with nobody in it.</summary>
     [Fact]
-    public void Who_has_said_farewell_is_heard_no_more()
+    public void Requests_after_a_farewell_are_ignored()
     {
         var enter = new NetDataWriter();
         enter.Put((byte)RoomRequest.JoinOrCreate);
@@ -168,7 +168,7 @@ public sealed class RoomNetworkTests : RoomFixture
     [InlineData("other version")]
     [InlineData("cut short")]
     [InlineData("noise")]
-    public void Strangers_knock_in_vain(string what)
+    public void Invalid_connection_attempts_are_refused_and_disturb_no_player(string what)
     {
         var (anna, ben) = (Enter(1001, 3), Enter(1002, 3));
         var hello = WriteHello(what == "wrong key" ? "wrong" : Guests.Issue(1003));
@@ -208,7 +208,7 @@ public sealed class RoomNetworkTests : RoomFixture
 
     /// <summary>Of one player there are only a few at a time, and each ends by itself.</summary>
     [Fact]
-    public void Who_connects_and_says_nothing_more_is_forgotten()
+    public void Silent_connections_of_a_player_are_limited_and_end_by_themselves()
     {
         var (anna, ben) = (Enter(1001, 3), Enter(1002, 3));
         var hello = WriteHello(Guests.Issue(1003));

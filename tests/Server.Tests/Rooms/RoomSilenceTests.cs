@@ -39,7 +39,7 @@ public sealed class RoomSilenceTests : RoomFixture
     [Theory]
     [InlineData(3)]
     [InlineData(100, Explicit = true)]
-    public void Short_cuts_go_unnoticed(int cuts) => Try(rooms =>
+    public void Short_interruptions_lose_no_events(int cuts) => Try(rooms =>
     {
         var (anna, ben) = (rooms.Enter(1001), rooms.Enter(1002, port: rooms._relay.Port));
         ben.Take();
@@ -59,7 +59,7 @@ public sealed class RoomSilenceTests : RoomFixture
     });
 
     [Fact]
-    public void A_long_silence_is_a_departure_for_both_ends() => Try(static rooms =>
+    public void After_a_long_silence_both_ends_treat_the_connection_as_lost() => Try(static rooms =>
     {
         var (ben, anna) = (rooms.Enter(1002, port: rooms._relay.Port), rooms.Enter(1001));
         rooms.Until(() => ben.Client.Players.Count == 2);

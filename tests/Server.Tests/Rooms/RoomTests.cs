@@ -6,7 +6,7 @@ namespace Kesh.Server.Rooms;
 public sealed class RoomTests : RoomFixture
 {
     [Fact]
-    public void Of_two_at_once_one_creates_the_room_and_both_agree_on_it()
+    public void Of_two_players_who_enter_at_once_one_creates_the_room_and_both_see_the_same_members()
     {
         for (var round = 0; round < 10; round++)
         {
@@ -29,7 +29,7 @@ public sealed class RoomTests : RoomFixture
     }
 
     [Fact]
-    public void Everybody_hears_everything_in_one_order_and_the_sender_through_the_server()
+    public void All_members_including_the_sender_get_all_events_in_the_same_order()
     {
         var (anna, ben, carl) = (Enter(1001, 3), Enter(1002, 3), Enter(1003, 3));
         Until(() => anna.Client.Players.Count == 3 && ben.Client.Players.Count == 3);
@@ -52,7 +52,7 @@ public sealed class RoomTests : RoomFixture
     }
 
     [Fact]
-    public void Events_reach_whom_they_are_meant_for()
+    public void Events_reach_only_the_members_for_whom_they_are_meant()
     {
         var (anna, ben, carl) = (Enter(1001, 3), Enter(1002, 3), Enter(1003, 3));
         Until(() => anna.Client.Players.Count == 3 && ben.Client.Players.Count == 3);
@@ -80,7 +80,7 @@ public sealed class RoomTests : RoomFixture
 
     /// <summary>Or two games would fight with different squads.</summary>
     [Fact]
-    public void Nobody_tells_only_some_what_is_meant_for_all()
+    public void A_global_event_reaches_all_members_whatever_its_sender_asks_for()
     {
         var (anna, ben, carl) = (Enter(1001, 3), Enter(1002, 3), Enter(1003, 3));
         Until(() => anna.Client.Players.Count == 3 && ben.Client.Players.Count == 3);
@@ -94,7 +94,7 @@ public sealed class RoomTests : RoomFixture
     }
 
     [Fact]
-    public void A_farewell_comes_after_all_that_was_said_and_the_longest_present_leads_on()
+    public void A_leaving_masters_events_still_arrive_and_the_longest_present_member_takes_over()
     {
         var (anna, ben, carl) = (Enter(1001, 3), Enter(1002, 3), Enter(1003, 3));
         Until(() => ben.Client.Players.Count == 3);
@@ -115,7 +115,7 @@ public sealed class RoomTests : RoomFixture
     }
 
     [Fact]
-    public void Rooms_refuse_whom_they_have_no_place_for()
+    public void Rooms_refuse_players_without_a_free_seat_or_an_invitation()
     {
         var anna = Enter(1001, 3);
         Enter(1002, 3);
@@ -138,7 +138,7 @@ public sealed class RoomTests : RoomFixture
     }
 
     [Fact]
-    public void Other_versions_are_never_met()
+    public void Games_of_different_versions_never_share_a_room()
     {
         var anna = Enter(1001);
         var ben = Connect(1002, static client => client.GameVersion = "2");
@@ -149,7 +149,7 @@ public sealed class RoomTests : RoomFixture
     }
 
     [Fact]
-    public void A_scene_hears_what_happened_while_it_was_loading_also_when_its_game_comes_late()
+    public void A_scene_gets_the_events_raised_while_it_was_loading_even_if_its_game_joined_late()
     {
         var loading = new TaskCompletionSource();
         var (anna, ben) = (Enter(1001), Connect(1002, client => client.SceneLoader = _ => loading.Task));
@@ -169,7 +169,7 @@ public sealed class RoomTests : RoomFixture
     }
 
     [Fact]
-    public void Offline_the_same_client_is_a_room_of_its_own()
+    public void The_same_client_can_play_in_an_offline_room_of_its_own()
     {
         var anna = Enter(1001);
         var (self, loaded) = (anna.Client.LocalPlayer, new List<string>());
@@ -194,7 +194,7 @@ public sealed class RoomTests : RoomFixture
     }
 
     [Fact]
-    public void The_way_to_a_region_can_be_measured()
+    public void The_ping_to_a_region_can_be_measured()
     {
         var anna = Connect(1001);
         Until(() => anna.Client.Regions.Count > 0);
