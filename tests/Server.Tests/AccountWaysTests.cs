@@ -8,7 +8,7 @@ using Kesh.Server.Web;
 
 namespace Kesh.Server;
 
-/// <summary>Who gets in where: devices, and codes that let others join.</summary>
+/// <summary>Tests how devices reach their players, by themselves and with access codes.</summary>
 public sealed class AccountWaysTests : IDisposable
 {
     private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
@@ -59,13 +59,13 @@ public sealed class AccountWaysTests : IDisposable
         Assert.Equal(
             $$"""{"uid":{{anna}},"name":"Player {{anna}}","registerTime":5,"castleLevel":3,"rating":70}""", conflict["conflict_user"]!.ToJsonString());
 
-        // It moves, and the one that was there before leads nowhere.
+        // The code moves to the player who asks for it, and the code that this player had before becomes invalid.
         Assert.Null(Error(Connect("boris", first, relocate: true)));
         Assert.Equal(["1"], _api.GetLinks(boris).Bn!);
         Assert.Null(_api.GetLinks(anna).Bn);
         Assert.Equal("ERROR_UNKNOWN_CODE", Error(Ask("Brennic:find", new() { ["access_token"] = second })));
 
-        // Whoever asks can take only his own player's code.
+        // Players can only unlink their own code.
         Assert.Null(Error(Ask("Auth:disconnectSocnet", Request("anna", new() { ["socnet"] = "bn" }))));
         Assert.Equal(["1"], _api.GetLinks(boris).Bn!);
         Assert.Null(Error(Ask("Auth:disconnectSocnet", Request("boris", new() { ["socnet"] = "bn" }))));
@@ -125,7 +125,9 @@ public sealed class AccountWaysTests : IDisposable
         }
     }
 
-    /// <summary>The push reaches whoever is there; a game that wasn't hears it when it comes back with its old key.</summary>
+    /// <summary>
+    /// A connected game receives an event. A game that isn't connected learns it when it reconnects with its old key.
+    /// </summary>
     [Fact]
     public void A_game_learns_even_later_that_another_device_has_continued_as_its_player()
     {
@@ -140,13 +142,14 @@ public sealed class AccountWaysTests : IDisposable
         var there = LogIn(phone);
         table = _game.Login("table");
 
-        // Until the other one really plays, a lost connection is only that.
+        // Until the other device really plays, this game has only lost its connection.
         Assert.Equal((false, null), Outcome(LogIn(phone, "5;1")));
         LogIn(table);
         Assert.Equal("newLogin", Event(there.Messages[^1]));
         Assert.Equal((false, "newLogin"), Outcome(LogIn(phone, "5;1")));
 
-        // By another login he comes back in the middle of his game. Then the other one is told, and neither hears it of himself.
+        // With a new login the first device takes over again. The other game learns of that, but no game is told of a
+        // later login of its own device.
         var again = _game.Login("phone");
         Assert.True(LogIn(again, "5;1").Messages[0].GetBool("rs"));
         Assert.Equal((false, "newLogin"), Outcome(LogIn(table, "5;1")));

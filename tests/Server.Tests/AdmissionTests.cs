@@ -4,10 +4,12 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server;
 
-/// <summary>Since when somebody plays and with which build, only the server can judge.</summary>
+/// <summary>
+/// Tests conditions that only the server can check: how long a player has played, and with which build of the game.
+/// </summary>
 public class AdmissionTests
 {
-    /// <summary>The player came on the first of January 2027.</summary>
+    /// <summary>The player registered on the first of January 2027.</summary>
     [Theory]
     [InlineData("elapsed", 3, 0, false, 2, false)]
     [InlineData("elapsed", 3, 0, false, 3, true)]
@@ -60,7 +62,7 @@ public class AdmissionTests
         Assert.Contains($"{welcome}", player.State["offers"].Content.Keys);
         Assert.Equal("", player.Ask("purchaseOffer", ("offerId", welcome)).GetString("err"));
 
-        // Who has played longer never sees it.
+        // A player who has played for longer never gets the offer.
         player.State["offers"].Unset($"{welcome}");
         player.Clock.Now += TimeSpan.FromDays(4);
         player.Ask("checkQuests");

@@ -4,13 +4,13 @@ using Kesh.Server.Quests;
 
 namespace Kesh.Server;
 
-/// <summary>Runs of the adventure: what opens them, and what their fights bring.</summary>
+/// <summary>Tests adventure runs: what they need, and which rewards their fights give.</summary>
 public sealed class AdventureRunTests : IDisposable
 {
     private const int FreeMap = 1;
     private const int RareMap = 2;
 
-    /// <summary>Leads to chests.</summary>
+    /// <summary>The map whose extra rewards are chests.</summary>
     private const int GreatMap = 3;
     private const int MapsADay = 3;
     private const int EasyBot = 101;
@@ -72,7 +72,10 @@ public sealed class AdventureRunTests : IDisposable
         Assert.Equal((MapsADay, 0), (Items.GetInt($"{FreeMap}"), Items.GetInt($"{RareMap}")));
     }
 
-    /// <summary>Who has no map left shouldn't have to wait for tomorrow. It counts for who is to earn some.</summary>
+    /// <summary>
+    /// A player who has no map left shouldn't have to wait until tomorrow. The gold also counts for a quest to earn
+    /// some.
+    /// </summary>
     [Fact]
     public void A_victory_without_a_map_pays_the_gold_of_a_won_duel()
     {
@@ -100,7 +103,7 @@ public sealed class AdventureRunTests : IDisposable
         Assert.Equal((true, false), Fight(won: true));
     }
 
-    /// <summary>Whatever the game says: another run needs another map.</summary>
+    /// <summary>This holds whatever the game sends, because another run needs another map.</summary>
     [Fact]
     public void A_map_gives_no_extra_rewards_after_the_last_match_of_its_run()
     {

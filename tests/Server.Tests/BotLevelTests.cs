@@ -3,7 +3,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server;
 
-/// <summary>How strong the bots are that a player meets.</summary>
+/// <summary>Tests how strong the bots are that a player meets.</summary>
 public sealed class BotLevelTests : IDisposable
 {
     private const int Person = 0;
@@ -13,12 +13,16 @@ public sealed class BotLevelTests : IDisposable
 
     public void Dispose() => _player.Dispose();
 
-    /// <param name="league">The first has bots of the levels 2 to 4, the second only of 4, the third never changes levels.</param>
-    /// <param name="level">The player's before the duels.</param>
-    /// <param name="duels">
-    /// Won, lost, drawn (d), left (e), won against a person (p), against a bot of another level (o) or in a co-op battle (c).
+    /// <param name="league">
+    /// Number of the player's league. The first has bots of levels 2 to 4 and the second only of level 4. The third
+    /// never changes the player's level.
     /// </param>
-    /// <param name="expected">The player's level afterwards.</param>
+    /// <param name="level">The player's bot level before the duels.</param>
+    /// <param name="duels">
+    /// One letter for each duel: won (w), lost (l), drawn (d), left (e), won against a person (p), against a bot of
+    /// another level (o) or in a co-op battle (c).
+    /// </param>
+    /// <param name="expected">The player's bot level afterwards.</param>
     [Theory]
     [InlineData(1, 2, "ww", 2)]
     [InlineData(1, 2, "www", 3)]
@@ -57,7 +61,7 @@ public sealed class BotLevelTests : IDisposable
         Assert.Equal((expected, expected), (_player.State.GetInt("botLevel"), heard));
     }
 
-    /// <summary>Ids of bots are their league and their level.</summary>
+    /// <summary>A bot's id consists of its league and its level.</summary>
     [Theory]
     [InlineData(1, 3, "13")]
     [InlineData(1, 4, "14 15")]

@@ -5,7 +5,7 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server;
 
-/// <summary>Challenges go on by themselves, and only when something has been done.</summary>
+/// <summary>Tests when a player's challenges change.</summary>
 public sealed class ChallengeTests : IDisposable
 {
     private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), isDev: true);

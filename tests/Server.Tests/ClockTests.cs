@@ -3,14 +3,13 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Tests;
 
-/// <summary>The device's clock may be wrong, and the server lives on the device.</summary>
+/// <summary>Tests the server with a wrong clock. It runs on the player's device, whose clock may be wrong.</summary>
 public sealed class ClockTests : IDisposable
 {
     private readonly TestPlayer _player = new(Accounts.ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), isDev: true);
 
     public void Dispose() => _player.Dispose();
 
-    /// <summary>Nothing waits for the day that the clock showed by mistake.</summary>
     [Fact]
     public void Nothing_waits_for_a_date_that_the_clock_showed_by_mistake()
     {
@@ -21,12 +20,14 @@ public sealed class ClockTests : IDisposable
         _player.Clock.Now -= TimeSpan.FromDays(400);
         Live();
 
-        // What ends late or is only remembered keeps nobody waiting.
+        // These dates only end something late or are only remembered, so the player doesn't have to wait for them.
         var waits = Find(_player.State, "", _player.Clock.Now.AddDays(46).ToUnixTimeSeconds());
         Assert.Equal([], waits.Where(static place => !place.Contains("date_end", StringComparison.Ordinal) && !place.Contains("Before", StringComparison.Ordinal)));
     }
 
-    /// <summary>As when its battery is empty and the time comes from the network a little later.</summary>
+    /// <summary>
+    /// This happens if the device's battery was empty and the time comes from the network a little later.
+    /// </summary>
     [Fact]
     public void A_clock_that_was_far_behind_ends_neither_season_nor_event()
     {
@@ -53,7 +54,10 @@ public sealed class ClockTests : IDisposable
             + string.Join(' ', _player.State["adventures"].Content.Select(static entry => $"{entry.Key}: {entry.Value.GetLong("startTime")} {entry.Value.GetInt("openStages")}"));
     }
 
-    /// <summary>Otherwise the server would take his search for one that he began before he started the game, and never find anybody.</summary>
+    /// <summary>
+    /// Otherwise the server would think that the player's search began before the game was started, and would find no
+    /// opponent.
+    /// </summary>
     [Fact]
     public void After_the_clock_is_set_back_new_commands_do_not_count_as_from_before_the_games_start()
     {

@@ -7,7 +7,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server;
 
-/// <summary>Broken players' data, and what a server's start makes of them.</summary>
+/// <summary>Tests how a server that starts repairs the players' damaged data.</summary>
 public sealed class DamagedDataTests : IDisposable
 {
     private const int PageSize = 4096;
@@ -25,7 +25,9 @@ public sealed class DamagedDataTests : IDisposable
         Directory.Delete(_folder, recursive: true);
     }
 
-    /// <summary>Not even his earlier answers: they belong to what is lost.</summary>
+    /// <summary>
+    /// The damaged player also loses the replies since the last start, because they belong to the lost state.
+    /// </summary>
     [Fact]
     public void A_damaged_player_is_restored_from_the_last_start_and_all_others_stay_as_they_are()
     {
@@ -42,7 +44,7 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(["1"], Numbers(anna));
         Assert.Equal(["1", "2"], Numbers(boris));
 
-        // She came after the copy was made, and begins anew; nobody else gets her number.
+        // Vera joined after the copy was made and has to start again, but no other player gets her number.
         Assert.Equal(1003, accounts.FindOrCreate("zoya", New).Uid);
         var vera = accounts.FindOrCreate("vera", New);
         Assert.Equal((1002, 0), (vera.Uid, vera.State.GetInt("count")));
@@ -65,7 +67,7 @@ public sealed class DamagedDataTests : IDisposable
         }
         else
         {
-            // One page of many.
+            // This damages one page of many.
             using var file = File.OpenWrite(DataFile);
             file.Position = PageSize;
             file.Write(new byte[PageSize]);
@@ -76,14 +78,16 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal((1000, count), (anna.Uid, anna.State.GetInt("count")));
         Assert.Equal(isGone ? FirstDay.AddDays(1).ToUnixTimeSeconds() : 0, anna.State.GetLong("restoredFrom", 0));
 
-        // Boris came after the copy was made. Nobody gets the number that he had.
+        // Boris joined after the copy was made. No other player gets his number.
         Assert.InRange(accounts.FindOrCreate("vera", New).Uid, 1002, int.MaxValue);
         Assert.Equal(isGone ? 0 : 1, Directory.GetFiles(_folder, "*.damaged-*").Length);
     }
 
-    /// <summary>Holds for each page: players, devices, indexes and the list of all tables.</summary>
-    /// <param name="apart">Number of pages from the one that is damaged in the data to the one in the copy.</param>
-    /// <param name="least">How far everybody gets at least: 2 is all, 1 is the last start, 0 is the beginning.</param>
+    /// <summary>Damages every page in turn, with players, devices, indexes or the list of all tables.</summary>
+    /// <param name="apart">Number of pages from the damaged page in the data to the one in the copy.</param>
+    /// <param name="least">
+    /// The least that every player keeps: 2 is everything, 1 is the state at the last start, 0 is a new player.
+    /// </param>
     [Theory]
     [InlineData(0, 0)]
     [InlineData(7, 1)]
@@ -104,7 +108,7 @@ public sealed class DamagedDataTests : IDisposable
             var found = players.Select(player => accounts.FindOrCreate(player, New)).ToList();
             Assert.Equal(Enumerable.Range(1000, players.Length), found.Select(static account => (int)account.Uid));
 
-            // At most the players with something on the damaged page go back.
+            // Only players with something on the damaged page lose progress.
             Assert.InRange(found.Count(static account => account.State.GetInt("count") < 2), 0, 4);
             Assert.InRange(found.Min(static account => account.State.GetInt("count")), least, 2);
             Assert.InRange(accounts.FindOrCreate("vera", New).Uid, 100_000, int.MaxValue);
@@ -118,7 +122,10 @@ public sealed class DamagedDataTests : IDisposable
         }
     }
 
-    /// <summary>The database itself finds nothing wrong with it, until somebody reads its last page or it is taken for a newer game's.</summary>
+    /// <summary>
+    /// The database reports no error for such a file until its last page is read, or takes it for that of a newer
+    /// version.
+    /// </summary>
     [Theory]
     [InlineData(100, 0)]
     [InlineData(0, 4)]
@@ -138,7 +145,10 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(2, Directory.GetFiles(_folder, "*.damaged-*").Length);
     }
 
-    /// <summary>After a crash they are only in the log, which the database can't read if the file's header is damaged.</summary>
+    /// <summary>
+    /// After a crash the latest commands are only in the log. The database can't read it if the file's header is
+    /// damaged.
+    /// </summary>
     [Fact]
     public void The_latest_commands_can_be_recovered_from_the_databases_log()
     {
@@ -159,7 +169,7 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(5, again.FindOrCreate("anna", New).State.GetInt("count"));
     }
 
-    /// <summary>The first page tells it, and is damaged: then the copy tells it.</summary>
+    /// <summary>The version is on the first page. If that is damaged, the version is taken from the copy.</summary>
     [Fact]
     public void Damaged_data_of_an_earlier_version_is_still_converted()
     {
@@ -195,7 +205,10 @@ public sealed class DamagedDataTests : IDisposable
         Assert.False(File.Exists(DataFile + ".rebuilt"));
     }
 
-    /// <summary>On a disk that is nearly full the log may still find room, and the file itself no more: that must show while one can tell.</summary>
+    /// <summary>
+    /// On a disk that is nearly full, the log may still fit while the file itself doesn't. The error must appear before
+    /// the copy is used.
+    /// </summary>
     [Fact]
     public void A_copy_is_completely_in_its_file_before_it_is_used()
     {
@@ -209,7 +222,7 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(2, read.Get<long>("SELECT count(*) FROM players"));
     }
 
-    /// <summary>The player reads the reason when the game can't start.</summary>
+    /// <summary>The game shows this reason to the player when it can't start.</summary>
     [Fact]
     public void A_full_disk_is_reported_and_leaves_no_partial_changes()
     {
@@ -225,7 +238,7 @@ public sealed class DamagedDataTests : IDisposable
         Assert.NotEqual(10, data.Get<long>("SELECT length(state) FROM players"));
     }
 
-    /// <summary>Whoever could read half of it would save that half.</summary>
+    /// <summary>If a damaged player were read in part, only that part would be saved.</summary>
     [Fact]
     public void One_damaged_player_does_not_stop_the_conversion_of_the_others()
     {
@@ -253,7 +266,9 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(["230"], accounts.Find(1002)!.State["adventures"]["2"]["rewards"].Content.Keys);
     }
 
-    /// <summary>Neither in the file nor in what lies beside it, also of those who were deleted when that was done by halves.</summary>
+    /// <summary>
+    /// This includes the files beside the data, and players whom an earlier version has deleted only in part.
+    /// </summary>
     [Fact]
     public void Nothing_of_a_deleted_player_stays_readable()
     {
@@ -301,7 +316,7 @@ public sealed class DamagedDataTests : IDisposable
         return accounts;
     }
 
-    /// <summary>A server starts, and each of them counts one further.</summary>
+    /// <summary>Starts a server and counts each of the players one further.</summary>
     private void Play(params string[] players)
     {
         using var accounts = Start();

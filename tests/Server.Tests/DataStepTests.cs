@@ -9,7 +9,9 @@ public sealed class DataStepTests : IDisposable
 
     public void Dispose() => File.Delete(_file);
 
-    /// <summary>A running offer runs on, a taken deal stays taken, and no payment of before bars an item.</summary>
+    /// <summary>
+    /// Running offers continue, bought deals stay bought, and old pending payments don't block any item.
+    /// </summary>
     [Fact]
     public void The_conversion_gives_offers_new_ids_and_keeps_the_player_of_each_device()
     {
@@ -32,12 +34,14 @@ public sealed class DataStepTests : IDisposable
         Assert.Equal([104, 6], state["dailyOffers"].ToList().Select(place => place.GetInt("offerId")));
         Assert.False(state.ContainsKey("bankPending"));
 
-        // The device leads to its player still, and the next new one is somebody else.
+        // The device still leads to its player, and a new device gets a new player.
         Assert.Equal(1000, accounts.FindOrCreate("device", static _ => throw new InvalidOperationException()).Uid);
         Assert.Equal(1001, accounts.FindOrCreate("other", static _ => Amf.NewArray()).Uid);
     }
 
-    /// <summary>Nobody does a task again or takes a reward twice, and what waits can be taken.</summary>
+    /// <summary>
+    /// No task has to be done again and no reward can be taken twice, but waiting rewards can still be taken.
+    /// </summary>
     [Fact]
     public void Challenges_and_events_continue_where_they_were_after_the_conversion()
     {

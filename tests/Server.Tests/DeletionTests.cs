@@ -12,7 +12,7 @@ using Kesh.Server.Web;
 
 namespace Kesh.Server;
 
-/// <summary>Players who want to be gone, and those who have thought it over.</summary>
+/// <summary>Tests players who ask for their deletion, and players who change their mind.</summary>
 public sealed class DeletionTests : IDisposable
 {
     private const string Ask = "User:gdprDeleteRequest";
@@ -63,7 +63,7 @@ public sealed class DeletionTests : IDisposable
         Assert.False(LogIn(boris).Messages[0].GetBool("rs"));
         Assert.False(Send(Cancel, boris));
 
-        // Whoever starts the game begins anew, each device for itself, and nobody gets the old number.
+        // Each of the deleted player's devices starts with a new player, and the old number isn't used again.
         Assert.Equal((boris.Uid + 1, boris.Uid + 2, anna.Uid), (_game.Login("boris").Uid, _game.Login("anna's table").Uid, _game.Login("anna").Uid));
     }
 
@@ -76,19 +76,19 @@ public sealed class DeletionTests : IDisposable
             Assert.False(Send(Ask, (uid, key)));
         }
 
-        // The note that the game shows neither deletes nor saves anybody.
+        // The note that the game shows neither deletes a player nor saves them.
         var (first, second) = (LogIn(anna), LogIn(boris));
         Note(first, "5");
         Assert.True(Send(Ask, boris));
 
-        // His game hears it by itself, too: the answer may have been lost.
+        // The player's game also receives the note in an event, because the reply may have been lost.
         var told = second.Messages[^1]["ev"][0];
         Assert.Equal("userInfo", told.GetString("ec"));
         Assert.Equal($"{_clock.Now.ToUnixTimeSeconds()}", told["data"]["values"].GetString(Deletion.Note));
         Note(second, "");
         Assert.Equal($"{_clock.Now.ToUnixTimeSeconds()}", _accounts.Find(boris.Uid)!.State["values"].GetString(Deletion.Note));
 
-        // One changes his mind and asks once more: his time begins anew.
+        // A player who cancels the deletion and asks again gets the full waiting time.
         var vera = _game.Login("vera");
         Assert.True(Send(Ask, vera));
         Assert.True(Send(Cancel, vera));
@@ -117,7 +117,7 @@ public sealed class DeletionTests : IDisposable
         var link = LogIn(boris);
         Look();
 
-        // From now on his time counts, and his game shows it.
+        // The waiting time starts now, and the player's game shows that.
         var now = $"{_clock.Now.ToUnixTimeSeconds()}";
         Assert.Equal(now, link.Messages[^1]["ev"][0]["data"]["values"].GetString(Deletion.Note));
         Assert.NotNull(_accounts.Find(anna.Uid));

@@ -12,7 +12,7 @@ using Kesh.Server.Web;
 
 namespace Kesh.Server;
 
-/// <summary>Strangers at the doors.</summary>
+/// <summary>Tests the server's ports against strangers, invalid data and too many connections.</summary>
 public sealed class DoorTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-").FullName;
@@ -57,7 +57,9 @@ public sealed class DoorTests : IDisposable
         Assert.True(await IsClosed(client));
     }
 
-    /// <summary>Strangers keep nobody out: with too many of them the oldest go.</summary>
+    /// <summary>
+    /// Strangers can't keep players out: if there are too many connections without a login, the oldest are closed.
+    /// </summary>
     [Fact]
     public async Task The_oldest_connections_without_a_login_make_room_for_new_ones()
     {
@@ -78,7 +80,7 @@ public sealed class DoorTests : IDisposable
         crowd.ForEach(static client => client.Dispose());
     }
 
-    /// <summary>A game may wait for its answer, as while it polls.</summary>
+    /// <summary>A game may have to wait for its answer, for example while it polls.</summary>
     [Fact]
     public async Task Idle_web_connections_make_room_for_new_ones_but_waiting_games_stay_connected()
     {
@@ -118,7 +120,9 @@ public sealed class DoorTests : IDisposable
         crowd.ForEach(static client => client.Dispose());
     }
 
-    /// <summary>However quickly the crowd comes, players elsewhere have the time to send their request.</summary>
+    /// <summary>
+    /// However quickly one address opens connections, players at other addresses have time to send their request.
+    /// </summary>
     [Fact]
     public async Task Many_connections_from_one_address_push_out_no_other_player()
     {
@@ -141,8 +145,10 @@ public sealed class DoorTests : IDisposable
         }
     }
 
-    /// <summary>After a crash, games keep asking whether the server is back.</summary>
-    /// <remarks>KESH_STARTS=50 names how often it starts.</remarks>
+    /// <summary>After a crash, games keep trying to connect until the server is back.</summary>
+    /// <remarks>
+    /// The environment variable KESH_STARTS sets how often the server starts, for example KESH_STARTS=50.
+    /// </remarks>
     [Fact]
     public async Task A_server_can_start_while_games_try_to_connect()
     {
@@ -181,7 +187,7 @@ public sealed class DoorTests : IDisposable
             Assert.Contains(port, Assert.Throws<PortTakenException>(() => new EmbeddedServer(options)).Message);
     }
 
-    /// <summary>They could go on for ever.</summary>
+    /// <summary>Otherwise such a client could keep its connection forever.</summary>
     [Fact]
     public async Task A_client_that_sends_slowly_is_disconnected_at_the_time_limit()
     {
@@ -197,7 +203,7 @@ public sealed class DoorTests : IDisposable
         {
             using var client = new TcpClient();
             await client.ConnectAsync(IPAddress.Loopback, port);
-            // Taken once: a client whose write has failed gives it out no more.
+            // The stream is only read once from the client, which no longer returns it after a write has failed.
             var stream = client.GetStream();
             await stream.WriteAsync(Encoding.ASCII.GetBytes(begin));
             var end = IsClosed(client);
@@ -210,7 +216,7 @@ public sealed class DoorTests : IDisposable
                 }
                 catch (IOException)
                 {
-                    // Closed just now.
+                    // The server has just closed the connection.
                 }
 
                 await Task.Delay(10);
@@ -249,7 +255,7 @@ public sealed class DoorTests : IDisposable
     [InlineData("api/client.php?action=Auth:auth", 400)]
     public async Task Web_requests_get_the_right_status_and_cannot_leave_the_content_folder(string path, int status)
     {
-        // Written by hand, since a client would tidy the path up.
+        // The request is written by hand because an HTTP client would normalise the path.
         using var client = new TcpClient();
         var address = new Uri(_server.WebAddress);
         await client.ConnectAsync(address.Host, address.Port);
@@ -259,7 +265,9 @@ public sealed class DoorTests : IDisposable
         Assert.StartsWith($"HTTP/1.1 {status}", await reader.ReadLineAsync());
     }
 
-    /// <summary>A page on the web could give this machine a name of its own, and read what the server says to the player.</summary>
+    /// <summary>
+    /// Otherwise a web page could give this machine a host name of its own and read the server's answers to the player.
+    /// </summary>
     [Theory]
     [InlineData("127.0.0.1:7070", "127.0.0.1:7070", "http://127.0.0.1:7070")]
     [InlineData("localhost:8080", "127.0.0.1:7070", "http://localhost:8080")]
@@ -280,7 +288,7 @@ public sealed class DoorTests : IDisposable
     public void Only_an_allowed_host_in_a_request_becomes_the_servers_address(string host, string local, string? address) =>
         Assert.Equal(address, WebDoor.ReadAddress(host, IPEndPoint.Parse(local))?.OriginalString);
 
-    /// <summary>A router may lead games here from an address that this machine doesn't know.</summary>
+    /// <summary>A router may forward games to this machine from an address that the machine doesn't know.</summary>
     [Fact]
     public async Task The_login_answer_contains_the_address_by_which_the_game_reached_the_server()
     {
@@ -304,7 +312,7 @@ public sealed class DoorTests : IDisposable
         Assert.Equal(status, (int)answer.StatusCode);
     }
 
-    /// <summary>Or it says something.</summary>
+    /// <summary>Waits until the server closes the connection. Returns false if it sends something instead.</summary>
     private static async Task<bool> IsClosed(TcpClient client)
     {
         try

@@ -3,7 +3,10 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server;
 
-/// <summary>What an event and a run of the adventure give, asked for twice, too early, for others, and after a restart.</summary>
+/// <summary>
+/// Tests the rewards of events and adventure runs when they are asked for twice, too early, for other events and after
+/// a restart.
+/// </summary>
 public sealed class EventCommandTests : IDisposable
 {
     private const int FreeMap = 1;
@@ -105,7 +108,8 @@ public sealed class EventCommandTests : IDisposable
     [Fact]
     public void Uncollected_event_rewards_are_sent_by_mail_when_the_event_ends()
     {
-        // Two levels of a task, 30 points, that with those held lead to two more rewards: coins and a chest.
+        // Two levels of a task give 30 points. Together with the player's points they are enough for two more rewards,
+        // gold and a chest.
         for (var run = 0; run < 3; run++)
         {
             SetOut();

@@ -7,10 +7,12 @@ using Kesh.Server.Quests;
 
 namespace Kesh.Server;
 
-/// <summary>What quests read out of one and the same fight.</summary>
+/// <summary>Tests what different quests count in the same fight.</summary>
 public class FightDeedTests
 {
-    /// <summary>Two rounds won, the second one without a loss; the player has cards 1, 2 and 3 in the deck.</summary>
+    /// <summary>
+    /// The player won two of three rounds, the second of them without a loss, and has cards 1, 2 and 3 in the deck.
+    /// </summary>
     private const string Fight = """
         {
           "type": "duel", "battleResult": 1, "roundsCount": 3, "winRoundCount": 2, "stunnedBuffCount": 4, "heals": [10, 5],

@@ -2,7 +2,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server;
 
-/// <summary>What a changed game may say of its fights, and what it gets for it.</summary>
+/// <summary>Tests what a manipulated game can gain by sending false results of fights.</summary>
 public sealed class FightPayTests : IDisposable
 {
     private readonly TestPlayer _player = new(SmallContent.Create());

@@ -6,7 +6,7 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server;
 
-/// <summary>The server without sockets; every message is encoded and decoded as on the wire.</summary>
+/// <summary>Tests the server without sockets. Every message is encoded and decoded as on the wire.</summary>
 public sealed class GameServerTests : IDisposable
 {
     private readonly string _file = Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db");
@@ -53,7 +53,8 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(2, Told(link));
         Assert.Equal(2, Count());
 
-        // Over a new connection of the same run of the game, over a reload of the game, and even over a restart of the server.
+        // The command is repeated over a new connection, after a reload of the game, and even after a restart of the
+        // server.
         LogIn("5;4").Ask("count", 2);
         LogIn().Ask("count", 2);
         _accounts.Dispose();
@@ -63,13 +64,13 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(2, Told(link));
         Assert.Equal(2, Count());
 
-        // A new run counts from the beginning.
+        // A new run of the game counts its commands from the beginning.
         link = LogIn();
         link.Ask("count", 1);
         link.Ask("count", 2);
         Assert.Equal(4, Count());
 
-        // Also when its first login never got through to a command.
+        // The same holds if no command got through after the run's first login.
         LogIn("5;1").Ask("count", 2);
         Assert.Equal(5, Count());
     }
@@ -123,7 +124,7 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(["found", "later"], link.Messages[1..].Select(Event));
         Assert.Equal(found.GetString("id"), link.Messages[1].GetString("id"));
 
-        // Games set their clock by every message.
+        // Games set their clock by every message, so a repeated event contains the current time.
         Assert.Equal(link.Messages[0].GetDouble("tms"), link.Messages[1].GetDouble("tms"));
         Assert.Single(LogIn($"{second + 100};3").Messages);
         Assert.Single(LogIn().Messages);
@@ -162,7 +163,7 @@ public sealed class GameServerTests : IDisposable
         link.Ask("choose", 2);
         Assert.Equal(3, link.Messages.Count);
 
-        // Amounts and the times from which they grow are read together.
+        // Amounts and the times since which they are refilled belong together.
         Assert.False(link.Ask("pay", 3).ContainsKey("ev"));
         Assert.Equal(["money", "regeneration"], Parts(link.Messages[^1]));
         link.Ask("upgrade", 4);
@@ -170,7 +171,7 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(["rating"], Parts(link.Ask("show", 5)));
         Assert.Equal("show;5", link.Messages[^1].GetString("sq"));
 
-        // The deck that is chosen now is the game's own business.
+        // The number of the chosen deck isn't sent, because only the game changes it.
         link.Ask("refuse", 6);
         Assert.Equal(["level", "money", "rating", "regeneration", "uid"], Parts(link.Messages[^1]));
 
@@ -190,19 +191,19 @@ public sealed class GameServerTests : IDisposable
         var heard = link.Messages[0].GetDouble("state");
         Assert.Equal(["level"], Upgrade(1));
 
-        // The next one is made while the connection is away. Of all parts the game has missed only the level.
+        // The next upgrade is made while the connection is lost. The game has only missed the change of the level.
         link = LogIn("5;2", heard: heard);
         Assert.Equal(["level"], link.Messages[0]["ev"][0]["data"].Content.Keys);
         Assert.Equal(["level"], Upgrade(2));
 
-        // A refusal tells everything, and the game had made two more by then.
+        // A refusal sends the whole state, but the game had already made two more upgrades by then.
         link.Ask("refuse", 3);
         Assert.Equal(["level", "money", "regeneration"], Upgrade(4));
         Assert.Equal(["level", "money", "regeneration"], Upgrade(5));
         heard = link.Messages[^1].GetDouble("state");
         Assert.Equal(["level"], Upgrade(6));
 
-        // Another server doesn't know what this one told.
+        // A restarted server doesn't know what the previous one has sent.
         _accounts.Dispose();
         (_accounts, _server) = Start();
         link = LogIn("5;7", heard: heard);
@@ -236,7 +237,7 @@ public sealed class GameServerTests : IDisposable
     {
         for (var turn = 1; turn <= 4; turn++)
         {
-            // Both count their commands from 1, and take turns.
+            // Both games number their commands from 1, and they take turns.
             Assert.Equal(turn, LogIn().Ask("count", 1 + (turn / 3), message => message["game"] = turn)["data"].GetInt("count"));
         }
     }
@@ -253,7 +254,9 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(1, link.Messages[^1]["ev"][0]["data"].GetInt("count"));
     }
 
-    /// <summary>A fight's result must outlast a full disk; what the player can ask again himself is refused.</summary>
+    /// <summary>
+    /// The result of a fight must not be lost if the disk is full. Commands that the player can repeat are refused.
+    /// </summary>
     [Fact]
     public void While_data_cannot_be_written_cached_commands_get_no_reply_and_others_an_error()
     {
@@ -277,7 +280,10 @@ public sealed class GameServerTests : IDisposable
         static Amf Result() => new() { ["sq"] = "keep;2", ["rc"] = "keep", ["result"] = 2 };
     }
 
-    /// <summary>Otherwise its numbers would look like those of the run before, and its answers be forgotten with those.</summary>
+    /// <summary>
+    /// Otherwise the run's numbers would look like those of the previous run, and its replies would be deleted with
+    /// them.
+    /// </summary>
     [Fact]
     public void A_run_of_the_game_that_began_on_a_full_disk_still_counts_as_a_new_one()
     {
@@ -352,18 +358,21 @@ public sealed class GameServerTests : IDisposable
 
     private static string Event(Amf message) => message["ev"][0].GetString("ec");
 
-    /// <summary>What the player's game holds for true.</summary>
+    /// <summary>Returns the count that the player's game has received last.</summary>
     private static int Told(TestLink link) => link.Messages[^1]["ev"][0]["data"].GetInt("count");
 
     private (AccountStore Accounts, GameServer Server) Start()
     {
-        // Whatever starts takes some time.
+        // Starting a server always takes some time.
         _clock.Now += TimeSpan.FromSeconds(1);
         var accounts = new AccountStore(_file);
         return (accounts, new GameServer(accounts, _commands, new NoRules(), _clock));
     }
 
-    /// <summary>Over HTTP a game that comes back has the same link. Tests wait until it has heard as much as was sent.</summary>
+    /// <summary>
+    /// Over HTTP a game that reconnects has the same link. Tests wait until it has received as many messages as were
+    /// sent.
+    /// </summary>
     [Fact]
     public void A_new_login_over_the_same_link_counts_its_messages_from_the_start()
     {

@@ -3,7 +3,7 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server;
 
-/// <summary>Commands whose fields hold what no game would send.</summary>
+/// <summary>Tests commands with values that no game would send.</summary>
 public class HostileCommandTests
 {
     private static readonly string[] Fields =
@@ -51,7 +51,7 @@ public class HostileCommandTests
             case 4:
                 return new[] { "duel", "coop", "", "9999999999999999999999", "<b>", "\0", "questReroll", "offer", Long }[random.Next(9)];
             case 5:
-                // The last one is the player's own number.
+                // The last value is the player's own id.
                 return new[] { 0, 1, 2, 1000 }[random.Next(4)];
             case 6:
                 return 1e300;

@@ -3,7 +3,10 @@ using Kesh.Server.Leaders;
 
 namespace Kesh.Server;
 
-/// <summary>A season ends for all at once, though each player's own end comes when he is back.</summary>
+/// <summary>
+/// Tests the lists of the best players. A season ends for all players at once, but a player's own state only changes
+/// when they return.
+/// </summary>
 public sealed class LeaderboardTests : IDisposable
 {
     private static readonly DateTimeOffset Winter = new(2027, 1, 10, 0, 0, 0, TimeSpan.Zero);
@@ -27,14 +30,14 @@ public sealed class LeaderboardTests : IDisposable
         Assert.All(_leaders.GetCurrent(_now.UtcDateTime, "en").Where(static player => player.Uid >= 1000), static player => Assert.True(player.Rating < 1000));
         Assert.Equal([2], PlacesOf(second));
 
-        // Back after a whole season away: that one he didn't win, but the one before it.
+        // This player was away for a whole season. They didn't win that one, but the one before it.
         _now = Winter.AddMonths(5);
         Return(best);
         Assert.DoesNotContain(_leaders.GetLast(_now.UtcDateTime, "en"), static player => player.Uid >= 1000 && player.Rating > 1000);
         Assert.Equal([1], PlacesOf(best));
     }
 
-    /// <summary>Whoever is deleted, comes back late or climbs again.</summary>
+    /// <summary>Players may be deleted, return late or climb again.</summary>
     [Fact]
     public void The_list_of_the_previous_season_no_longer_changes()
     {
@@ -58,7 +61,7 @@ public sealed class LeaderboardTests : IDisposable
         Assert.Equal([3], PlacesOf(third));
     }
 
-    /// <summary>Before the update lists weren't written: what the players remember tells how the last season ended.</summary>
+    /// <summary>Earlier versions saved no lists, but the players' data shows how the previous season ended.</summary>
     [Fact]
     public void A_missing_list_of_the_previous_season_is_made_from_the_players_data()
     {
@@ -71,7 +74,7 @@ public sealed class LeaderboardTests : IDisposable
         Assert.Equal([1], PlacesOf(best));
     }
 
-    /// <summary>It ended a season that still runs.</summary>
+    /// <summary>The wrong clock ended a season that is still running.</summary>
     [Fact]
     public void A_season_that_ended_only_by_a_wrong_clock_leaves_no_list()
     {
@@ -86,7 +89,7 @@ public sealed class LeaderboardTests : IDisposable
         Assert.Equal([1], PlacesOf(late));
     }
 
-    /// <summary>On each list stands that season's, and in the profile both.</summary>
+    /// <summary>Each season's list shows the rating of that season, and the profile shows both.</summary>
     [Fact]
     public void A_profile_shows_this_season_and_the_previous_one_separately()
     {
@@ -109,7 +112,7 @@ public sealed class LeaderboardTests : IDisposable
         Assert.Equal((account.Uid, 9000), _leaders.GetCurrent(_now.UtcDateTime, "en").Select(static player => (player.Uid, player.Rating)).First());
     }
 
-    /// <summary>Whoever is touched on the last season's list was as good as it says.</summary>
+    /// <summary>A player who is selected on the previous season's list must be as good as the list says.</summary>
     [Fact]
     public void A_rivals_profile_contains_their_rating_of_the_previous_season()
     {

@@ -9,7 +9,10 @@ using Kesh.Server.Rooms;
 
 namespace Kesh.Server;
 
-/// <summary>A new player with a server and a clock of his own, for trials of thousands: they talk by function calls.</summary>
+/// <summary>
+/// A new player with a server and a clock of their own. They communicate by function calls, so that thousands of
+/// players can be simulated.
+/// </summary>
 internal class LonePlayer : ClientLink, IDisposable
 {
     private readonly AccountStore _accounts = new(null);
@@ -37,7 +40,7 @@ internal class LonePlayer : ClientLink, IDisposable
 
     public Amf State => _accounts.Find(_uid)!.State;
 
-    /// <summary>The reply to the last command, and what followed it.</summary>
+    /// <summary>The reply to the last command and the messages that followed it.</summary>
     protected List<Amf> Messages { get; } = [];
 
     public Amf Ask(string name, params (string Key, Amf Value)[] fields)
@@ -46,7 +49,7 @@ internal class LonePlayer : ClientLink, IDisposable
         return AskAgain(name, fields);
     }
 
-    /// <summary>As when the reply got lost.</summary>
+    /// <summary>Sends a command with the number of the last one, as a game does if the reply was lost.</summary>
     public Amf AskAgain(string name, params (string Key, Amf Value)[] fields)
     {
         var message = new Amf { ["rc"] = name, ["sq"] = $"{name};{_number}" };

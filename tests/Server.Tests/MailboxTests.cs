@@ -4,7 +4,7 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server;
 
-/// <summary>Letters that the server sends to one player.</summary>
+/// <summary>Tests letters that the server sends to single players.</summary>
 public sealed class MailboxTests : IDisposable
 {
     private const int Gold = 2;
@@ -26,7 +26,8 @@ public sealed class MailboxTests : IDisposable
         mailbox.Send(template, _player.Clock.Now, rewards => rewards.Give(Money(Gold, 70)), place: 3);
         mailbox.Send(template, _player.Clock.Now, rewards => rewards.Give(Money(Gold, 5)));
 
-        // More keys than one can earn on a day, and all of them earned already.
+        // The letter contains more keys than a player can earn in a day, and the player has earned all of today's keys
+        // already.
         _player.State["moneyEarned"][$"{Keys}"] = new Amf { ["value"] = 1000, ["time"] = (double)_player.Clock.Now.ToUnixTimeSeconds() };
         mailbox.Send(template, _player.Clock.Now, rewards => rewards.Give(Money(Keys, 30)));
 
@@ -59,7 +60,7 @@ public sealed class MailboxTests : IDisposable
         }
     }
 
-    /// <summary>Those that are really past their time go all the same.</summary>
+    /// <summary>Letters whose time is really over are still deleted.</summary>
     [Fact]
     public void A_clock_that_is_ahead_for_a_while_deletes_no_letter_with_a_reward()
     {

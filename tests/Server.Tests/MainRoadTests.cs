@@ -2,7 +2,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server;
 
-/// <summary>A player's way through the game, as the server books it.</summary>
+/// <summary>Tests a player's usual way through the game, as the server records it.</summary>
 public sealed class MainRoadTests : IDisposable
 {
     private readonly TestPlayer _player = new(SmallContent.Create());
@@ -36,7 +36,7 @@ public sealed class MainRoadTests : IDisposable
         Assert.Equal("NO_CARD", Ask("cardUpgrade", ("cardId", 9)).GetString("err"));
     }
 
-    /// <summary>What the game did before it asked would undo its next step, if it came back.</summary>
+    /// <summary>If the server sent back what the game has already done, it would undo the game's next step.</summary>
     [Fact]
     public void The_game_does_not_receive_the_changes_that_it_has_made_itself()
     {
@@ -95,7 +95,7 @@ public sealed class MainRoadTests : IDisposable
         Assert.Equal((15, 8), (events[0]["data"].GetInt("ratingDiff"), events[0]["data"].GetInt("battleScoreDiff")));
         Assert.Equal((525, 12, 8, 1), Booked());
 
-        // After a restart of the game the result comes again, its numbers as doubles.
+        // After a restart the game sends the result again, with its numbers as doubles.
         var again = Ask("fightFinish", Fight(1.0, 30.0));
         Assert.Equal(events[0].Dump(), again["ev"][0].Dump());
         Assert.Equal((525, 12, 8, 1), Booked());
@@ -120,7 +120,7 @@ public sealed class MainRoadTests : IDisposable
     [Fact]
     public void Quests_advance_by_fights_and_pay_once()
     {
-        // The third one nobody can do yet, and the fourth everybody has done already.
+        // No player can do the third quest yet, and all players have already done the fourth.
         Assert.Equal(["1", "2"], State["quests"].Content.Keys.Order());
         Assert.Equal("NO_REWARD", Ask("finishQuest", ("questId", 1)).GetString("err"));
         var told = Ask("fightFinish", [.. Fight(1, 30), ("winRoundCount", 3)])["ev"][1]["data"]["quests"];

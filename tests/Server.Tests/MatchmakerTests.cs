@@ -46,7 +46,7 @@ public sealed class MatchmakerTests : IDisposable
         Assert.Equal([(1000, 0, 1), (1001, 0, 2)], ((string[])["0", "1"]).Select(key =>
             (seats[key].GetInt("uid"), seats[key].GetInt("botId"), seats[key].GetInt("teamId"))));
 
-        // Nobody has to believe what a game says of its player.
+        // These values come from the server's own data, not from the opponent's game.
         var state = _accounts.Find(1001)!.State;
         Assert.Equal(state["cards"].Content.Keys, seats["1"]["cards"].Content.Keys);
         Assert.Equal((state.GetInt("ratingMax"), state.GetInt("castleLevel")), (seats["1"].GetInt("ratingMax"), seats["1"].GetInt("castleLevel")));
@@ -55,7 +55,9 @@ public sealed class MatchmakerTests : IDisposable
         Assert.Equal("ALREADY_MATCHED", Ask(anna, "matchingCancel").GetString("err"));
     }
 
-    /// <summary>The server can't know who lies, if anybody does: both are paid, and whoever runs it can look.</summary>
+    /// <summary>
+    /// The server can't know which of the two lies, so it pays both and names them in the log for its operator.
+    /// </summary>
     [Theory]
     [InlineData(1, 1)]
     [InlineData(2, 0)]
@@ -120,7 +122,10 @@ public sealed class MatchmakerTests : IDisposable
         Assert.Null(FindMatch(ben));
     }
 
-    /// <summary>Two are partners. Whoever is missing when the time is over is played by bots, each with an id of his own.</summary>
+    /// <summary>
+    /// Two players are partners. Bots with ids of their own take the seats that are still empty when the search time is
+    /// over.
+    /// </summary>
     [Theory]
     [InlineData(2, "1000/1/0 1001/1/1 2/2/0 3/2/1")]
     [InlineData(3, "1000/1/0 1001/1/1 1002/2/0 2/2/1")]

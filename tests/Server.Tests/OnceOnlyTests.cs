@@ -4,8 +4,8 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server;
 
 /// <summary>
-/// Whatever brings something at home: too early, for what isn't there, twice, with a lost reply and after a restart of the
-/// server. It counts once.
+/// Tests everything that gives rewards on the home screen: too early, for something that doesn't exist, twice, after a
+/// lost reply and after a restart of the server. It must count exactly once.
 /// </summary>
 public sealed class OnceOnlyTests : IDisposable
 {

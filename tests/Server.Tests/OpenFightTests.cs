@@ -31,7 +31,10 @@ public sealed class OpenFightTests : IDisposable
         Assert.Equal((rating, 1), (State.GetInt("rating"), State.GetInt("fightsCount")));
     }
 
-    /// <summary>The server forgets who is away for long, but it isn't a new one, whose fights couldn't go on.</summary>
+    /// <summary>
+    /// The server removes players who are away for long from its memory. That isn't a restart, after which a fight
+    /// couldn't continue.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -81,7 +84,7 @@ public sealed class OpenFightTests : IDisposable
         Assert.Equal((1, 4, 0), Counters());
     }
 
-    /// <summary>As when the player was away for too long just as the battle ended.</summary>
+    /// <summary>This happens if the player was away for too long just when the battle ended.</summary>
     [Fact]
     public void The_first_result_of_a_fight_stays_whatever_the_game_sends_afterwards()
     {
@@ -95,7 +98,7 @@ public sealed class OpenFightTests : IDisposable
         Assert.Equal(2, State.GetInt("fightsCount"));
     }
 
-    /// <summary>As when the server was out of reach when the first battle ended.</summary>
+    /// <summary>This happens if the server couldn't be reached when the first battle ended.</summary>
     [Fact]
     public void A_result_that_arrives_during_the_next_fight_belongs_to_the_previous_one()
     {
@@ -142,7 +145,7 @@ public sealed class OpenFightTests : IDisposable
         Amf AskForChest() => player.Ask("videoViewed", ("source", "PVPChestHelp"), ("status", 3));
     }
 
-    /// <summary>The first fight, with a hand that shows what to do.</summary>
+    /// <summary>The tutorial fight is the player's first, in which a hand shows what to do.</summary>
     [Fact]
     public void Leaving_the_tutorial_fight_costs_nothing_and_all_easy_duels_follow_after_it()
     {
@@ -183,7 +186,9 @@ public sealed class OpenFightTests : IDisposable
         }
     }
 
-    /// <summary>It says that its player is still a beginner, so that he may leave what he would lose.</summary>
+    /// <summary>
+    /// The game claims that its player is still a beginner, so that leaving a fight would cost nothing.
+    /// </summary>
     [Theory]
     [InlineData(2, 0)]
     [InlineData(0, 2)]
@@ -206,11 +211,12 @@ public sealed class OpenFightTests : IDisposable
         Assert.True(player.State.GetInt("rating") < 50);
     }
 
-    /// <summary>Its rooms ended with it. Against a bot a duel goes on.</summary>
-    /// <param name="type">Of the fight.</param>
-    /// <param name="bot">The opponent; 0 for a person.</param>
-    /// <param name="isLate">Word of the fight was still on its way when the server ended, and reaches the next one.</param>
-    /// <param name="lost">Fights that count as lost.</param>
+    /// <summary>The rooms of other players end with the server, but a duel against a bot continues.</summary>
+    /// <param name="bot">Id of the bot that is the opponent; 0 for a person.</param>
+    /// <param name="isLate">
+    /// Whether the report of the fight was still on its way when the server ended, and reaches the next one.
+    /// </param>
+    /// <param name="lost">Number of fights that count as lost.</param>
     [Theory]
     [InlineData("duel", 0, false, 0)]
     [InlineData("duel", 5, false, 1)]
@@ -240,7 +246,7 @@ public sealed class OpenFightTests : IDisposable
         player.Ask("fightStarted", ("type", type), ("opponentRating", 700), ("botId", bot));
         Assert.Equal(lost, player.State.GetInt("fightsCount"));
 
-        // The result of the first one still comes.
+        // The result of the first fight still arrives.
         player.Ask("fightFinish", ("type", type), ("opponentRating", 500), ("botId", bot), ("battleResult", 1));
         Assert.Equal((1, 1), (player.State.GetInt("fightsCount"), player.State.GetInt("winCount")));
     }

@@ -8,10 +8,10 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server;
 
-/// <summary>The game's own content, as it is packed beside the executables.</summary>
+/// <summary>Tests the game's own content, as it is packed beside the executables.</summary>
 public class OwnContentTests
 {
-    /// <summary>Without these the game can't show its first screens.</summary>
+    /// <summary>Parts of a player's state without which the game can't show its first screens.</summary>
     private const string MainRoad =
         "uid name isMusicOn isSoundOn tutorialPhaseIndex fightsCount winCount botId botLevel rating ratingMax skills money " +
         "regeneration cards decks deckIndex emoji emojiDeck avatarId avatarFrameId castleLevel registerTime " +
@@ -62,7 +62,7 @@ public class OwnContentTests
             entry => Assert.Contains(entry.Card!.Id, first.Cards));
     }
 
-    /// <summary>As when its battery was empty.</summary>
+    /// <summary>This happens if the device's battery was empty.</summary>
     [Fact]
     public void Nothing_waits_for_a_day_to_which_the_devices_clock_was_set_by_mistake()
     {
@@ -91,7 +91,7 @@ public class OwnContentTests
         double Quests() => player.State["questTypeResetTime"].ToList().Max(static time => time.DoubleValue());
     }
 
-    /// <summary>What can't be done is never handed out.</summary>
+    /// <summary>Players never get a quest that can't be done.</summary>
     [Fact]
     public void Every_quest_has_a_target_that_the_server_knows()
     {
@@ -100,7 +100,10 @@ public class OwnContentTests
         Assert.Empty(storage.Quests.Values.Where(static quest => quest.Target.Data == null).Select(static quest => quest.Id));
     }
 
-    /// <summary>Only what fights bring by themselves ends with the day: who has enough of it still gets all that was promised.</summary>
+    /// <summary>
+    /// Only what fights give by themselves has a daily limit. Players who have reached it still get everything that was
+    /// promised to them.
+    /// </summary>
     [Fact]
     public void Promised_rewards_are_paid_in_full_even_beyond_daily_limits()
     {
@@ -130,7 +133,7 @@ public class OwnContentTests
         }
     }
 
-    /// <summary>A portrait and a frame say themselves how one gets them.</summary>
+    /// <summary>The description of an avatar or a frame says how to get it.</summary>
     [Fact]
     public void Avatars_and_frames_from_the_league_ladder_name_the_right_rating_in_their_description()
     {
@@ -147,7 +150,7 @@ public class OwnContentTests
         Assert.All(looks, static look => Assert.Contains($" {look.Rating} ", look.Description, StringComparison.Ordinal));
     }
 
-    /// <summary>The smallest deck holds too few cards for adventures, and no card of later leagues.</summary>
+    /// <summary>The smallest deck has too few cards for adventures, and no cards of later leagues.</summary>
     [Fact]
     public void Players_only_get_quests_and_tasks_that_they_can_finish()
     {
@@ -164,14 +167,14 @@ public class OwnContentTests
         Assert.All(asked, id => Assert.True(Targets.IsWithinReach(player.Storage.Quests[id].Target, holder, player.Storage)));
         Assert.True(asked.Count > 15);
 
-        // As soon as the second league opens events.
+        // Events are open from the second league on.
         player.State["rating"] = player.State["ratingMax"] = player.Storage.SortedLeagues[1].GetRatingToAchieve();
         var events = player.Storage.Adventures.Values.Where(fair => holder.Satisfies(fair.Conditions.Data, player.Clock.Now)).ToList();
         Assert.NotEmpty(events);
         Assert.All(events.SelectMany(static fair => fair.Stages[0].Tasks).SelectMany(id => player.Storage.AdventureTasks[id].Stages), stage =>
             Assert.True(Targets.IsWithinReach(stage.Target, holder, player.Storage)));
 
-        // Who has come far with the first cards has no others to fight with.
+        // A player who has come far with the first cards has no others to fight with.
         player.State["rating"] = player.State["ratingMax"] = 2000;
         for (var week = 0; week < 40; week++)
         {
@@ -184,7 +187,7 @@ public class OwnContentTests
                 is TargetQuests.StructHaveCardInFight { CardRarity.RarityValue: CardRarity.RarityId.Rare } fight && fight.Quantity > rare);
         }
 
-        // The career's next part comes when the one before is done.
+        // The next challenge opens when the previous one is done.
         player.State["rating"] = player.State["ratingMax"] = 2000;
         player.Ask("checkQuests");
         Assert.Equal(["1"], player.State["challenges"].Content.Keys);

@@ -4,7 +4,7 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server;
 
-/// <summary>What counts for quests besides fights and purchases.</summary>
+/// <summary>Tests what counts for quests besides fights and purchases.</summary>
 public class QuestTargetTests
 {
     [Fact]
@@ -20,7 +20,7 @@ public class QuestTargetTests
         Live(TimeSpan.FromHours(2));
         Assert.Equal([2, 2], Values(player));
 
-        // For a moment the device believes that it is last year.
+        // For a moment the device's clock is a year behind.
         Live(TimeSpan.FromDays(-365));
         Live(TimeSpan.FromDays(365));
         Assert.Equal([2, 2], Values(player));
@@ -78,7 +78,7 @@ public class QuestTargetTests
         ];
         using var player = new TestPlayer(SmallContent.CreateWithQuests(4, targets));
 
-        // Nobody is asked for what lies behind him.
+        // Players don't get quests for parts of the tutorial that they have already finished.
         Assert.Equal([], Values(player));
         player.State["tutorialPhaseIndex"] = 0;
         player.Clock.Now += TimeSpan.FromDays(1);

@@ -5,7 +5,7 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server;
 
-/// <summary>What waits for a player in the game's own content is paid once, and only when it is due.</summary>
+/// <summary>Tests that the rewards of the game's own content are given once, and only when they are due.</summary>
 public sealed class RewardTests : IDisposable
 {
     private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
@@ -39,7 +39,7 @@ public sealed class RewardTests : IDisposable
         Assert.Equal(2, _player.State.GetInt("dailyRewardsId"));
     }
 
-    /// <summary>A chest may promise rare cards to all, though a newcomer's league has none.</summary>
+    /// <summary>A chest may promise rare cards to all players, although a new player's league has none.</summary>
     [Fact]
     public void Random_cards_come_from_the_players_own_leagues()
     {
@@ -71,14 +71,14 @@ public sealed class RewardTests : IDisposable
         Refused("battlePassRewardCollect", ("points", points), ("isPremium", Amf.Parse(false)));
         Refused("battlePassRewardCollect", ("points", points), ("isPremium", Amf.Parse(true)));
 
-        // The next season begins with nothing.
+        // The next season starts with 0 points.
         _player.Clock.Now += TimeSpan.FromDays(100);
         var data = _player.Ask("battlePassCheckSeason")["data"];
         Assert.Equal(0, data["skills"].GetInt("BATLLE_PASS_SCORES"));
         Assert.Equal(0, data["battlePassRewardCollected"]["free"].AssocSize());
     }
 
-    /// <summary>Each kind of chest comes again after its rest, and not for a video that was left early.</summary>
+    /// <summary>Each kind of chest is available again after a pause. A video that was left early gives none.</summary>
     [Theory]
     [InlineData("PVPChestWin")]
     [InlineData("PVPChestHelp")]
@@ -114,7 +114,7 @@ public sealed class RewardTests : IDisposable
             .Find(pushed => pushed.GetString("ec") == "fightResult")!["data"];
     }
 
-    /// <summary>The game adds the same by itself, so the server must have it too: once.</summary>
+    /// <summary>The game adds the same amount by itself, so the server must add it exactly once too.</summary>
     [Fact]
     public void A_video_after_a_co_op_battle_doubles_its_gold_once()
     {

@@ -30,7 +30,7 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal(0, _player.Ask("fp")["ev"].IndexedSize());
     }
 
-    /// <summary>The login fails, and comes again.</summary>
+    /// <summary>The login fails and is repeated.</summary>
     [Fact]
     public void A_player_still_gets_the_end_of_a_season_after_a_full_disk()
     {
@@ -73,13 +73,17 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal(2, letter.Value["bonusLog"].Content.Values.Count(static reward => reward.GetString("choice") == "avatar"));
         Assert.False(_player.Ask("getRewardLetter", ("key", letter.Key)).ContainsKey("err"));
 
-        // Who climbs up again doesn't get them a second time; what lies below the season's start still waits there.
+        // A player who climbs again doesn't get these rewards a second time. Rewards below the start of the new season
+        // can still be collected.
         _player.State["ratingMax"] = 700;
         Assert.Equal("NO_REWARD", _player.Ask("leagueRewardCollect", ("rating", 600)).GetString("err"));
         Assert.False(_player.Ask("leagueRewardCollect", ("rating", 420)).ContainsKey("err"));
     }
 
-    /// <summary>They were earned in a league in which chests hold more than where the next season begins.</summary>
+    /// <summary>
+    /// The player earned the chests in a league in which they contain more than in the one where the next season
+    /// begins.
+    /// </summary>
     [Fact]
     public void Uncollected_ladder_chests_keep_the_contents_of_the_league_in_which_they_were_earned()
     {
@@ -99,7 +103,9 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal(promised, _player.State["money"].GetInt($"{GoldCode}"));
     }
 
-    /// <summary>Overnight those of the day, and at the season's end all, while the player still has his pass.</summary>
+    /// <summary>
+    /// Overnight the daily quests end. With the season all quests end, while the player still has the battle pass.
+    /// </summary>
     [Theory]
     [InlineData(1, 1)]
     [InlineData(100, 2)]

@@ -3,7 +3,7 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server;
 
-/// <summary>What the bank sells in the game's own content.</summary>
+/// <summary>Tests what the bank sells in the game's own content.</summary>
 public sealed class ShopTests : IDisposable
 {
     private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
@@ -97,7 +97,10 @@ public sealed class ShopTests : IDisposable
         bool IsRunning(int offer) => State["offers"][$"{offer}"].GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds();
     }
 
-    /// <summary>Videos don't name their offer, the game shows one chain, and guests don't come all at once.</summary>
+    /// <summary>
+    /// Videos don't say to which offer they belong, the game shows only one chain, and guests shouldn't all visit at
+    /// once.
+    /// </summary>
     [Fact]
     public void Offers_of_the_same_kind_take_turns()
     {
@@ -124,7 +127,7 @@ public sealed class ShopTests : IDisposable
         var deal = State["dailyOffers"].Content.First(place => place.Value["bonusElement"].GetInt("cardId") > 0 && place.Key != free);
         State["money"]["2"] = 1000;
 
-        // What he was shown before midnight was another card.
+        // Before midnight the player was shown another card.
         var (offer, card) = (deal.Value.GetInt("offerId"), deal.Value["bonusElement"].GetInt("cardId"));
         Refused("dailyOfferPurchase", ("offerId", offer), ("slotNum", deal.Key), ("cardId", card + 1));
         Ask("dailyOfferPurchase", ("offerId", offer), ("slotNum", deal.Key), ("cardId", card));
@@ -141,7 +144,9 @@ public sealed class ShopTests : IDisposable
         Assert.All(Ask("getDailyOffers")["dailyOffers"].ToList(), place => Assert.False(place.GetBool("bought")));
     }
 
-    /// <summary>In each league: no card that is complete or of a later league, and other deals than the day before.</summary>
+    /// <summary>
+    /// In each league there are no deals for completed cards or cards of later leagues, and none from the day before.
+    /// </summary>
     [Fact]
     public void Daily_deals_are_useful_and_differ_from_those_of_the_day_before()
     {
@@ -177,13 +182,13 @@ public sealed class ShopTests : IDisposable
         Assert.Equal(("bankPayment", 8, 2), (paid.GetString("ec"), paid["data"].GetInt("rateId"), paid["data"]["bonusLogs"].AssocSize()));
         Assert.Equal(1200, Gems);
 
-        // The reply got lost; then the same again, which is another purchase.
+        // The first command is repeated because its reply was lost. The next one is another purchase.
         Assert.Equal("bankPayment", _player.AskAgain("bankPendingAdd", ("id", 8), ("transaction", ""))["ev"].ToList()[0].GetString("ec"));
         Assert.Equal(1200, Gems);
         Assert.Equal(1, Pay("bankPendingAdd", 8)["data"]["bonusLogs"].AssocSize());
         Assert.Equal(1300, Gems);
 
-        // The store reports one purchase to two runs of the game.
+        // The store reports the same purchase to two runs of the game.
         Pay("bankPendingAdd", 8, "first");
         _player.LogIn();
         _player.Link.Messages.Clear();
@@ -302,7 +307,9 @@ public sealed class ShopTests : IDisposable
         return Assert.Single(reply["ev"].ToList());
     }
 
-    /// <summary>Many more of them: dotnet run -c Release --project tests/Benchmarks -- shop.</summary>
+    /// <summary>
+    /// To simulate many more players, use <c>dotnet run -c Release --project tests/Benchmarks -- shop</c>.
+    /// </summary>
     [Fact]
     public void Random_shoppers_always_pay_the_price_and_never_have_a_negative_balance()
     {
@@ -327,7 +334,9 @@ public sealed class ShopTests : IDisposable
         Assert.True(reply.GetString("err").Length > 0 && reply.GetInt("errcode") > 0);
     }
 
-    /// <summary>For three months each week's quests are new, and so are most deals; one event follows another.</summary>
+    /// <summary>
+    /// For three months each week's quests are new, and so are most deals. One event follows another.
+    /// </summary>
     [Fact]
     public void Every_week_of_a_season_has_new_quests()
     {

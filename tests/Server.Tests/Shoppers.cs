@@ -5,8 +5,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server;
 
 /// <summary>
-/// Players who buy whatever there is, and ask for what isn't theirs. They keep their own book, by the prices of the content and
-/// by what the replies say, and compare it with the server's after each step.
+/// Players who buy everything they can and ask for things that aren't theirs. They keep accounts by the content's
+/// prices and the server's replies, and compare them with the server's data after each step.
 /// </summary>
 internal sealed class Shoppers(Storage storage, int seed)
 {
@@ -53,7 +53,7 @@ internal sealed class Shoppers(Storage storage, int seed)
         var reply = shopper.Ask(way, fields);
         if (_random.Next(10) == 0)
         {
-            // It got lost.
+            // The reply was lost.
             reply = shopper.AskAgain(way, fields);
         }
 
@@ -130,7 +130,7 @@ internal sealed class Shoppers(Storage storage, int seed)
     private static int Sum(List<Amf> log, string kind, string amount, int? code) =>
         log.Where(entry => entry.GetString("choice") == kind && (code == null || entry.GetInt("moneyType") == code)).Sum(entry => entry.GetInt(amount));
 
-    /// <summary>What became of one way to get something.</summary>
+    /// <summary>Totals for one way to get something.</summary>
     public sealed class Line
     {
         public int Asked { get; set; }
@@ -139,7 +139,7 @@ internal sealed class Shoppers(Storage storage, int seed)
 
         public int Cards { get; set; }
 
-        /// <summary>By the currency's code.</summary>
+        /// <summary>Amounts paid, by the currency's code.</summary>
         public Dictionary<int, long> Paid { get; } = [];
 
         public void Pay(Money.MoneyStruct? price)

@@ -3,7 +3,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server;
 
-/// <summary>Just enough templates for a player's first steps.</summary>
+/// <summary>Content with just enough templates for a player's first steps.</summary>
 internal static class SmallContent
 {
     public const int Bot = 5;
@@ -15,7 +15,9 @@ internal static class SmallContent
         Quest(3, slot: 2, new Amf { ["statisticId"] = "NAP", ["value"] = 1 }),
         Quest(4, slot: 2, new Amf { ["statisticId"] = "CASTLE_LEVEL", ["value"] = 1 }));
 
-    /// <summary>With quests of these targets, numbered from 1, which stay until they are done.</summary>
+    /// <summary>
+    /// Creates content with a quest for each target, numbered from 1. Quests stay until they are done.
+    /// </summary>
     public static Storage CreateWithQuests(int drawn, params Amf[] targets) => Create(
         new Amf { ["id"] = 1, ["resetDays"] = 127, ["behaviour"] = "add", ["rerollAvailable"] = 1, ["slotGenerate"] = new Amf { ["1"] = drawn } },
         [.. targets.Select(static (target, index) => Quest(index + 1, slot: 1, target))]);

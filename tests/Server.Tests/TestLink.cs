@@ -4,7 +4,7 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server;
 
-/// <summary>A game that is connected by function calls.</summary>
+/// <summary>A game that is connected to the server by function calls.</summary>
 internal sealed class TestLink : ClientLink
 {
     private readonly GameServer _server;
@@ -29,12 +29,14 @@ internal sealed class TestLink : ClientLink
 
     public override void Close() => IsClosed = true;
 
-    /// <summary>What the server thinks of the message: false closes the link.</summary>
+    /// <summary>Sends a message to the server. Returns false if the server wants to close the connection.</summary>
     public new bool Send(Amf message) => _server.Receive(this, Amf.Decode(message.Encode()));
 
     public bool Send(string name, int number) => Send(new Amf { ["sq"] = $"{name};{number}", ["rc"] = name });
 
-    /// <summary>The reply to a command; what follows it is in <see cref="Messages"/> too.</summary>
+    /// <summary>
+    /// Sends a command and returns its reply. Messages that follow it are in <see cref="Messages"/> too.
+    /// </summary>
     public Amf Ask(string name, int number, Action<Amf>? fill = null)
     {
         var message = Amf.NewArray();

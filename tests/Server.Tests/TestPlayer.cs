@@ -22,9 +22,8 @@ internal sealed class TestPlayer : IDisposable
     private GameServer _server;
     private int _number;
 
-    /// <param name="storage">The content.</param>
-    /// <param name="isDev">With the commands of developers.</param>
-    /// <param name="file">Where the data outlive the server; without one they don't.</param>
+    /// <param name="isDev">Whether the server accepts developers' commands.</param>
+    /// <param name="file">Data file, which survives a restart of the server; null to keep the data in memory.</param>
     public TestPlayer(Storage storage, bool isDev = false, string? file = null)
     {
         (_storage, _isDev, _file) = (storage, isDev, file);
@@ -43,10 +42,13 @@ internal sealed class TestPlayer : IDisposable
 
     public Amf State => _accounts.Find(1000)!.State;
 
-    /// <summary>What only the server knows.</summary>
+    /// <summary>Data about the player that isn't sent to the game.</summary>
     public Amf Hidden => _accounts.Find(1000)!.Hidden;
 
-    /// <summary>As a game does that has just been started, or with "reconnectUniqid" one that has lost its connection.</summary>
+    /// <summary>
+    /// Logs in like a game that has just been started, or with <c>reconnectUniqid</c> like one that has lost its
+    /// connection.
+    /// </summary>
     [MemberNotNull(nameof(Link))]
     public void LogIn(params (string Key, Amf Value)[] fields)
     {
@@ -69,14 +71,14 @@ internal sealed class TestPlayer : IDisposable
         }
     });
 
-    /// <summary>The last command comes again, as when its reply got lost.</summary>
+    /// <summary>Repeats the last command, as a game does if the reply was lost.</summary>
     public Amf AskAgain(string name, params (string Key, Amf Value)[] fields)
     {
         _number--;
         return Ask(name, fields);
     }
 
-    /// <summary>The server begins anew with the same data; the game comes back by itself.</summary>
+    /// <summary>Restarts the server with the same data. The game reconnects by itself.</summary>
     public void RestartServer()
     {
         _accounts.Dispose();
@@ -84,7 +86,7 @@ internal sealed class TestPlayer : IDisposable
         LogIn(("reconnectUniqid", $"{Clock.Now.ToUnixTimeSeconds()};{_number + 1}"));
     }
 
-    /// <summary>For so long that the server has him no longer in its memory.</summary>
+    /// <summary>Keeps the player away for so long that the server removes them from its memory.</summary>
     public void StayAway()
     {
         _server.Leave(Link);

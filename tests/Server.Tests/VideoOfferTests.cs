@@ -2,7 +2,9 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server;
 
-/// <summary>Two offers for two videos each, a hundred seconds long: the second one comes when the first is over.</summary>
+/// <summary>
+/// Tests two offers for two videos each, which last 100 seconds. The second one starts when the first is over.
+/// </summary>
 public sealed class VideoOfferTests : IDisposable
 {
     private readonly TestPlayer _player;
@@ -35,7 +37,7 @@ public sealed class VideoOfferTests : IDisposable
         Assert.True(Watch());
         Assert.Equal((2, 1), (Count(1), Count(2)));
 
-        // The first one has paid all that it had.
+        // The first offer is used up, so the next video counts for the second one.
         Assert.True(Watch());
         Assert.False(Watch());
         Assert.Equal((2, 2), (Count(1), Count(2)));

@@ -8,18 +8,24 @@ using LiteNetLib.Utils;
 
 namespace Kesh.Server.Rooms;
 
-/// <summary>A room service and games that really connect to it. One loop steps all of them.</summary>
+/// <summary>A rooms' server and games that connect to it over the network. One loop steps all of them.</summary>
 public abstract class RoomFixture : IDisposable
 {
     protected const string RoomName = "duel";
 
-    /// <summary>Milliseconds. Nobody counts as gone because the machine was busy or stood still for a while.</summary>
+    /// <summary>
+    /// Time after which a silent connection counts as lost, in milliseconds. It is long enough for a machine that is
+    /// busy or pauses for a while.
+    /// </summary>
     protected const int Timeout = 600_000;
 
-    /// <summary>Milliseconds by which a game may take the room's clock wrongly.</summary>
+    /// <summary>Maximum error of a game's estimate of the room's clock, in milliseconds.</summary>
     protected const int ClockError = 100;
 
-    /// <summary>Of a wait. They take a millisecond and more; time in which the machine stands still has none.</summary>
+    /// <summary>
+    /// Maximum number of steps in one wait. A step takes at least a millisecond, and there are none while the machine
+    /// pauses.
+    /// </summary>
     private const int MaxSteps = 60_000;
 
     private readonly int _timeout;
@@ -31,10 +37,10 @@ public abstract class RoomFixture : IDisposable
 
     protected CapturedLog Log { get; } = new();
 
-    /// <summary>How often the games had their turn so far.</summary>
+    /// <summary>Number of steps that all games have run so far.</summary>
     protected int Steps { get; private set; }
 
-    /// <summary>The longest time from one of these turns to the next, or to now.</summary>
+    /// <summary>Longest time from one step to the next, or from the last step until now.</summary>
     protected TimeSpan LongestStep => SinceLastStep > _longestStep ? SinceLastStep : _longestStep;
 
     internal RoomGuests Guests { get; } = new(TimeProvider.System);
@@ -43,7 +49,7 @@ public abstract class RoomFixture : IDisposable
 
     private TimeSpan SinceLastStep => _lastStep == 0 ? TimeSpan.Zero : Stopwatch.GetElapsedTime(_lastStep);
 
-    /// <param name="timeout">Milliseconds of silence after which somebody counts as gone.</param>
+    /// <param name="timeout">Time after which a silent connection counts as lost, in milliseconds.</param>
     protected RoomFixture(int timeout = Timeout)
     {
         _timeout = timeout;
@@ -72,7 +78,7 @@ public abstract class RoomFixture : IDisposable
         return game;
     }
 
-    /// <summary>In the room, as the last of its members.</summary>
+    /// <summary>Connects a game and lets it enter the room as the last of its members.</summary>
     internal RoomGame Enter(long uid, int maxPlayers = 2, int? port = null)
     {
         var game = Connect(uid, port: port);
@@ -82,7 +88,7 @@ public abstract class RoomFixture : IDisposable
         return game;
     }
 
-    /// <summary>What a game says first, with a key of player 1003.</summary>
+    /// <summary>Returns the first message of a game that connects as player 1003.</summary>
     protected static NetDataWriter WriteHello(string key)
     {
         var hello = new NetDataWriter();
@@ -95,7 +101,9 @@ public abstract class RoomFixture : IDisposable
         return hello;
     }
 
-    /// <summary>What one says reaches the other as quickly as ever, for a while and until the condition holds.</summary>
+    /// <summary>
+    /// Checks that messages from one game reach the other without delays, for a while and until the condition holds.
+    /// </summary>
     internal void TalkUndisturbed(RoomGame one, RoomGame other, Func<bool> isEnough)
     {
         List<int> delays = [];
@@ -108,16 +116,19 @@ public abstract class RoomFixture : IDisposable
             delays.Add(Steps - sent);
             Assert.True(i < 5000);
 
-            // Who says more than a battle does is thrown out.
+            // A game that sends more than a battle needs would be disconnected.
             StepSeconds(0.005);
         }
 
-        // They come within a frame. Steps take a millisecond, and longer where the network has to wait for the processor too.
+        // Messages usually arrive within a frame. A step takes a millisecond, or longer if the network has to wait for
+        // the processor too.
         Assert.InRange(delays.Order().ElementAt(delays.Count / 4), 0, 1000 / 60);
         Assert.InRange(delays.Max(), 0, 2000);
     }
 
-    /// <summary>However long it takes to ask the one after the other.</summary>
+    /// <summary>
+    /// Checks that both games know the same time, however long it takes to ask them one after the other.
+    /// </summary>
     internal static void AssertSameTime(RoomGame one, RoomGame other)
     {
         var before = one.Client.ServerTimestamp;
@@ -126,7 +137,8 @@ public abstract class RoomFixture : IDisposable
 
     protected void Until(Func<bool> condition)
     {
-        // After some silences nothing more is to come, nor when the machine has missed what came.
+        // After several timeouts nothing more will arrive, nor if the machine has paused for so long that connections
+        // are lost.
         for (var end = Steps + Math.Min(MaxSteps, _timeout * 4); !condition();)
         {
             Assert.True(Steps < end && LongestStep.TotalMilliseconds < _timeout / 2, $"Waited in vain. {string.Join(" | ", _games.Select(static game => string.Join(", ", game.Heard)))}");
@@ -134,7 +146,7 @@ public abstract class RoomFixture : IDisposable
         }
     }
 
-    /// <summary>Real time, since the network takes some.</summary>
+    /// <summary>Steps the games for some seconds of real time, because the network needs it.</summary>
     protected void StepSeconds(double seconds)
     {
         for (var wait = Stopwatch.StartNew(); wait.Elapsed.TotalSeconds < seconds;)

@@ -3,7 +3,7 @@ using Kesh.Net.Rooms;
 
 namespace Kesh.Server.Rooms;
 
-/// <summary>A client of the room service that writes down what it is told.</summary>
+/// <summary>A client of the rooms' server that records its events.</summary>
 internal sealed class RoomGame : IRoomEvents
 {
     public RoomGame(NetworkRoomClient client)
@@ -14,15 +14,15 @@ internal sealed class RoomGame : IRoomEvents
 
     public NetworkRoomClient Client { get; }
 
-    /// <summary>When what it heard was said.</summary>
+    /// <summary>Times at which the received events were sent, by the room's clock in milliseconds.</summary>
     public List<int> Times { get; } = [];
 
     public List<string> Heard { get; } = [];
 
-    /// <summary>Who is who to the reader of a test.</summary>
+    /// <summary>Ids of the room's members, with an asterisk after the master's.</summary>
     public string Members => string.Join(' ', Client.Players.Select(static player => NameOf(player) + (player.IsMasterClient ? "*" : "")));
 
-    /// <summary>What was heard since the last time.</summary>
+    /// <summary>Returns the events since the last call.</summary>
     public string[] Take()
     {
         string[] heard = [.. Heard];

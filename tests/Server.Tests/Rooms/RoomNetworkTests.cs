@@ -8,7 +8,7 @@ using LiteNetLib.Utils;
 
 namespace Kesh.Server.Rooms;
 
-/// <summary>Bad lines and bad guests.</summary>
+/// <summary>Tests the rooms' server with bad connections and hostile clients.</summary>
 public sealed class RoomNetworkTests : RoomFixture
 {
     private readonly UdpRelay _relay;
@@ -36,7 +36,7 @@ public sealed class RoomNetworkTests : RoomFixture
         Until(() => ben.Heard.Count == 100);
         Assert.Equal([.. Enumerable.Range(0, 100).Select(static i => $"150:{i}*")], ben.Heard);
 
-        // It is known better with every ping.
+        // The estimate of the round-trip time improves with every ping.
         Until(() => ben.Client.RoundTripTime is >= 90 and <= 1000);
     }
 
@@ -48,7 +48,7 @@ public sealed class RoomNetworkTests : RoomFixture
         Until(() => ben.Heard.Contains("ready"));
         Until(() =>
         {
-            // With every ping he is looked at.
+            // With every ping, the connection checks for how long the game has been frozen.
             Thread.Sleep(1500);
             Step();
             return ben.Heard.Contains("ClientTimeout");
@@ -65,7 +65,7 @@ public sealed class RoomNetworkTests : RoomFixture
         Assert.Equal(["Exception"], stranger.Heard);
     }
 
-    /// <summary>Another player may have made it say so much.</summary>
+    /// <summary>Another player may have caused the game to send so much.</summary>
     [Fact]
     public void An_event_that_is_too_long_for_a_frame_is_not_sent()
     {
@@ -97,7 +97,9 @@ public sealed class RoomNetworkTests : RoomFixture
         Assert.True(isAnswered);
     }
 
-    /// <summary>An unknown request, one cut short and a flood: nobody else notices.</summary>
+    /// <summary>
+    /// The cases are an unknown request, one that was cut short, and a flood of requests. Other players notice nothing.
+    /// </summary>
     [Theory]
     [InlineData(1, 200, 1)]
     [InlineData(1, (int)RoomRequest.Raise, 1)]
@@ -126,7 +128,7 @@ public sealed class RoomNetworkTests : RoomFixture
         Assert.Equal(2, anna.Client.Players.Count);
     }
 
-    /// <summary>What was still under way would open a room with nobody in it.</summary>
+    /// <summary>Otherwise requests that were still on their way would open a room without members.</summary>
     [Fact]
     public void Requests_after_a_farewell_are_ignored()
     {
@@ -137,7 +139,7 @@ public sealed class RoomNetworkTests : RoomFixture
         enter.Put((byte)2);
         for (var i = 0; i < 20; i++)
         {
-            // Who looks on for long without a room is sent away.
+            // A client that stays outside a room for long is disconnected, so each round connects a new one.
             var anna = Connect(1001);
             var isOut = false;
             var listener = new EventBasedNetListener();
@@ -162,7 +164,7 @@ public sealed class RoomNetworkTests : RoomFixture
         }
     }
 
-    /// <summary>Whoever knocks like this is not let in, and keeps nobody else out.</summary>
+    /// <summary>Strangers who connect like this are refused and don't keep other players out.</summary>
     [Theory]
     [InlineData("wrong key")]
     [InlineData("other version")]
@@ -206,7 +208,7 @@ public sealed class RoomNetworkTests : RoomFixture
         Assert.Equal("1001* 1002 1003", Enter(1003, 3).Members);
     }
 
-    /// <summary>Of one player there are only a few at a time, and each ends by itself.</summary>
+    /// <summary>A player can have only a few silent connections at a time, and each of them ends by itself.</summary>
     [Fact]
     public void Silent_connections_of_a_player_are_limited_and_end_by_themselves()
     {
@@ -239,7 +241,7 @@ public sealed class RoomNetworkTests : RoomFixture
         silent.ForEach(static game => game.Stop());
     }
 
-    /// <summary>Who isn't let in hears nothing, and knocks ten times.</summary>
+    /// <summary>Shortens the wait for a refusal. A refused client gets no answer and tries ten times.</summary>
     private static void GiveUpSoon(NetworkRoomClient client) => client.PauseBetweenAttempts = TimeSpan.FromMilliseconds(20);
 
     private sealed class LongSpeech : INetworkSerializable

@@ -4,15 +4,15 @@ using Kesh.Testing;
 namespace Kesh.Server.Rooms;
 
 /// <summary>
-/// Who counts as gone. Silence is measured by the clock on the wall, and a machine that stands still hears nobody: what fails then
-/// proves nothing and is tried anew.
+/// Tests when a silent connection counts as lost. Silence is measured in real time and a machine that pauses receives
+/// nothing, so a test that fails after a pause is repeated.
 /// </summary>
 public sealed class RoomSilenceTests : RoomFixture
 {
     private const int Silence = 1500;
     private const int MaxAttempts = 20;
 
-    /// <summary>Milliseconds; with less than that nobody is missed.</summary>
+    /// <summary>Longest pause of the machine that can't make a connection seem lost, in milliseconds.</summary>
     private const int LongestStandstill = Silence / 10;
 
     private readonly UdpRelay _relay;
@@ -51,7 +51,7 @@ public sealed class RoomSilenceTests : RoomFixture
             rooms._relay.IsCut = false;
             rooms.Until(() => ben.Heard.Count > i);
 
-            // Both must hear of each other in between, or it is one long cut.
+            // Both ends must receive something in between. Otherwise it would be one long interruption.
             rooms.StepSeconds(0.2);
         }
 

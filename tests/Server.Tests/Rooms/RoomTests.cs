@@ -45,7 +45,7 @@ public sealed class RoomTests : RoomFixture
         Assert.Equal(anna.Heard, ben.Heard);
         Assert.Equal(anna.Heard, carl.Heard);
 
-        // And when each of it was said.
+        // All games also know when each event was sent.
         Assert.Equal(anna.Times, ben.Times);
         Assert.InRange(anna.Times[^1], 1, anna.Client.ServerTimestamp + 100);
         Assert.All(all, game => Assert.Equal(100, game.Heard.Count(static line => line.EndsWith('*'))));
@@ -60,7 +60,7 @@ public sealed class RoomTests : RoomFixture
         carl.Client.SetInterestGroups([], [1, 6]);
         carl.Client.SetInterestGroups([6], [4]);
 
-        // What somebody says comes after his groups.
+        // The server has set a member's groups once an event that the member sent afterwards arrives.
         ben.Client.Raise(1, 7, NetworkUtils.OptionsMaster);
         carl.Client.Raise(1, null, NetworkUtils.OptionsMaster);
         Until(() => anna.Heard.Contains("1:7") && anna.Heard.Contains("1:"));
@@ -78,7 +78,7 @@ public sealed class RoomTests : RoomFixture
         Assert.Equal(["1:2*", "1:3*", "1:5*"], carl.Heard);
     }
 
-    /// <summary>Or two games would fight with different squads.</summary>
+    /// <summary>Otherwise two games would fight with different squads.</summary>
     [Fact]
     public void A_global_event_reaches_all_members_whatever_its_sender_asks_for()
     {
