@@ -46,7 +46,7 @@ internal static class Program
         ["sound"] = SoundMeasures.Run,
     };
 
-    /// <summary>Of the window in which "battle" and "windows" play the real game.</summary>
+    /// <summary>Size of the window in which <c>battle</c> and <c>windows</c> play the real game, in pixels.</summary>
     public static Size Window { get; private set; } = new(562, 1000);
 
     private static int Main(string[] args)

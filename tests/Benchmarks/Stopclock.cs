@@ -2,18 +2,20 @@ using System.Diagnostics;
 
 namespace Kesh.Benchmarks;
 
-/// <summary>Short measurements that rivals take by turns, so that a noisy machine disturbs both alike.</summary>
+/// <summary>
+/// Compares short measurements. The rivals take turns, so that a noisy machine disturbs all of them alike.
+/// </summary>
 internal static class Stopclock
 {
     private const int Rounds = 25;
 
-    /// <summary>Best time and allocated bytes of one call, for each of the actions.</summary>
+    /// <summary>Returns the best time and the allocated bytes of one call for each of the actions.</summary>
     public static (double Nanoseconds, double Bytes)[] Race(int calls, params Action[] rivals) =>
         Race(() => { }, calls, rivals);
 
-    /// <param name="prepare">Runs before each round of turns and isn't measured.</param>
-    /// <param name="calls">Calls of a turn.</param>
-    /// <param name="rivals">What is measured.</param>
+    /// <param name="prepare">Runs before each round and isn't measured.</param>
+    /// <param name="calls">Number of calls in each turn.</param>
+    /// <param name="rivals">Actions to measure.</param>
     public static (double Nanoseconds, double Bytes)[] Race(Action prepare, int calls, params Action[] rivals)
     {
         var best = new (double Nanoseconds, double Bytes)[rivals.Length];
@@ -35,7 +37,7 @@ internal static class Stopclock
                 best[i] = (Math.Min(best[i].Nanoseconds, time), allocated);
             }
 
-            // The compiler optimises in the background while nobody runs.
+            // The compiler optimises in the background during this pause.
             if (round < 10)
             {
                 Task.Delay(50).Wait();

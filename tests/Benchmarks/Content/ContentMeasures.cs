@@ -5,7 +5,9 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Benchmarks.Content;
 
-/// <summary>How long it takes to load all content, beside parsing the same data as JSON, and what lookups cost.</summary>
+/// <summary>
+/// Measures how long it takes to load all content, compared with parsing the same data as JSON, and what lookups cost.
+/// </summary>
 internal static class ContentMeasures
 {
     public static void Run()
@@ -28,7 +30,7 @@ internal static class ContentMeasures
         {
             foreach (var text in json.Values)
             {
-                // Nodes are made when they are looked at, so look at all of them.
+                // JSON nodes are created when they are first read, so this reads all of them.
                 JsonNode.Parse(text)!.DeepClone();
             }
         });
@@ -58,14 +60,16 @@ internal static class ContentMeasures
             _ = storage.GetPhrase("code 7");
         }
 
-        // Read first: writing the line below allocates.
+        // This comes first because writing the line below allocates memory.
         var allocated = GC.GetAllocatedBytesForCurrentThread() - before;
         var elapsed = Stopwatch.GetElapsedTime(started);
         Console.WriteLine($"{"card, reference, phrase",-24}{elapsed.TotalNanoseconds / Count,8:0} ns, "
             + $"{allocated} bytes for {Count} lookups");
     }
 
-    /// <summary>The median, since other work disturbs single runs.</summary>
+    /// <summary>
+    /// Prints the median time of several runs, because other work on the machine disturbs some of them.
+    /// </summary>
     private static void Measure(string name, int runs, Action work)
     {
         var times = new double[runs];

@@ -5,8 +5,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Benchmarks.Content;
 
 /// <summary>
-/// Content as large as a game that has run for a year, made up from the declarations: every field of every record is
-/// there, and unions take their kinds in turn.
+/// Creates content as large as that of a game that has run for a year. It has every declared field of every record, and
+/// unions have their kinds in turn.
 /// </summary>
 internal static class SampleContent
 {

@@ -5,7 +5,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Benchmarks.Engine;
 
-/// <summary>How long the pictures of a battle take on a first start, and later from the disk, and the room they need.</summary>
+/// <summary>
+/// Measures how long a battle's pictures take to load on a first start and later from disk, and how much memory they
+/// need.
+/// </summary>
 internal static class ArtMeasures
 {
     private const int Rounds = 5;
@@ -31,7 +34,7 @@ internal static class ArtMeasures
         }
     }
 
-    /// <summary>Milliseconds until every picture may be shown, at sixty frames a second.</summary>
+    /// <summary>Returns the time until every picture can be shown, at 60 frames a second, in milliseconds.</summary>
     private static double Load(string cache, float scale, out long bytes)
     {
         using var loop = new FrameLoop();

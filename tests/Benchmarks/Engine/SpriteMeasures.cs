@@ -9,7 +9,8 @@ using Point = System.Numerics.Vector2;
 namespace Kesh.Benchmarks.Engine;
 
 /// <summary>
-/// 25,000 moving sprites from four pages, in our tree and in a bare loop over one sorted array. Needs a display.
+/// Compares 25,000 moving sprites from four pages in the engine's tree with a plain loop over one sorted array. Needs a
+/// display.
 /// </summary>
 internal static class SpriteMeasures
 {
@@ -60,12 +61,13 @@ internal static class SpriteMeasures
                 },
             ];
 
-            // Software drawing keeps all cores busy, so long runs measure the neighbours: first warm up, then single frames.
+            // Drawing in software keeps all cores busy, so that long runs would also measure other programs. So this
+            // first warms up and then measures single frames.
             Stopclock.Race(20, rivals);
             var races = Enumerable.Range(0, 10).Select(_ => Stopclock.Race(1, rivals)).ToList();
             var (plain, ours) = (races.Min(static r => r[0].Nanoseconds) / 1e6, races.Min(static r => r[1].Nanoseconds) / 1e6);
 
-            // Reading back allocates a little; the frame itself must not.
+            // Reading a pixel back allocates a little, but the frame itself must not.
             var bytes = Stopclock.Race(20, Frame)[0].Bytes;
             Console.WriteLine($"bare SpriteBatch loop: {plain:F2} ms a frame");
             Console.WriteLine($"tree and draw list:    {ours:F2} ms a frame, {bytes:F0} bytes, {renderer.DrawCalls} draw calls");
@@ -85,7 +87,7 @@ internal static class SpriteMeasures
             base.Dispose(disposing);
         }
 
-        // Reading a pixel back waits until everything is really drawn.
+        // Reading a pixel back waits until everything has been drawn.
         private void Finish() => GraphicsDevice.GetBackBufferData(new Rectangle(0, 0, 1, 1), _pixel, 0, 4);
     }
 

@@ -12,8 +12,9 @@ using Kesh.Testing;
 namespace Kesh.Benchmarks.Fight;
 
 /// <summary>
-/// The work of a frame in whole duels of the real game, HUD, hand and messages included: while a crowd fights, and while a
-/// player thinks. In a wide window it also compares frames with and without the surroundings of the field. Needs no display.
+/// Measures the work of a frame in whole duels of the real game, including HUD, hand and messages, both in large fights
+/// and in preparations. In a wide window it also compares frames with and without the surroundings of the field. Needs
+/// no display.
 /// </summary>
 internal static class BattleMeasures
 {
@@ -21,15 +22,15 @@ internal static class BattleMeasures
     private const int Frames = 3000;
     private const int WarmUp = 600;
 
-    /// <summary>Cards that each side gets in a round: after the second the field is full.</summary>
+    /// <summary>Number of cards that each side gets in a round. After the second round the field is full.</summary>
     private const int Summons = 12;
 
-    /// <summary>Frames after which the surroundings are hidden or shown again.</summary>
+    /// <summary>Number of frames after which the surroundings are hidden or shown again.</summary>
     private const int Turn = 50;
 
     private static readonly DrawBatches Batches = new();
 
-    /// <summary>All that a battle has drawn from.</summary>
+    /// <summary>All texture pages that a battle has used.</summary>
     private static readonly HashSet<TexturePage> Pages = [];
 
     public static void Run()
@@ -152,7 +153,7 @@ internal static class BattleMeasures
         }
     }
 
-    /// <param name="IsBare">The surroundings are hidden.</param>
-    /// <param name="IsTurn">They have just been hidden or shown.</param>
+    /// <param name="IsBare">Whether the surroundings are hidden.</param>
+    /// <param name="IsTurn">Whether the surroundings have just been hidden or shown.</param>
     private readonly record struct Frame(double Milliseconds, long Bytes, int DrawCalls, int Units, bool IsBare = false, bool IsTurn = false);
 }

@@ -10,8 +10,9 @@ using SkiaSharp;
 namespace Kesh.Benchmarks.Fight;
 
 /// <summary>
-/// How well crowds can be read: which share of the fighters is hardly to be seen behind nearer ones, in many fights from
-/// the third round on. Leaves pictures of crowded moments to judge by eye, in colour and in grey. Needs no display.
+/// Measures how well crowds can be read: the share of fighters that are at least half hidden behind nearer ones, in
+/// many fights from the third round on. It also saves pictures of crowded moments, in colour and in grey, to be judged
+/// by eye. Needs no display.
 /// </summary>
 internal static class CrowdMeasures
 {
@@ -21,7 +22,7 @@ internal static class CrowdMeasures
     private const int Matches = 10;
     private const int Pictures = 6;
 
-    /// <summary>So much of a fighter is covered when he counts as hidden.</summary>
+    /// <summary>Share of a fighter that must be covered for it to count as hidden.</summary>
     private const float Hidden = 0.5f;
 
     private const double FrameSeconds = 1.0 / 30.0;
@@ -87,12 +88,12 @@ internal static class CrowdMeasures
 
         public FightShow Show { get; }
 
-        /// <summary>Only one match is shown, so its rounds are all rounds.</summary>
+        /// <summary>Only one match is shown, so all rounds belong to it.</summary>
         public int RoundOfMatch => Show.Rounds;
 
         public void Step(double seconds) => _loop.Step(seconds);
 
-        /// <summary>Of every living fighter, the share of his figure that is behind others.</summary>
+        /// <summary>Returns the share of each living fighter's figure that is covered by others.</summary>
         public List<float> GetCoveredShares()
         {
             var views = _stage.Root.GetInChildren<FightView>()!.Units
@@ -111,7 +112,7 @@ internal static class CrowdMeasures
             return shares;
         }
 
-        /// <summary>What the window would show, and the same without colours.</summary>
+        /// <summary>Saves a picture of what the window would show, in colour and in grey.</summary>
         public void Save(string path)
         {
             using var surface = SKSurface.Create(new SKImageInfo(Width * 2, Height));
@@ -134,7 +135,10 @@ internal static class CrowdMeasures
             _loop.Dispose();
         }
 
-        /// <summary>Pixels that remain of each figure when all are painted, each in a colour of its own.</summary>
+        /// <summary>
+        /// Returns how many pixels of each figure remain visible when all are painted. Each figure gets a colour of its
+        /// own.
+        /// </summary>
         private int[] Count(List<UnitView> views, int count)
         {
             _list.Clear();

@@ -12,8 +12,8 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Kesh.Benchmarks.Fight;
 
 /// <summary>
-/// A displayed fight of forty units with everything that they throw and shine with: work and memory of each frame, and
-/// its draw calls, beside the same fight without a display. Needs a display.
+/// Measures a displayed fight of 40 units with all their bullets and effects: the time, memory and draw calls of each
+/// frame, beside the same fight without a display. Needs a display.
 /// </summary>
 internal static class FightMeasures
 {
@@ -37,7 +37,7 @@ internal static class FightMeasures
             runs[i] = Play(device, width, height);
         }
 
-        // All runs show the same fights: the best time of each frame is free of what else the machine was doing.
+        // All runs show the same fights, so the best time of each frame is free of other work on the machine.
         var times = Enumerable.Range(0, Frames).Select(i => runs.Min(run => run[i].Milliseconds)).Order().ToArray();
         var frames = runs[^1];
         var still = frames.Count(frame => frame.Bytes <= frame.BareBytes) * 100 / Frames;
@@ -62,7 +62,8 @@ internal static class FightMeasures
             Task.Delay(5).Wait();
         }
 
-        // Whole rounds first, for the compiler and for pools that have to fill. Then only frames in which a crowd fights.
+        // Whole rounds come first, for the compiler and for pools that have to fill. Then only frames in which a crowd
+        // fights are measured.
         var frames = new List<Frame>(Frames);
         FightSim? bare = null;
         while (frames.Count < Frames)

@@ -3,7 +3,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Benchmarks.Foundation;
 
-/// <summary>The event bus and the room payloads.</summary>
+/// <summary>Measures the event bus and the payloads of rooms.</summary>
 internal static class FoundationMeasures
 {
     private static int _heard;
@@ -35,7 +35,10 @@ internal static class FoundationMeasures
         subscriptions.ForEach(subscription => subscription.Dispose());
     }
 
-    /// <summary>Each a method of its own, as in the game: the compiler can't melt them into the loop.</summary>
+    /// <summary>
+    /// Creates handlers that are methods of their own, as in the game, so that the compiler can't inline them into the
+    /// loop.
+    /// </summary>
     private static Action[] DifferentHandlers(int count)
     {
         var handlers = new Action[count];

@@ -7,8 +7,8 @@ using Kesh.Runtime;
 namespace Kesh.Benchmarks.Motion;
 
 /// <summary>
-/// Whole frames, without a window, of forty real fighters that walk, against as many parts that stand as plain sprites
-/// and are only drawn anew.
+/// Compares whole frames of 40 real fighters that walk with the same number of parts that don't move and are only drawn
+/// again as plain sprites. Needs no window.
 /// </summary>
 internal static class SkeletonMeasures
 {

@@ -4,7 +4,9 @@ using Kesh.Net.Commands;
 
 namespace Kesh.Benchmarks.Net;
 
-/// <summary>The codec against the runtime's JSON for the same values, and the server's commands a second.</summary>
+/// <summary>
+/// Compares the codec with the runtime's JSON for the same values, and measures the server's commands.
+/// </summary>
 internal static class NetMeasures
 {
     public static void Run()
@@ -41,7 +43,7 @@ internal static class NetMeasures
         Report("encode", race[3], race[4]);
     }
 
-    /// <summary>Short races, often: some of them meet a quiet moment of the machine.</summary>
+    /// <summary>Runs many short races, because some of them fall into a quiet moment of the machine.</summary>
     private static double[] LongRace(params Action[] rivals)
     {
         var races = Enumerable.Range(0, 20).Select(_ => Stopclock.Race(10, rivals)).ToList();
@@ -51,7 +53,10 @@ internal static class NetMeasures
     private static void Report(string what, double ours, double rival) =>
         Console.WriteLine($"{what}: {ours / 1000:N0} µs, JSON {rival / 1000:N0} µs: {rival / ours:N1} times as fast");
 
-    /// <summary>The runtime makes the nodes when they are first asked for; ours are all there.</summary>
+    /// <summary>
+    /// Reads all nodes. The runtime creates them only when they are first read, but the codec creates all values at
+    /// once.
+    /// </summary>
     private static int Touch(JsonNode? node) => node switch
     {
         JsonObject map => map.Sum(entry => Touch(entry.Value)),

@@ -4,7 +4,9 @@ using System.Net.Sockets;
 
 namespace Kesh.Benchmarks.Net;
 
-/// <summary>The least that a way there and back costs on this machine at this moment: a bare packet that comes back at once.</summary>
+/// <summary>
+/// Measures the minimum round-trip time on this machine at this moment, with a plain packet that is sent back at once.
+/// </summary>
 internal sealed class PlainEcho : IDisposable
 {
     private const double MillisecondsBetween = 5;
@@ -19,7 +21,7 @@ internal sealed class PlainEcho : IDisposable
 
     private static double Now => Stopwatch.GetElapsedTime(0).TotalMilliseconds;
 
-    /// <summary>Answers until the process ends. Returns the port.</summary>
+    /// <summary>Starts to send back all packets, until the process ends. Returns the port.</summary>
     public static int Serve()
     {
         var socket = Open();

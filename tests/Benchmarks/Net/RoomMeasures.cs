@@ -7,8 +7,9 @@ using Kesh.Server.Rooms;
 namespace Kesh.Benchmarks.Net;
 
 /// <summary>
-/// Duels in which ten things a second are said, each to both players, through a room service that has one core.
-/// What the relay adds is the time from saying to hearing, less that of a bare packet which comes back from the same process.
+/// Measures duels with ten messages a second, each to both players, through a rooms' server that has one core. The
+/// relay's own delay is the time from sending to receiving, minus that of a plain packet that the same process sends
+/// back.
 /// </summary>
 internal static class RoomMeasures
 {
@@ -30,7 +31,7 @@ internal static class RoomMeasures
         }
     }
 
-    /// <summary>The room service in a process of its own, until its input ends.</summary>
+    /// <summary>Runs the rooms' server in this process until its input ends.</summary>
     public static void Serve(int duels)
     {
         using var quiet = Log.AddSink(static (_, _) => { });
@@ -69,7 +70,7 @@ internal static class RoomMeasures
         ];
         Array.ForEach(threads, static thread => thread.Start());
 
-        // The first seconds go to meeting and to the compiler.
+        // The first seconds are for entering the rooms and for the compiler.
         while (!talkers.All(static talker => talker.IsInside))
         {
             end.Token.WaitHandle.WaitOne(100);
@@ -97,7 +98,10 @@ internal static class RoomMeasures
 
     private static double At(double[] delays, double part) => delays[(int)(delays.Length * part)];
 
-    /// <summary>A new process may use what its creator may.</summary>
+    /// <summary>
+    /// Starts this program with one core if the system can do that. A new process may use the same cores as the one
+    /// that starts it.
+    /// </summary>
     private static Process StartOnOneCore(string arguments)
     {
         var start = new ProcessStartInfo(Environment.ProcessPath!, arguments) { RedirectStandardInput = true, RedirectStandardOutput = true };
@@ -126,9 +130,12 @@ internal static class RoomMeasures
         return double.Parse(server.StandardOutput.ReadLine()!, CultureInfo.InvariantCulture);
     }
 
-    /// <param name="talkers">Who talk on this thread.</param>
-    /// <param name="echo">For those who are measured: they look for news all the time, the others every few milliseconds.</param>
-    /// <param name="end">When all is said.</param>
+    /// <param name="talkers">Players that this thread runs.</param>
+    /// <param name="echo">
+    /// Plain packets for comparison; null for players who aren't measured. Measured players check for messages all the
+    /// time, others every few milliseconds.
+    /// </param>
+    /// <param name="end">Cancelled when the measurement is over.</param>
     private static void Talk(RoomTalker[] talkers, PlainEcho? echo, CancellationToken end)
     {
         while (!end.IsCancellationRequested)

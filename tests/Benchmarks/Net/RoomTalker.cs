@@ -6,7 +6,10 @@ using LiteNetLib.Utils;
 
 namespace Kesh.Benchmarks.Net;
 
-/// <summary>A player of a duel who says when it is, five times a second. Without threads of its own, so that there can be thousands.</summary>
+/// <summary>
+/// A player of a duel who sends the current time five times a second. It has no threads of its own, so that there can
+/// be thousands.
+/// </summary>
 internal sealed class RoomTalker : INetEventListener, IDisposable
 {
     private const double MillisecondsBetween = 200;
@@ -32,12 +35,12 @@ internal sealed class RoomTalker : INetEventListener, IDisposable
         _net.Connect("127.0.0.1", port, _writer);
     }
 
-    /// <summary>Both players of the duel are in their room, or at least one.</summary>
+    /// <summary>Whether the player is in the room of the duel.</summary>
     public bool IsInside { get; private set; }
 
     public int Heard { get; private set; }
 
-    /// <summary>Milliseconds from what was said to hearing it.</summary>
+    /// <summary>Times from sending a message to receiving it, in milliseconds.</summary>
     public List<double> Delays { get; private set; } = [];
 
     private static double Now => Stopwatch.GetElapsedTime(0).TotalMilliseconds;
@@ -86,12 +89,13 @@ internal sealed class RoomTalker : INetEventListener, IDisposable
         {
             IsInside = true;
 
-            // Not all at once.
+            // The first message comes after a random time, so that the players don't all send at once.
             _next = Now + (Random.Shared.NextDouble() * MillisecondsBetween);
         }
         else if (notice == RoomNotice.Event)
         {
-            // Behind the stay, the code, the sender, whether he leads, and the time.
+            // The time that was sent comes after the number of the stay, the code, the sender, whether the sender is
+            // the master, and the server's time.
             reader.SkipBytes(8);
             Heard++;
             Delays.Add(Now - reader.GetDouble());

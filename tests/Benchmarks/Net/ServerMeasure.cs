@@ -10,8 +10,8 @@ using Kesh.Server;
 namespace Kesh.Benchmarks.Net;
 
 /// <summary>
-/// One player's commands over TCP, each sent when the one before is answered, each writing to the database. Then crowds of players who poll:
-/// each of them should cost as much in a large crowd as in a small one.
+/// Measures one player's commands over TCP, each of which is sent after the previous reply and writes to the database.
+/// Then it measures crowds of players who poll: a player should cost no more in a large crowd than in a small one.
 /// </summary>
 internal static class ServerMeasure
 {

@@ -17,7 +17,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Benchmarks.Screens;
 
-/// <summary>A screen of 300 elements that is built, opened and at rest, and a list of 10,000 rows that scrolls.</summary>
+/// <summary>
+/// Measures a screen of 300 elements while it is built, opened and at rest, and a list of 10,000 rows that scrolls.
+/// </summary>
 internal static class ScreenMeasures
 {
     private const double Frame = 1.0 / 60.0;
@@ -126,7 +128,7 @@ internal static class ScreenMeasures
 
     private static void Measure(string what, int times, Action action)
     {
-        // Long enough for the compiler to finish optimising.
+        // This runs for long enough that the compiler finishes optimising.
         for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < 1.0;)
         {
             action();
@@ -144,7 +146,7 @@ internal static class ScreenMeasures
         Console.WriteLine($"{what}: {microseconds:N1} µs, {(double)bytes / times:N1} bytes");
     }
 
-    /// <summary>60 cells of five elements, with states and a layout.</summary>
+    /// <summary>Creates a screen with 60 cells of five elements each, with states and a layout.</summary>
     private static string BigScreen()
     {
         var text = new StringBuilder("<window initial='Reset' localize='true'><panel layout='grid cell 140 80 gap 4'>");

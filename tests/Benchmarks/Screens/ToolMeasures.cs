@@ -7,7 +7,10 @@ using Kesh.Testing;
 
 namespace Kesh.Benchmarks.Screens;
 
-/// <summary>What developers' tools add to a frame at home: they mustn't change what they show.</summary>
+/// <summary>
+/// Measures the time that developers' tools add to a frame of the home screen. It must be short, or the tools would
+/// distort what they show.
+/// </summary>
 internal static class ToolMeasures
 {
     private const int Frames = 600;

@@ -10,8 +10,9 @@ using Kesh.Testing;
 namespace Kesh.Benchmarks.Screens;
 
 /// <summary>
-/// What it costs to open the tabs and the long windows of the real game: the whole ladder, the pass, quests, a hundred letters. The first
-/// time counts, with all that is built and compiled for it; a build with <c>CompileAhead</c> is what players have.
+/// Measures how long it takes to open the tabs and long windows of the real game: the whole league ladder, the battle
+/// pass, the quests and a hundred letters. The first time counts, with everything that is built and compiled for it.
+/// Players have a build with <c>CompileAhead</c>.
 /// </summary>
 internal static class WindowMeasures
 {
@@ -25,7 +26,7 @@ internal static class WindowMeasures
     {
         using var game = new PaintedGame(Program.Window.Width, Program.Window.Height, "en", 1f / 60f);
 
-        // Another player: the one who has everything.
+        // This changes to another player, who has everything.
         DebugLogConsole.ExecuteCommand("user_import 3").Forget("#console# Another player");
         game.Game.Step(2f);
         game.Game.ComeHome();
@@ -51,7 +52,10 @@ internal static class WindowMeasures
             $"{first.LongestFrame:F1} ms in the longest frame; {again.Opening:F1} and {again.LongestFrame:F1} ms later on");
     }
 
-    /// <summary>The window with its first frame, and the longest of the frames in which it comes in.</summary>
+    /// <summary>
+    /// Returns the time to open the window with its first frame, and the longest of the following frames, in
+    /// milliseconds.
+    /// </summary>
     private static (double Opening, double LongestFrame) Open(PaintedGame game, Action open, Action close)
     {
         game.WaitForArt();

@@ -5,9 +5,9 @@ using Kesh.Testing;
 namespace Kesh.Benchmarks.Simulation;
 
 /// <summary>
-/// Logic frames a second on one core, with units that have so many hit points that all of them live, walk, shoot and use
-/// their talents throughout. Beside it the work that a plain fight would have to do at least: two looks from every unit
-/// at every other one.
+/// Measures logic frames per second on one core. The units have so many hit points that all of them live, walk, shoot
+/// and use their talents all the time. For comparison, it also measures the least that a simple fight would have to do:
+/// every unit looks at every other one twice.
 /// </summary>
 internal static class SimulationMeasures
 {
@@ -15,7 +15,7 @@ internal static class SimulationMeasures
     private const int Stretches = 4;
     private const int FramesAStretch = 250;
 
-    /// <summary>Of a fight that nobody wins.</summary>
+    /// <summary>Maximum number of frames of a fight that has no winner.</summary>
     private const int MaxFrames = 1500;
 
     public static void Run()
@@ -25,7 +25,8 @@ internal static class SimulationMeasures
         int[] sizes = [10, 40, 100];
         var fights = sizes.Select(units => new Fights(units)).ToArray();
         var times = fights.Select(fight => new Times(fight.Frame)).ToArray();
-        // Ten of the first cards are a quieter company than a hundred of all.
+        // Ten units of the first cards would be less work than ten of the average, so there is a group of ten for each
+        // first card.
         var companies = FrozenFights.TalentCards.Select((_, first) => new Fights(10, first)).ToArray();
         var companyTimes = companies.Select(fight => new Times(fight.Frame)).ToArray();
         for (var round = 0; round < Rounds; round++)
@@ -34,13 +35,13 @@ internal static class SimulationMeasures
             Array.ForEach(companies, fight => fight.Start());
             for (var stretch = 0; stretch < Stretches; stretch++)
             {
-                // By turns, so that what else the machine does hits all alike.
+                // All take turns, so that other work on the machine affects them alike.
                 plain.Measure(stretch);
                 Array.ForEach(times, time => time.Measure(stretch));
                 Array.ForEach(companyTimes, time => time.Measure(stretch));
             }
 
-            // The compiler optimises in the background while nobody runs.
+            // The compiler optimises in the background during this pause.
             if (round < 10)
             {
                 Task.Delay(50).Wait();
@@ -62,13 +63,15 @@ internal static class SimulationMeasures
             + "(at most 20 wanted)");
     }
 
-    /// <summary>Of fights as they are: with talents, deaths and newcomers.</summary>
+    /// <summary>
+    /// Returns the percentage of frames that allocate nothing in ordinary fights, with talents, deaths and new units.
+    /// </summary>
     private static int CountQuietFrames()
     {
         var (quiet, frames) = (0, 0);
         foreach (var name in FrozenFights.Names)
         {
-            // The first time is for what is made once.
+            // The first run creates what is only created once.
             for (var time = 0; time < 2; time++)
             {
                 var fight = new FightSim(FrozenFights.Get(name));
@@ -86,8 +89,8 @@ internal static class SimulationMeasures
     }
 
     /// <summary>
-    /// Each stretch of frames does the same work in every round, so the middle one of its times is what it costs on this
-    /// machine, whatever disturbed some of the others.
+    /// Times of a fight in several stretches of frames. Each stretch does the same work in every round, so the median
+    /// of its times is what it costs on this machine, even if some were disturbed.
     /// </summary>
     private sealed class Times(Action frame)
     {
@@ -96,7 +99,7 @@ internal static class SimulationMeasures
 
         public double Nanoseconds => _times.Average(times => times.Order().ElementAt(times.Count / 2)) / FramesAStretch;
 
-        /// <summary>Of the last round.</summary>
+        /// <summary>Number of bytes that a frame allocated in the last round.</summary>
         public double Bytes => _bytes.Average() / FramesAStretch;
 
         public void Measure(int stretch)
@@ -113,7 +116,7 @@ internal static class SimulationMeasures
         }
     }
 
-    /// <summary>The same fight again and again.</summary>
+    /// <summary>Runs the same fight again in each round.</summary>
     private sealed class Fights(int units, int first = 0)
     {
         private readonly FightInput _input = FrozenFights.GetLasting(units, talents: true, first);
@@ -121,7 +124,7 @@ internal static class SimulationMeasures
 
         public void Frame() => _fight.Step();
 
-        /// <summary>Past the start, which is another kind of work.</summary>
+        /// <summary>Starts the fight and runs its first frames, which do another kind of work.</summary>
         public void Start()
         {
             _fight = new FightSim(_input);

@@ -8,7 +8,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Benchmarks.Ui;
 
-/// <summary>A screen of 500 controls: at rest, with one text that changes, and when it opens.</summary>
+/// <summary>Measures a screen of 500 controls: at rest, with one text that changes, and when it opens.</summary>
 internal static class UiMeasures
 {
     private const double Frame = 1.0 / 60.0;
@@ -45,7 +45,7 @@ internal static class UiMeasures
 
     private static void Measure(string what, int frames, Action frame)
     {
-        // Long enough for the compiler to finish optimising.
+        // This runs for long enough that the compiler finishes optimising.
         for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < 1.0;)
         {
             frame();
