@@ -3,15 +3,19 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// How far runs of the adventure lead. A middling player should get through the first difficulty in about half of his runs,
-/// and each later one should stop more of those who come to it. It also tells how much two runs have in common.
+/// Measures how far adventure runs lead. An average player should get through the first difficulty in about half of the
+/// runs, and each later difficulty should stop a larger share of the players who reach it. It also shows how much two
+/// runs have in common.
 /// </summary>
 internal static class AdventureMeasures
 {
     private const int Runs = 200;
     private const int Workers = 2;
 
-    /// <summary>Places in the order of leagues, and how often a player has upgraded his cards there.</summary>
+    /// <summary>
+    /// Each player's league, as an index into the sorted leagues, and the number of times they have upgraded each of
+    /// their cards.
+    /// </summary>
     private static readonly (int League, int Upgrades)[] Players = [(2, 1), (3, 2), (4, 3), (6, 5)];
 
     public static void Run()

@@ -4,7 +4,9 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>What somebody in the middle of a league owns: all cards up to there, each upgraded as often.</summary>
+/// <summary>
+/// What an average player of a league owns: all cards up to that league, each upgraded equally often.
+/// </summary>
 internal sealed class AdventurePlayer
 {
     public AdventurePlayer(Leagues league, List<CardInfo> cards, int castleLevel) => (League, Cards, CastleLevel) = (league, cards, castleLevel);
@@ -28,7 +30,7 @@ internal sealed class AdventurePlayer
 
     public int CastleLevel { get; }
 
-    /// <summary>The castle's level after all upgrades of these cards.</summary>
+    /// <summary>Returns the castle's level after all upgrades of these cards.</summary>
     public static int FindCastleLevel(Storage storage, IEnumerable<CardInfo> cards)
     {
         var experience = cards.Sum(static card => card.Card!.Rarity!.Upgrades.Take(card.LevelIndex - card.Card.Rarity.StartLevel).Sum(static step => step.CastleExp));

@@ -10,17 +10,21 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>Runs of one player through the adventure. He takes whatever he is offered first, and plays like a bot of his league.</summary>
+/// <summary>
+/// Adventure runs of one player, who always takes the first offer and plays like a bot of their league.
+/// </summary>
 internal sealed class AdventureTrip(Storage storage, FightContent content, AdventurePlayer player, FightRandom random)
 {
     public BotDuel Matches { get; } = new(storage, content);
 
-    /// <summary>Opponents, modifiers and fields of the runs so far.</summary>
+    /// <summary>Names of the opponents, modifiers and battlefields in each run so far.</summary>
     public List<HashSet<string>> Met { get; } = [];
 
-    /// <summary>Matches that were won before one wasn't.</summary>
-    /// <param name="most">After so many matches the player leaves.</param>
-    /// <param name="finished">Hears of each match: against which bot, and whether it was won.</param>
+    /// <summary>
+    /// Plays a run. Returns the number of matches that the player won before the first that they didn't win.
+    /// </summary>
+    /// <param name="most">Number of matches after which the player leaves.</param>
+    /// <param name="finished">Called after each match, with the opponent and whether the player won.</param>
     public int Run(int most = int.MaxValue, Action<Bot, bool>? finished = null)
     {
         var user = new UserInfo(new ServerTime(TimeProvider.System), new PersistentSettings());

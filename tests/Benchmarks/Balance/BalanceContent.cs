@@ -5,10 +5,10 @@ using Kesh.Simulation.Definitions;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>The real cards, as the game loads them: packed beside the program.</summary>
+/// <summary>Loads the real content, as it is packed beside the program.</summary>
 internal static class BalanceContent
 {
-    /// <summary>The bots of a league that players meet who neither win nor lose more often than others.</summary>
+    /// <summary>Returns the league's bots for players who neither win nor lose more often than others.</summary>
     public static List<Bot> GetUsualBots(this Leagues league) => league.FindBots(league.Storage.GameSettings.DefaultBotLevel!.Id);
 
     public static (Storage Storage, FightContent Fights) Load()

@@ -7,7 +7,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>One round between two squads, as long as a round lasts. It notes what the cards did.</summary>
+/// <summary>
+/// Runs single rounds between two squads, for as long as a round lasts, and records what the cards do.
+/// </summary>
 internal sealed class BalanceFight(Storage storage, FightContent content) : IFightEvents
 {
     private const int Rows = 4;
@@ -21,13 +23,13 @@ internal sealed class BalanceFight(Storage storage, FightContent content) : IFig
 
     public Dictionary<int, long> Damage { get; } = [];
 
-    /// <summary>Seconds until a castle fell; the whole round where none did.</summary>
+    /// <summary>Time until a castle fell in each fight, in seconds; the length of the round if none fell.</summary>
     public List<double> Lengths { get; } = [];
 
     public List<string> Faults { get; } = [];
 
-    /// <summary>Blue's share of the victory: 1, 0, or a half for a draw.</summary>
-    /// <param name="modifier">A rule of the adventure that holds for both.</param>
+    /// <summary>Runs a fight. Returns 1 if Blue wins, 0 if Red wins, and 0.5 for a draw.</summary>
+    /// <param name="modifier">Talent of an adventure modifier, which applies to both sides; null for none.</param>
     public double Run(int[] blue, int[] red, int level, Random random, TalentDef? modifier = null, int castleHp = 1000)
     {
         var fight = new FightSim(
@@ -71,7 +73,7 @@ internal sealed class BalanceFight(Storage storage, FightContent content) : IFig
         }
     }
 
-    /// <summary>Each card in the best row that still has room, in a column by chance.</summary>
+    /// <summary>Places each card in the best row that still has room, in a random column.</summary>
     private PlacedUnit[] Place(int[] cards, int firstId, int level, Random random)
     {
         var taken = new bool[Rows, Cols];

@@ -5,9 +5,10 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// How good each card is. Decks: whole duels between drawn decks of which only one holds the card, and how often that one wins;
-/// this is what counts. The others are single rounds. Trios: three of one card against three of another, every pair. Squads: seven
-/// cards by chance on each side. A share of 50 % is fair; pairs show which cards belong together.
+/// Measures how good each card is. What counts are <c>decks</c>: how often a random deck with the card wins a whole
+/// duel against one without it. The other figures are from single rounds: <c>trios</c> are three of one card against
+/// three of another, for every pair of cards, and <c>squads</c> have seven random cards on each side. A share of 50 %
+/// is fair. Pairs show which cards belong together.
 /// </summary>
 internal static class BalanceMeasures
 {
@@ -72,7 +73,9 @@ internal static class BalanceMeasures
     private static int[] Draw(int[] cards, Random random, int size = SquadSize) =>
         [.. Enumerable.Range(0, size).Select(_ => cards[random.Next(cards.Length)])];
 
-    /// <summary>How a battle grows: the squads and castles of the first league, round by round.</summary>
+    /// <summary>
+    /// Shows how a battle grows from round to round, with the squads and castles of the first league.
+    /// </summary>
     private static void Rounds(Storage storage, FightContent content, int[] cards)
     {
         Console.WriteLine($"\n{"round",-8}{"cards",6}{"castle",8}{"falls",7}{"after",8}");
@@ -125,7 +128,7 @@ internal static class BalanceMeasures
         }
     }
 
-    /// <summary>Victories by card, and by pair of cards on one side.</summary>
+    /// <summary>Counts victories by card, and by pair of cards on the same side.</summary>
     private sealed class Tally
     {
         private readonly Dictionary<(int, int), (double Won, int Fights)> _counts = [];

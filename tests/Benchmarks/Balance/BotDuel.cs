@@ -13,32 +13,35 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>A whole match between bots by the game's rules, but without a room: they place in turn, then the squads fight.</summary>
+/// <summary>
+/// Plays whole matches between bots by the game's rules, but without a room. Both sides place their cards in turn, then
+/// the squads fight.
+/// </summary>
 internal sealed class BotDuel(Storage storage, FightContent content) : IFightEvents
 {
     private static readonly FieldGeometry Field = new(8, 5);
 
     private readonly Dictionary<int, int>[] _damagedCols = [[], []];
 
-    /// <summary>Of all matches so far.</summary>
+    /// <summary>Number of rounds in all matches so far.</summary>
     public int Rounds { get; private set; }
 
-    /// <summary>That the fights of all matches so far lasted, with what is shown before and after them.</summary>
+    /// <summary>
+    /// Length of the fights in all matches so far, with what is shown before and after them, in seconds.
+    /// </summary>
     public double Seconds { get; private set; }
 
-    /// <summary>That were placed for blue in all matches so far.</summary>
+    /// <summary>Number of cards that Blue has placed in all matches so far.</summary>
     public int Cards { get; private set; }
 
-    /// <summary>How many lives the two have left at the end.</summary>
-    /// <param name="rules">Of this match.</param>
-    /// <param name="blue">Counts as the player, where the rules tell him from his opponent.</param>
-    /// <param name="red">His opponent.</param>
-    /// <param name="blueLives">That he comes with.</param>
-    /// <param name="random">For the fights.</param>
+    /// <summary>Plays a match. Returns the number of lives that both sides have left.</summary>
+    /// <param name="blue">Counts as the player if the rules distinguish the player from the opponent.</param>
+    /// <param name="blueLives">Number of lives with which Blue starts.</param>
+    /// <param name="random">Chooses the seeds of the fights.</param>
     public (int Blue, int Red) Run(FightRules rules, BotPlayer blue, BotPlayer red, int blueLives, FightRandom random) =>
         Run(rules, [blue], [red], blueLives, random);
 
-    /// <summary>Partners share a castle and a squad.</summary>
+    /// <summary>Plays a match in which partners share a castle and a squad.</summary>
     public (int Blue, int Red) Run(FightRules rules, BotPlayer[] blue, BotPlayer[] red, int blueLives, FightRandom random)
     {
         Side[] sides = [new(storage, blue), new(storage, red)];
@@ -48,7 +51,8 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
         {
             for (var side = 0; side < 2; side++)
             {
-                // What a castle took, and what this side dealt: a bot looks at one or the other.
+                // After a victory a bot looks at the columns in which it has damaged the castle, otherwise at those in
+                // which its own castle was damaged.
                 var won = last == (side == 0 ? WinnerType.Blue : WinnerType.Red);
                 var cards = sides[side].Place(content, rules, round, side == 1, won, GetDamagedCols(won ? side : 1 - side, (Team)side));
                 Cards += side == 0 ? cards : 0;
@@ -118,7 +122,7 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
 
         public void Reward(int summons) => Array.ForEach(_seats, seat => seat.Summons += summons);
 
-        /// <summary>How many cards come into the squad.</summary>
+        /// <summary>Places the cards of all players on this side. Returns how many have joined the squad.</summary>
         public int Place(FightContent content, FightRules rules, int round, bool isOpponent, bool won, Dictionary<int, int> damagedCols)
         {
             var before = Squad.Count;

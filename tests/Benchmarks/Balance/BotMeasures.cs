@@ -9,8 +9,9 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Whether a newcomer wins about 70 % of his first duels, and whether bots grow with the leagues: those of each league
-/// against those of the next, on both sides of the field. The higher ones should win 60 to 80 % of their duels: players grow too.
+/// Measures whether a new player wins about 70 % of the first duels, and whether bots become stronger with the leagues.
+/// For this, the bots of each league play against those of the next one, on both sides of the field. The higher league
+/// should win 60 to 80 % of these duels, because players become stronger too.
 /// </summary>
 internal static class BotMeasures
 {
@@ -46,11 +47,10 @@ internal static class BotMeasures
         return BotPlayer.Create(bot, bot.CastleLevel, 0, random);
     }
 
-    /// <param name="storage">All content.</param>
-    /// <param name="content">That of fights.</param>
-    /// <param name="title">Who plays.</param>
-    /// <param name="conf">The rules.</param>
-    /// <param name="pair">Blue, red, and whether red's victories count, for each duel.</param>
+    /// <param name="title">Names the opponents in the table.</param>
+    /// <param name="pair">
+    /// Returns Blue, Red and whether Red's victories count, for the duel with the given number.
+    /// </param>
     private static void Measure(
         Storage storage, FightContent content, string title, FightRulesConf conf, Func<int, FightRandom, (BotPlayer Blue, BotPlayer Red, bool IsRed)> pair)
     {

@@ -4,15 +4,16 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>Somebody who plays as a bot does, with whatever cards.</summary>
+/// <summary>A player who plays like a bot, but with any cards.</summary>
 internal sealed record BotPlayer(Bot Character, List<CardInfo> Deck, int CastleLevel)
 {
-    /// <summary>Places as many newcomers do: each card beside the last one, from left to right, the front row first.</summary>
+    /// <summary>
+    /// Whether the player places cards as many new players do: the front row first, from left to right.
+    /// </summary>
     public bool FillsFront { get; init; }
 
-    /// <param name="bot">Comes with one of his own decks.</param>
-    /// <param name="castleLevel">His castle's.</param>
-    /// <param name="baseLevel">Added to the levels of his cards.</param>
+    /// <param name="bot">Bot that is to play with one of its own decks.</param>
+    /// <param name="baseLevel">Added to the levels of the deck's cards.</param>
     /// <param name="random">Chooses the deck.</param>
     public static BotPlayer Create(Bot bot, int castleLevel, int baseLevel, FightRandom random) => new(
         bot,

@@ -7,16 +7,21 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>Whole duels between drawn decks, whose cards have grown equally far, placed as the bots of the upper leagues do.</summary>
+/// <summary>
+/// Plays whole duels between random decks whose cards are equally far upgraded. Cards are placed as the bots of the
+/// upper leagues do it.
+/// </summary>
 internal static class DeckDuels
 {
     private const int Duels = 20000;
     private const int FirstLeague = 5;
 
-    /// <summary>Levels of a common card. Rarer ones have fewer, and larger ones.</summary>
+    /// <summary>Number of upgrades of a common card. Rarer cards have fewer but larger upgrades.</summary>
     private const int Levels = 12;
 
-    /// <summary>For each card, how often a deck that holds it beats one that doesn't. Draws count half.</summary>
+    /// <summary>
+    /// Returns, for each card, how often a deck with it beats one without it. A draw counts as half a victory.
+    /// </summary>
     public static Dictionary<int, double> Run(Storage storage, FightContent content, int[] cards)
     {
         var counts = cards.ToDictionary(static id => id, static _ => (Won: 0d, Duels: 0));

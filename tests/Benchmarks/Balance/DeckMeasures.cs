@@ -1,8 +1,9 @@
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Whether a player may like any card: in each league every card should stand in some deck that holds its own against the
-/// league's average, and none in all of the best ones. Decks are drawn, the promising ones are tried longer.
+/// Measures whether players can use any card they like. In each league, every card should be in some deck that holds
+/// its own against the league's average, and no card should be in all of the best decks. Decks are random, and the
+/// promising ones are tried for longer.
 /// </summary>
 internal static class DeckMeasures
 {

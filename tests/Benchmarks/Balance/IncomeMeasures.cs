@@ -6,20 +6,27 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// What a minute of each way to play brings, counted in gold. They should pay about the same, or everybody plays only the
-/// best one. What a day gives only so much of comes on top, and isn't counted: keys and stamps in duels, maps in adventures.
+/// Measures what a minute of each way to play earns, in gold. All ways should pay about the same; otherwise everybody
+/// would only play the best one. Rewards with a daily limit aren't counted: keys and tokens in duels, and maps in
+/// adventures.
 /// </summary>
 internal static class IncomeMeasures
 {
     private const int Minutes = 400;
 
-    /// <summary>In which a player chooses a card and its cell.</summary>
+    /// <summary>Time in which a player chooses a card and its cell, in seconds.</summary>
     private const double SecondsPerCard = 2.5;
 
-    /// <summary>From one match to the next: the opponent appears, the result, the rewards, the way home or on.</summary>
+    /// <summary>
+    /// Time from one match to the next, in seconds. The opponent appears, the result and the rewards are shown, and the
+    /// player returns home or continues.
+    /// </summary>
     private const double SecondsBetween = 15;
 
-    /// <summary>Places in the order of leagues, and how often a player has upgraded his cards there.</summary>
+    /// <summary>
+    /// Each player's league, as an index into the sorted leagues, and the number of times they have upgraded each of
+    /// their cards.
+    /// </summary>
     private static readonly (int League, int Upgrades)[] Players = [(1, 0), (2, 1), (3, 2), (4, 3), (6, 5)];
 
     private static readonly (string Name, Func<Play, double> Play)[] Ways =
@@ -56,12 +63,13 @@ internal static class IncomeMeasures
         }
     }
 
-    /// <param name="seconds">That the fights lasted.</param>
-    /// <param name="cards">That the player placed.</param>
-    /// <param name="matches">How many there were.</param>
+    /// <param name="seconds">Length of the fights, in seconds.</param>
+    /// <param name="cards">Number of cards that the player placed.</param>
     public static double TimeOf(double seconds, int cards, int matches = 1) => seconds + (SecondsPerCard * cards) + (SecondsBetween * matches);
 
-    /// <summary>Somebody's matches. Each way to play tells the seconds that it took.</summary>
+    /// <summary>
+    /// Matches of one player. Each method plays in one way and returns the time that it took, in seconds.
+    /// </summary>
     private sealed class Play(Storage storage, FightContent content, AdventurePlayer player, Purse purse)
     {
         private readonly FightRandom _random = new(1);
@@ -88,8 +96,8 @@ internal static class IncomeMeasures
             });
         }
 
-        /// <param name="matches">After which the player leaves.</param>
-        /// <param name="map">That he takes along; 0: none.</param>
+        /// <param name="matches">Number of matches after which the player leaves.</param>
+        /// <param name="map">Id of the map that the player uses; 0 for none.</param>
         public double Adventure(int matches, int map)
         {
             purse.SetOut(map);

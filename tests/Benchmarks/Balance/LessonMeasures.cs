@@ -3,7 +3,9 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>How often a newcomer wins the tutorial's duels who puts his cards anywhere. It should be 99 % at least.</summary>
+/// <summary>
+/// Measures how often a new player who places cards anywhere wins the tutorial's duels. It should be at least 99 %.
+/// </summary>
 internal static class LessonMeasures
 {
     private const int Duels = 1000;

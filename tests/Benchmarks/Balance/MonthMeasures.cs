@@ -6,15 +6,15 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// What a month of the game is like: players of several kinds begin anew and play each evening, with real matches and at a real
-/// server. The tables tell how far they come, what pays and what costs, and how long nothing new happens. One player's luck tells
-/// little: there are many of each kind, and what the tables show of a day is what those in the middle had.
+/// Simulates a month of the game. Players of several kinds start from the beginning and play every evening, with real
+/// matches and a real server. The tables show how far they get, what gives and what costs money, and how long nothing
+/// new happens. One player's luck says little, so there are many of each kind, and a day's values are their medians.
 /// </summary>
 internal static class MonthMeasures
 {
     private const int Days = 30;
 
-    /// <summary>Of each kind: so many begin, and the first of them stay for the whole month.</summary>
+    /// <summary>Number of players of each kind who start. The first of them stay for the whole month.</summary>
     private const int Beginners = 40;
 
     private const int Stayers = 8;
@@ -31,11 +31,11 @@ internal static class MonthMeasures
 
     public static void Run()
     {
-        // Content fills in its records as they are asked for: each thread has its own.
+        // Records of the content are completed when they are first used, so each thread has its own content.
         using var contents = new ThreadLocal<(Storage Storage, FightContent Fights)>(BalanceContent.Load);
         var diaries = new Diary[Players.Length * Beginners];
 
-        // The longest first: nobody waits for one of them in the end.
+        // Players who stay for the whole month come first, so that in the end no thread has to wait for one of them.
         Parallel.ForEach(Partitioner.Create(Enumerable.Range(0, diaries.Length), EnumerablePartitionerOptions.NoBuffering), at =>
         {
             var (seed, kind) = Math.DivRem(at, Players.Length);
@@ -123,7 +123,7 @@ internal static class MonthMeasures
             + " times what fights themselves do");
     }
 
-    /// <summary>The longest time of the first hour without such a moment, in minutes.</summary>
+    /// <summary>Returns the longest time without such a moment in the first hour, in minutes.</summary>
     private static double FindGap(Diary diary, Func<(double Minute, string What, bool IsNew), bool> counts)
     {
         var minutes = diary.Moments.Where(counts).Select(static moment => moment.Minute).Where(static minute => minute < 60).Append(60).ToList();
@@ -134,6 +134,6 @@ internal static class MonthMeasures
 
     private static double Middle(double[] ranked) => ranked[ranked.Length / 2];
 
-    /// <summary>What nine of ten stay below.</summary>
+    /// <summary>Returns the value below which nine of ten players stay.</summary>
     private static double Most(double[] ranked) => ranked[ranked.Length * 9 / 10];
 }

@@ -12,10 +12,10 @@ internal static class PaceMeasures
 {
     private const int PlayersOfKind = 8;
 
-    /// <summary>Days of a line in the table.</summary>
+    /// <summary>Number of days in a line of the table.</summary>
     private const int Stretch = 15;
 
-    /// <summary>From here on, players have met all opponents.</summary>
+    /// <summary>Number of days after which players have met all opponents.</summary>
     private const int FirstLateDay = 90;
 
     private static readonly Dictionary<string, Habits> Players = new()
@@ -25,14 +25,14 @@ internal static class PaceMeasures
         ["duels"] = new("an hour a day, only duels", 60) { Fights = ["duel"] },
     };
 
-    /// <param name="days">Length of the trial. Goals for a later time are left out.</param>
-    /// <param name="names">Kinds of players to try; all if empty.</param>
+    /// <param name="days">Length of the simulation. Goals for a later time are left out.</param>
+    /// <param name="names">Kinds of players to simulate; empty for all.</param>
     public static void Run(int days, string[] names)
     {
         var kinds = Players.Where(kind => names.Length == 0 || names.Contains(kind.Key)).Select(static kind => kind.Value).ToArray();
         var diaries = new Diary[kinds.Length * PlayersOfKind];
 
-        // Content fills in its records as they are asked for: each thread has its own.
+        // Records of the content are completed when they are first used, so each thread has its own content.
         using var contents = new ThreadLocal<(Storage Storage, FightContent Fights)>(BalanceContent.Load);
         Parallel.ForEach(
             Partitioner.Create(Enumerable.Range(0, diaries.Length).OrderByDescending(at => kinds[at / PlayersOfKind].Minutes), EnumerablePartitionerOptions.NoBuffering),
@@ -97,7 +97,7 @@ internal static class PaceMeasures
         return played > 0 ? (double)won / played : 1;
     }
 
-    /// <summary>Counts duels after a newcomer's first, which are made easy.</summary>
+    /// <summary>Counts duels after a new player's first ones, which are made easy.</summary>
     private static (int Played, int Won) Count(Diary[] diaries, int first, int last)
     {
         var duels = diaries.SelectMany(diary => diary.Days[first..(last + 1)]).SelectMany(static day => day.RealDuels.Values).ToList();

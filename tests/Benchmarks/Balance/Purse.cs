@@ -11,13 +11,16 @@ using Kesh.Server.Rooms;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>What a player of some league gets for his matches, from a real server.</summary>
+/// <summary>Measures what a player of a league gets for matches, with a real server.</summary>
 internal sealed class Purse : IDisposable
 {
-    /// <summary>In the shop.</summary>
+    /// <summary>Price of a gem in the shop, in gold.</summary>
     private const int GoldForGem = 10;
 
-    /// <summary>That passes at the server with each match: it pays nobody who is faster than a fight can be.</summary>
+    /// <summary>
+    /// Time that passes at the server with each match, in seconds. The server doesn't pay players who are faster than a
+    /// fight can be.
+    /// </summary>
     private const int SecondsPerMatch = 60;
 
     private readonly Storage _storage;
@@ -41,7 +44,7 @@ internal sealed class Purse : IDisposable
 
     public int Matches { get; private set; }
 
-    /// <summary>In gold. A card is worth the gold that its upgrades take with it.</summary>
+    /// <summary>Value of all rewards so far, in gold. A card is worth what the upgrades cost that use it.</summary>
     public double Earned { get; private set; }
 
     public void SetOut(int map)

@@ -2,7 +2,9 @@ using Kesh.Server;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>What a thousand players buy in a week, and whether any of them paid something else than the price.</summary>
+/// <summary>
+/// Shows what a thousand players buy in a week, and whether any of them paid something other than the price.
+/// </summary>
 internal static class ShopMeasures
 {
     private const int Crowds = 4;
