@@ -4,13 +4,18 @@ using Kesh.Server.Month;
 
 namespace Kesh.Server;
 
-/// <summary>The pace of the game. Whoever changes it on purpose changes the table too, after a look at "Benchmarks month".</summary>
+/// <summary>
+/// Tests the pace of the game. If you change it on purpose, look at the output of <c>Benchmarks month</c> and change
+/// the expected values too.
+/// </summary>
 public sealed class MonthTests
 {
     private const int Days = 12;
     private const int Players = 6;
 
-    /// <summary>Far less than a factor of three, far more than chance.</summary>
+    /// <summary>
+    /// Factor by which an income may differ from the expected one. It is much less than three, but allows for chance.
+    /// </summary>
     private const double Tolerance = 1.9;
 
     [Fact]
@@ -34,7 +39,7 @@ public sealed class MonthTests
             }
         }
 
-        // A day's worth of each, in gold.
+        // The expected income per day, in gold.
         var expected = new Dictionary<string, double>
         {
             ["duel"] = 500, ["coop"] = 100, ["adventure"] = 178, ["keys"] = 700, ["maps"] = 155, ["quests"] = 237, ["events"] = 280, ["pass"] = 184,
@@ -43,7 +48,7 @@ public sealed class MonthTests
         Assert.All(expected, entry => Assert.InRange(sums[entry.Key], entry.Value / Tolerance, entry.Value * Tolerance));
         Assert.All(days, static day => Assert.True(day is { Gold: >= 0, Gems: >= 0 }));
 
-        // Chests are drawn by chance: now and then one of these days brings nothing new.
+        // Chests have random contents, so now and then a day has nothing new.
         Assert.InRange(days.Count(static day => day.News == 0), 0, 4);
     }
 
@@ -62,8 +67,7 @@ public sealed class MonthTests
         Assert.InRange(player.Cards.Take(storage.GameSettings.DeckSize).Sum(static card => card.Level), strongest, int.MaxValue);
     }
 
-    /// <param name="seed">Of the dice.</param>
-    /// <param name="chance">To win a match.</param>
+    /// <param name="chance">Probability that the player wins a match.</param>
     private sealed class DrawnMatches(int seed, double chance) : IMatches
     {
         private readonly Random _random = new(seed);

@@ -1,9 +1,9 @@
 namespace Kesh.Server.Month;
 
-/// <summary>What a player got, spent and saw, day by day.</summary>
+/// <summary>Records what a player gets, spends and sees, day by day.</summary>
 internal sealed class Diary
 {
-    /// <summary>In the bank; see what offers may cost.</summary>
+    /// <summary>Value of a card in gold, by its rarity. The prices of offers assume the same values.</summary>
     private static readonly Dictionary<string, int> CardPrices = new() { ["Common"] = 10, ["Rare"] = 80, ["Epic"] = 800, ["Legend"] = 4000 };
 
     private const int GoldForGem = 10;
@@ -12,20 +12,22 @@ internal sealed class Diary
 
     public List<Day> Days { get; } = [];
 
-    /// <summary>When something was new, or a reward was there to take, in minutes of play since the first start.</summary>
+    /// <summary>
+    /// Moments at which something was new or a reward could be taken, in minutes of play since the first start.
+    /// </summary>
     public List<(double Minute, string What, bool IsNew)> Moments { get; } = [];
 
     public Day Today => Days[^1];
 
-    /// <summary>By what brought or took it: rewards of matches, the pass, upgrades …</summary>
+    /// <summary>Everything that gave or cost something, for example duels, the battle pass or upgrades.</summary>
     public IEnumerable<string> Sources => Days.SelectMany(static day => day.Flows.Keys).Distinct().Order(StringComparer.Ordinal);
 
-    /// <summary>Today's.</summary>
+    /// <summary>What a source has given and cost today.</summary>
     public Flow this[string source] => Today.Flows.TryGetValue(source, out var flow) ? flow : Today.Flows[source] = new Flow();
 
     public static int PriceOf(string rarity) => CardPrices[rarity];
 
-    /// <summary>What came of it in the last days.</summary>
+    /// <summary>Returns what a source has given and cost in the last days.</summary>
     public Flow Sum(string source, int days = int.MaxValue)
     {
         var sum = new Flow();
@@ -37,11 +39,12 @@ internal sealed class Diary
         return sum;
     }
 
-    /// <summary>What came in from these sources, in gold.</summary>
+    /// <summary>Returns the value of what these sources have given, in gold.</summary>
     public double Worth(params string[] sources) => sources.Sum(source => Sum(source).Worth);
 
     /// <summary>
-    /// What a minute of these fights brought in the last days, in gold: with what its keys open, its maps lead to, and the ladder gives.
+    /// Returns what a minute of these fights has given in the last days, in gold. This includes what its keys open,
+    /// what its maps give and, for duels, the league ladder.
     /// </summary>
     public double PerMinute(string fight, int days = int.MaxValue)
     {
@@ -56,7 +59,7 @@ internal sealed class Diary
     {
         public Dictionary<string, Flow> Flows { get; } = [];
 
-        /// <summary>By the league's place: those after a newcomer's first, which are made easy.</summary>
+        /// <summary>Duels after a new player's first ones, which are made easy, by the number of the league.</summary>
         public Dictionary<int, (int Played, int Won)> RealDuels { get; } = [];
 
         public int League { get; set; }
@@ -65,7 +68,7 @@ internal sealed class Diary
 
         public int Cards { get; set; }
 
-        /// <summary>Of all cards together.</summary>
+        /// <summary>Sum of the levels of all cards.</summary>
         public int Levels { get; set; }
 
         public int Gold { get; set; }
@@ -92,13 +95,17 @@ internal sealed class Diary
 
         public int News { get; set; }
 
-        /// <summary>The longest time without anything new or a reward to take, in minutes of play.</summary>
+        /// <summary>Longest time without anything new or a reward to take, in minutes of play.</summary>
         public double Dull { get; set; }
 
-        /// <summary>Gold that the next upgrade of the deck lacks; below zero, cards lack.</summary>
+        /// <summary>
+        /// Gold that is missing for the next upgrade of a card in the deck; -1 if cards are missing for all upgrades.
+        /// </summary>
         public int Lacks { get; set; }
 
-        /// <summary>Gold that the two upgrades cost for which the player lacks the least.</summary>
+        /// <summary>
+        /// Gold that the next two upgrades cost: those for which the missing cards are worth the least.
+        /// </summary>
         public int NextUpgrades { get; set; }
     }
 
@@ -114,7 +121,7 @@ internal sealed class Diary
 
         public int Keys { get; set; }
 
-        /// <summary>Cards, by their price in gold.</summary>
+        /// <summary>Value of the cards, in gold.</summary>
         public int Cards { get; set; }
 
         public double Worth => Gold + (GoldForGem * Gems) + Cards;

@@ -1,19 +1,24 @@
 namespace Kesh.Server.Month;
 
-/// <summary>How somebody plays, day after day.</summary>
-/// <param name="Name">For the table.</param>
-/// <param name="Minutes">That he plays a day, rewards and shopping included.</param>
+/// <summary>How a simulated player plays every day.</summary>
+/// <param name="Name">Name in the tables.</param>
+/// <param name="Minutes">Time of play per day, including rewards and shopping.</param>
 internal sealed record Habits(string Name, int Minutes)
 {
-    /// <summary>What he fights, in turn. Without any he does what has paid best so far.</summary>
+    /// <summary>
+    /// Types of fights that the player takes in turn. If there are none, the player chooses what has paid best so far.
+    /// </summary>
     public string[] Fights { get; init; } = ["duel", "duel", "duel", "coop", "duel", "adventure"];
 
-    /// <summary>Watches a video where it brings a chest.</summary>
+    /// <summary>Whether the player watches a video if it gives a chest.</summary>
     public bool WatchesVideos { get; init; } = true;
 
-    /// <summary>Places each card beside the last one, the front row first; otherwise he places them as the bots of his league do.</summary>
+    /// <summary>
+    /// Whether the player fills the front row first, from left to right. Otherwise cards are placed as the league's
+    /// bots do it.
+    /// </summary>
     public bool FillsFront { get; init; }
 
-    /// <summary>Buys the pass on the first day.</summary>
+    /// <summary>Whether the player buys the battle pass on the first day.</summary>
     public bool BuysPass { get; init; }
 }

@@ -4,10 +4,10 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Month;
 
-/// <content>How he fights.</content>
+/// <content>The player's fights.</content>
 internal sealed partial class MonthPlayer
 {
-    /// <summary>The fights that belong to the tutorial.</summary>
+    /// <summary>Number of fights that belong to the tutorial.</summary>
     private const int Lessons = 1;
 
     private void Fight(string type)
@@ -64,7 +64,9 @@ internal sealed partial class MonthPlayer
         bool IsMap(string id) => _storage.Items.GetValueOrDefault(int.Parse(id))?.Type is Item.TreasureMapItem;
     }
 
-    /// <summary>What a map led to isn't what the fight pays.</summary>
+    /// <summary>
+    /// Moves the rewards of a map from the fight to a source of their own, because the fight alone doesn't give them.
+    /// </summary>
     private void BookTreasure(string type)
     {
         if (Messages.SelectMany(static message => message["ev"].ToList()).FirstOrDefault(static told => told["data"].ContainsKey("treasureMapBonus")) is not { } result)
@@ -93,7 +95,7 @@ internal sealed partial class MonthPlayer
         }
     }
 
-    /// <summary>What quests count, as it is on average for whoever plays with a mixed deck.</summary>
+    /// <summary>Returns a report of the match for quests, as it is on average for a player with a mixed deck.</summary>
     private (string, Amf)[] Report(Match match)
     {
         var (rounds, damage) = (new List<Amf>(), new List<Amf>());
@@ -133,7 +135,10 @@ internal sealed partial class MonthPlayer
         }
     }
 
-    /// <summary>What paid best in the last week. What that is changes with the leagues: each evening begins with one of each.</summary>
+    /// <summary>
+    /// Returns the type of fight that has paid best in the last week. Because this changes with the leagues, each
+    /// evening begins with one fight of each type.
+    /// </summary>
     private string FindBestFight() =>
         Diary.Fights.FirstOrDefault(fight => Diary[fight].Times == 0) ?? Diary.Fights.MaxBy(fight => Diary.PerMinute(fight, days: 7))!;
 

@@ -2,7 +2,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Server.Month;
 
-/// <content>What waits for him.</content>
+/// <content>The rewards that the player collects.</content>
 internal sealed partial class MonthPlayer
 {
     private void TakeAll()

@@ -2,7 +2,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Server.Month;
 
-/// <content>What he does with it.</content>
+/// <content>The player's purchases, upgrades and videos.</content>
 internal sealed partial class MonthPlayer
 {
     private void Spend()
@@ -10,7 +10,7 @@ internal sealed partial class MonthPlayer
         Upgrade();
         foreach (var (slot, place) in Map("dailyOffers").Content.ToList())
         {
-            // The gift at once; the rest when lessons leave something over.
+            // The gift is taken at once. Other deals are only bought if the upgrades leave enough money.
             var price = _storage.Offers.GetValueOrDefault(place.GetInt("offerId"))?.PriceAsInGame?.Data;
             var hasEnough = price?.MoneyType?.Code == (int)MoneyId.Gold
                 ? Gold >= price.Money * 2 && (price.Money == 0 || (place["bonusElement"].GetString("choice") == "card" && !NextUpgrades().Exists(static step => step.Cards == 0)))
@@ -85,7 +85,9 @@ internal sealed partial class MonthPlayer
         }
     }
 
-    /// <summary>Those of the deck first: how many cards each lacks, and what it costs.</summary>
+    /// <summary>
+    /// Returns the next upgrades, those of the deck first, with the number of missing cards and the price in gold.
+    /// </summary>
     private List<(int Id, int Cards, int Gold)> NextUpgrades() =>
     [
         .. Cards

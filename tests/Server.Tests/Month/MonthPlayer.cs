@@ -7,8 +7,9 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server.Month;
 
 /// <summary>
-/// Somebody who begins anew at a server of his own, plays each evening, takes what waits for him, learns, and spends what he has.
-/// The server is the real one: what it refuses he doesn't get.
+/// A simulated player who starts from the beginning at a server of their own and plays every evening. They collect
+/// rewards, upgrade cards and spend what they have. The server is the real one, so the player gets nothing that it
+/// refuses.
 /// </summary>
 internal sealed partial class MonthPlayer : LonePlayer
 {
@@ -17,7 +18,7 @@ internal sealed partial class MonthPlayer : LonePlayer
     private const double SecondsToBuy = 15;
     private const double SecondsOfVideo = 20;
 
-    /// <summary>More than the tutorial has phases.</summary>
+    /// <summary>A number beyond the tutorial's last phase.</summary>
     private const int TutorialIsOver = 1000;
 
     private readonly Storage _storage;
@@ -40,12 +41,12 @@ internal sealed partial class MonthPlayer : LonePlayer
 
     public Leagues League => _storage.FindMyLeague(Player)!;
 
-    /// <summary>The opponents that the player meets now.</summary>
+    /// <summary>The opponents that the player can meet now.</summary>
     public List<Bot> Bots => League.FindBots(Player.BotLevel);
 
     public int CastleLevel => Player.CastleLevel;
 
-    /// <summary>All cards with their levels, the best first: a deck takes them from the beginning.</summary>
+    /// <summary>All cards with their levels, the best first. A deck takes them from the beginning.</summary>
     public List<(Cards Card, int Level)> Cards =>
         [.. Player.CardIds.Select(id => (_storage.Cards[id], Player.GetCardLevel(id))).OrderByDescending(static card => Strength(card.Item1, card.Item2))];
 
@@ -57,7 +58,7 @@ internal sealed partial class MonthPlayer : LonePlayer
 
     private int Keys => Player.GetMoney((int)MoneyId.Keys);
 
-    /// <summary>An evening. The next one is a day later.</summary>
+    /// <summary>Plays one evening. The next one is a day later.</summary>
     public void PlayDay()
     {
         Diary.Days.Add(new Diary.Day());
@@ -66,7 +67,8 @@ internal sealed partial class MonthPlayer : LonePlayer
         Ask("fp");
         if (State.GetInt("tutorialPhaseIndex") < TutorialIsOver)
         {
-            // A lesson, which nobody loses; then he is shown how cards learn, and where rewards wait.
+            // The player wins the tutorial fight in any case. After it they learn how to upgrade cards and where
+            // rewards wait.
             Fight("duel");
             TakeAll();
             Spend();
@@ -110,7 +112,7 @@ internal sealed partial class MonthPlayer : LonePlayer
         day.NextUpgrades = NextUpgrades().OrderBy(step => step.Cards * Diary.PriceOf($"{_storage.Cards[step.Id].Rarity!.Rarity}")).Take(2).Sum(static step => step.Gold);
     }
 
-    /// <summary>A part of the state; what has never been there is empty.</summary>
+    /// <summary>Returns a part of the state, or an empty map if it doesn't exist yet.</summary>
     private Amf Map(string part) => State.ContainsKey(part) ? State[part] : Amf.NewArray();
 
     private void Pass(string source, double seconds)
@@ -144,7 +146,7 @@ internal sealed partial class MonthPlayer : LonePlayer
         return true;
     }
 
-    /// <summary>Books what the command changes.</summary>
+    /// <summary>Sends a command and records what it changes. Returns false if the server refuses it.</summary>
     private bool Get(string source, string name, params (string, Amf)[] fields)
     {
         var (gold, gems, keys, cards) = (Gold, Gems, Keys, Holdings());
@@ -171,10 +173,10 @@ internal sealed partial class MonthPlayer : LonePlayer
         return true;
     }
 
-    /// <summary>All cards that wait for a lesson, by their price.</summary>
+    /// <summary>Returns the value of all cards that are still waiting for an upgrade, in gold.</summary>
     private int Holdings() => Player.CardIds.Sum(id => Player.GetCardCount(id) * Diary.PriceOf($"{_storage.Cards[id].Rarity!.Rarity}"));
 
-    /// <summary>Notes what the player has for the first time.</summary>
+    /// <summary>Records what the player has for the first time.</summary>
     private void See()
     {
         foreach (var thing in Player.CardIds.Select(id => $"card {_storage.Cards[id].Title}")
