@@ -53,7 +53,7 @@ public sealed class MonthTests
     }
 
     [Fact]
-    public void Who_always_loses_still_learns_enough_to_win()
+    public void A_player_who_always_loses_still_upgrades_enough_to_win()
     {
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
         using var player = new MonthPlayer(storage, new Habits("unlucky", 15) { WatchesVideos = false, Fights = ["duel"] }, new DrawnMatches(0, 0), 1);
