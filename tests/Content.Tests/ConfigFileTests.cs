@@ -57,7 +57,7 @@ public sealed class ConfigFileTests : IDisposable
         Assert.Equal("cards", Assert.Single(packaged.Diff(remote)).Name);
     }
 
-    /// <summary>This happens when the game's folder was copied only in part.</summary>
+    /// <summary>Files may be damaged or missing if the game's folder was copied only in part.</summary>
     [Theory]
     [InlineData("config_en.amf")]
     [InlineData("config_ru.amf")]

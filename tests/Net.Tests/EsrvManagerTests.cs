@@ -116,7 +116,8 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     /// <summary>
-    /// If a screen fails over an event or a reply, other handlers still get theirs and the player can continue.
+    /// If a screen throws while it handles an event or a reply, other screens still get theirs and the player can
+    /// continue.
     /// </summary>
     [Fact]
     public void A_handler_that_throws_does_not_keep_messages_from_other_handlers()
@@ -280,7 +281,7 @@ public sealed class EsrvManagerTests : IDisposable
         Step(1);
         Assert.True(SpinWait.SpinUntil(() => _server.Names().Length == 2, TimeSpan.FromMinutes(2)));
 
-        // By now the reply has arrived, but no frame has processed it.
+        // The reply has arrived, but no frame has processed it yet.
         Thread.Sleep(50);
         _client.Manager.Disconnect();
         Step(5);

@@ -148,8 +148,8 @@ public sealed class AccountWaysTests : IDisposable
         Assert.Equal("newLogin", Event(there.Messages[^1]));
         Assert.Equal((false, "newLogin"), Outcome(LogIn(phone, "5;1")));
 
-        // With a new login the first device takes over again. The other game learns of that, but no game is told of a
-        // later login of its own device.
+        // With a new login the first device takes over again, and the other game learns of that. No game is told about
+        // a later login of its own device.
         var again = _game.Login("phone");
         Assert.True(LogIn(again, "5;1").Messages[0].GetBool("rs"));
         Assert.Equal((false, "newLogin"), Outcome(LogIn(table, "5;1")));

@@ -103,7 +103,7 @@ public sealed class AdventureRunTests : IDisposable
         Assert.Equal((true, false), Fight(won: true));
     }
 
-    /// <summary>This holds whatever the game sends, because another run needs another map.</summary>
+    /// <summary>Each run needs a map of its own, whatever the game sends.</summary>
     [Fact]
     public void A_map_gives_no_extra_rewards_after_the_last_match_of_its_run()
     {

@@ -26,7 +26,8 @@ public sealed class ClockTests : IDisposable
     }
 
     /// <summary>
-    /// This happens if the device's battery was empty and the time comes from the network a little later.
+    /// The clock may be wrong because the device's battery was empty. A little later the right time comes from the
+    /// network.
     /// </summary>
     [Fact]
     public void A_clock_that_was_far_behind_ends_neither_season_nor_event()
@@ -55,8 +56,7 @@ public sealed class ClockTests : IDisposable
     }
 
     /// <summary>
-    /// Otherwise the server would think that the player's search began before the game was started, and would find no
-    /// opponent.
+    /// If the player's search seemed to be from before the game was started, the server would find no opponent for it.
     /// </summary>
     [Fact]
     public void After_the_clock_is_set_back_new_commands_do_not_count_as_from_before_the_games_start()

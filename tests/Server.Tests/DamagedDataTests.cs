@@ -123,7 +123,7 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// The database reports no error for such a file until its last page is read, or takes it for that of a newer
+    /// The database reports no error for these files until it reads the last page, or takes them for files of a newer
     /// version.
     /// </summary>
     [Theory]
@@ -222,7 +222,7 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(2, read.Get<long>("SELECT count(*) FROM players"));
     }
 
-    /// <summary>The game shows this reason to the player when it can't start.</summary>
+    /// <summary>The game shows the error to the player when it can't start.</summary>
     [Fact]
     public void A_full_disk_is_reported_and_leaves_no_partial_changes()
     {
@@ -267,7 +267,7 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// This includes the files beside the data, and players whom an earlier version has deleted only in part.
+    /// This applies to the files beside the data too, and to players whom an earlier version has deleted only in part.
     /// </summary>
     [Fact]
     public void Nothing_of_a_deleted_player_stays_readable()
@@ -316,7 +316,7 @@ public sealed class DamagedDataTests : IDisposable
         return accounts;
     }
 
-    /// <summary>Starts a server and counts each of the players one further.</summary>
+    /// <summary>Starts a server and adds 1 to the count of each of these players.</summary>
     private void Play(params string[] players)
     {
         using var accounts = Start();

@@ -187,7 +187,7 @@ public sealed class DoorTests : IDisposable
             Assert.Contains(port, Assert.Throws<PortTakenException>(() => new EmbeddedServer(options)).Message);
     }
 
-    /// <summary>Otherwise such a client could keep its connection forever.</summary>
+    /// <summary>Data that arrives slowly must not keep a connection open forever.</summary>
     [Fact]
     public async Task A_client_that_sends_slowly_is_disconnected_at_the_time_limit()
     {
@@ -203,7 +203,7 @@ public sealed class DoorTests : IDisposable
         {
             using var client = new TcpClient();
             await client.ConnectAsync(IPAddress.Loopback, port);
-            // The stream is only read once from the client, which no longer returns it after a write has failed.
+            // Get the stream only once, because a client whose write has failed no longer returns it.
             var stream = client.GetStream();
             await stream.WriteAsync(Encoding.ASCII.GetBytes(begin));
             var end = IsClosed(client);
@@ -266,7 +266,8 @@ public sealed class DoorTests : IDisposable
     }
 
     /// <summary>
-    /// Otherwise a web page could give this machine a host name of its own and read the server's answers to the player.
+    /// A web page could give this machine a host name of its own. It must not be able to read the server's answers to
+    /// the player.
     /// </summary>
     [Theory]
     [InlineData("127.0.0.1:7070", "127.0.0.1:7070", "http://127.0.0.1:7070")]

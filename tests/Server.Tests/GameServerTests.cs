@@ -70,7 +70,7 @@ public sealed class GameServerTests : IDisposable
         link.Ask("count", 2);
         Assert.Equal(4, Count());
 
-        // The same holds if no command got through after the run's first login.
+        // A run also counts as new if its first connection was lost before any command got through.
         LogIn("5;1").Ask("count", 2);
         Assert.Equal(5, Count());
     }
@@ -281,8 +281,8 @@ public sealed class GameServerTests : IDisposable
     }
 
     /// <summary>
-    /// Otherwise the run's numbers would look like those of the previous run, and its replies would be deleted with
-    /// them.
+    /// If the run didn't count as a new one, its numbers would look like those of the previous run, and its replies
+    /// would be deleted with them.
     /// </summary>
     [Fact]
     public void A_run_of_the_game_that_began_on_a_full_disk_still_counts_as_a_new_one()

@@ -32,8 +32,8 @@ public sealed class OpenFightTests : IDisposable
     }
 
     /// <summary>
-    /// The server removes players who are away for long from its memory. That isn't a restart, after which a fight
-    /// couldn't continue.
+    /// The server removes players who are away for long from its memory. Unlike after a restart of the server, their
+    /// fights still count.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -84,7 +84,9 @@ public sealed class OpenFightTests : IDisposable
         Assert.Equal((1, 4, 0), Counters());
     }
 
-    /// <summary>This happens if the player was away for too long just when the battle ended.</summary>
+    /// <summary>
+    /// The game sends a second result if the player was away for too long just when the battle ended.
+    /// </summary>
     [Fact]
     public void The_first_result_of_a_fight_stays_whatever_the_game_sends_afterwards()
     {
@@ -98,7 +100,7 @@ public sealed class OpenFightTests : IDisposable
         Assert.Equal(2, State.GetInt("fightsCount"));
     }
 
-    /// <summary>This happens if the server couldn't be reached when the first battle ended.</summary>
+    /// <summary>The first result is late because the server couldn't be reached when the first battle ended.</summary>
     [Fact]
     public void A_result_that_arrives_during_the_next_fight_belongs_to_the_previous_one()
     {

@@ -62,7 +62,7 @@ public class OwnContentTests
             entry => Assert.Contains(entry.Card!.Id, first.Cards));
     }
 
-    /// <summary>This happens if the device's battery was empty.</summary>
+    /// <summary>The clock may have been wrong because the device's battery was empty.</summary>
     [Fact]
     public void Nothing_waits_for_a_day_to_which_the_devices_clock_was_set_by_mistake()
     {
@@ -101,8 +101,8 @@ public class OwnContentTests
     }
 
     /// <summary>
-    /// Only what fights give by themselves has a daily limit. Players who have reached it still get everything that was
-    /// promised to them.
+    /// Only the rewards that every fight gives have a daily limit. Players who have reached it still get everything
+    /// that was promised to them.
     /// </summary>
     [Fact]
     public void Promised_rewards_are_paid_in_full_even_beyond_daily_limits()

@@ -30,7 +30,7 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal(0, _player.Ask("fp")["ev"].IndexedSize());
     }
 
-    /// <summary>The login fails and is repeated.</summary>
+    /// <summary>The login fails because of the full disk, and is repeated.</summary>
     [Fact]
     public void A_player_still_gets_the_end_of_a_season_after_a_full_disk()
     {
@@ -104,7 +104,7 @@ public sealed class SeasonTests : IDisposable
     }
 
     /// <summary>
-    /// Overnight the daily quests end. With the season all quests end, while the player still has the battle pass.
+    /// Daily quests end overnight. With the season all quests end, while the player still has the battle pass.
     /// </summary>
     [Theory]
     [InlineData(1, 1)]

@@ -275,7 +275,7 @@ public class SameFightTests
         }
     }
 
-    /// <summary>Otherwise a game with one broken picture would continue with a different fight.</summary>
+    /// <summary>A game with a broken picture must not continue with a different fight than the others.</summary>
     [Fact]
     public void A_display_that_always_fails_does_not_affect_the_fight()
     {

@@ -6,7 +6,7 @@ namespace Kesh.Testing;
 /// </summary>
 public interface ISeparateGame : IDisposable
 {
-    /// <summary>What has happened in the game so far, one line for each event.</summary>
+    /// <summary>Everything that has happened in the game so far, one line for each event.</summary>
     IReadOnlyList<string> Told { get; }
 
     /// <summary>Whether the game is at the home screen and expects no answer from the game server.</summary>

@@ -11,7 +11,7 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Adventure runs of one player, who always takes the first offer and plays like a bot of their league.
+/// Simulates adventure runs of one player, who always takes the first offer and plays like a bot of their league.
 /// </summary>
 internal sealed class AdventureTrip(Storage storage, FightContent content, AdventurePlayer player, FightRandom random)
 {

@@ -5,10 +5,10 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Measures how good each card is. What counts are <c>decks</c>: how often a random deck with the card wins a whole
-/// duel against one without it. The other figures are from single rounds: <c>trios</c> are three of one card against
-/// three of another, for every pair of cards, and <c>squads</c> have seven random cards on each side. A share of 50 %
-/// is fair. Pairs show which cards belong together.
+/// Measures how good each card is. The most important figure is <c>decks</c>: how often a random deck with the card
+/// wins a whole duel against one without it. The others are from single rounds: <c>trios</c> are three of one card
+/// against three of another, for every pair of cards, and <c>squads</c> have seven random cards on each side. A share
+/// of 50 % is fair. Pairs show which cards belong together.
 /// </summary>
 internal static class BalanceMeasures
 {

@@ -12,7 +12,7 @@ internal sealed record BotPlayer(Bot Character, List<CardInfo> Deck, int CastleL
     /// </summary>
     public bool FillsFront { get; init; }
 
-    /// <param name="bot">Bot that is to play with one of its own decks.</param>
+    /// <param name="bot">The bot, which plays with one of its own decks.</param>
     /// <param name="baseLevel">Added to the levels of the deck's cards.</param>
     /// <param name="random">Chooses the deck.</param>
     public static BotPlayer Create(Bot bot, int castleLevel, int baseLevel, FightRandom random) => new(

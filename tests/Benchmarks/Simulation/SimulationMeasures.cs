@@ -25,8 +25,8 @@ internal static class SimulationMeasures
         int[] sizes = [10, 40, 100];
         var fights = sizes.Select(units => new Fights(units)).ToArray();
         var times = fights.Select(fight => new Times(fight.Frame)).ToArray();
-        // Ten units of the first cards would be less work than ten of the average, so there is a group of ten for each
-        // first card.
+        // Ten units of the first few cards would be less work than average, so there is a group of ten starting at each
+        // card.
         var companies = FrozenFights.TalentCards.Select((_, first) => new Fights(10, first)).ToArray();
         var companyTimes = companies.Select(fight => new Times(fight.Frame)).ToArray();
         for (var round = 0; round < Rounds; round++)

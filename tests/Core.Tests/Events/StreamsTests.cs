@@ -185,7 +185,7 @@ public sealed class StreamsTests : IDisposable
         Assert.True(queue.IsFull());
     }
 
-    /// <summary>Otherwise code that keeps an ended subscription for long would keep whole screens in memory.</summary>
+    /// <summary>Code that keeps an ended subscription for long must not keep whole screens in memory with it.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -73,7 +73,7 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
             NetworkUtils.RoutePhotonEvent(new RoomMessage(Convert.ToByte(e, null), content));
     }
 
-    /// <summary>Otherwise a peer that sends invalid events would delay the events of all others.</summary>
+    /// <summary>A peer that sends invalid events must not delay the events of all others.</summary>
     [Fact]
     public void Refused_events_do_not_delay_accepted_ones()
     {

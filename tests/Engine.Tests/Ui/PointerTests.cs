@@ -126,7 +126,7 @@ public class PointerTests : UiFixture
         TapFor(0.4f);
         Assert.Contains("first click", _calls);
 
-        // Between the two nodes no tap is ignored.
+        // When one such node replaces another, no tap is ignored.
         first.ActiveSelf = false;
         Stage.Pointers.Renew(second);
         _calls.Clear();

@@ -137,7 +137,7 @@ public abstract class RoomFixture : IDisposable
 
     protected void Until(Func<bool> condition)
     {
-        // After several timeouts nothing more will arrive, nor if the machine has paused for so long that connections
+        // Nothing more will arrive after several timeouts, or if the machine has paused for so long that connections
         // are lost.
         for (var end = Steps + Math.Min(MaxSteps, _timeout * 4); !condition();)
         {

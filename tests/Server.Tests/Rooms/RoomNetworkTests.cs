@@ -128,7 +128,7 @@ public sealed class RoomNetworkTests : RoomFixture
         Assert.Equal(2, anna.Client.Players.Count);
     }
 
-    /// <summary>Otherwise requests that were still on their way would open a room without members.</summary>
+    /// <summary>Requests that are still on their way must not open a room without members.</summary>
     [Fact]
     public void Requests_after_a_farewell_are_ignored()
     {

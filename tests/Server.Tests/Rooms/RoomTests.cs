@@ -60,7 +60,7 @@ public sealed class RoomTests : RoomFixture
         carl.Client.SetInterestGroups([], [1, 6]);
         carl.Client.SetInterestGroups([6], [4]);
 
-        // The server has set a member's groups once an event that the member sent afterwards arrives.
+        // The server handles a member's requests in order, so it has set the groups once a later event arrives.
         ben.Client.Raise(1, 7, NetworkUtils.OptionsMaster);
         carl.Client.Raise(1, null, NetworkUtils.OptionsMaster);
         Until(() => anna.Heard.Contains("1:7") && anna.Heard.Contains("1:"));
@@ -78,7 +78,7 @@ public sealed class RoomTests : RoomFixture
         Assert.Equal(["1:2*", "1:3*", "1:5*"], carl.Heard);
     }
 
-    /// <summary>Otherwise two games would fight with different squads.</summary>
+    /// <summary>If such an event reached only some members, two games could fight with different squads.</summary>
     [Fact]
     public void A_global_event_reaches_all_members_whatever_its_sender_asks_for()
     {
