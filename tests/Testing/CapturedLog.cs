@@ -2,7 +2,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Testing;
 
-/// <summary>Keeps the log lines that this thread writes, so that a test can read them and the output stays clean.</summary>
+/// <summary>
+/// Keeps the log lines that this thread writes, so that a test can read them and the output stays clean.
+/// </summary>
 public sealed class CapturedLog : IDisposable
 {
     private readonly IDisposable _sink;

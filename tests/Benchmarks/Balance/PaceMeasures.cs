@@ -6,7 +6,8 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// The long form of <see cref="MonthMeasures"/>: figures of players over many months, beside the goals of assets/PACE.md.
+/// The long form of <see cref="MonthMeasures"/>: figures of players over many months, beside the goals of
+/// assets/PACE.md.
 /// </summary>
 internal static class PaceMeasures
 {
