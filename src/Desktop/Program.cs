@@ -174,8 +174,8 @@ internal static class Program
             using var server = new EmbeddedServer(RealGame.MakeServerOptions(options, folder));
             Console.WriteLine($"Players join with {Name} --server {server.WebAddress}");
             Console.WriteLine(
-                $"A firewall or router between them and this machine must open the TCP ports {
-                    options.Port} and {options.SocketPort}, and the UDP port {options.Port}");
+                $"A firewall or router between them and this machine must open "
+                + $"the TCP ports {options.Port} and {options.SocketPort}, and the UDP port {options.Port}");
             end.Wait();
             return 0;
         }

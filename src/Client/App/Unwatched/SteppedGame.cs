@@ -164,8 +164,8 @@ public sealed class SteppedGame : IDisposable
         else if (Stopwatch.GetElapsedTime(_answerDue, now).TotalSeconds > LongestAnswer && IsAnswerDue)
         {
             throw new TimeoutException(
-                $"No answer came (game server: {_server.IsAnswerDue}, {_server.Heard} of {CountTold()} messages; web: {_requests.IsUnderWay}; room: {
-                    Room.IsAnswerDue})");
+                $"No answer came (game server: {_server.IsAnswerDue}, {_server.Heard} of {CountTold()} messages; "
+                + $"web: {_requests.IsUnderWay}; room: {Room.IsAnswerDue})");
         }
 
         _wait.SpinOnce();

@@ -68,8 +68,8 @@ public sealed class ProfilingController(TolvManager tolvManager, GameOptions opt
         var duration = info.RealtimeDuration;
         Log.Info(string.Create(
             CultureInfo.InvariantCulture,
-            $"#profiler# Process finished {process}: realtimeDuration {duration:F3}s, renderedFrames {
-                info.TotalRenderedFrames}, missedFrames {info.MissedFrames}"));
+            $"#profiler# Process finished {process}: realtimeDuration {duration:F3}s, "
+            + $"renderedFrames {info.TotalRenderedFrames}, missedFrames {info.MissedFrames}"));
         SendMetric(info).Forget("#profiler# A metric");
         if (process is Process.Launching or Process.AppLoading)
         {

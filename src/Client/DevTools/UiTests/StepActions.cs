@@ -129,8 +129,8 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
             case StepType.CheckWindowOpened:
                 var isOpened = UIController.GetScreenInfo(step.CheckScreenTypeValue) != null;
                 return isOpened != step.CheckWindowIsClosed ? null
-                    : $"Window {step.CheckScreenTypeValue} expected to be {(step.CheckWindowIsClosed ? "closed" : "opened")} but it is {
-                        (isOpened ? "opened" : "closed")}";
+                    : $"Window {step.CheckScreenTypeValue} expected to be {(step.CheckWindowIsClosed ? "closed" : "opened")} "
+                        + $"but it is {(isOpened ? "opened" : "closed")}";
             case StepType.CheckVideoPlayer:
                 return Window.GetVideoPlayerInfo(step.CheckVideoPlayerSelector) is not { } player
                     ? $"Video player with role {step.CheckVideoPlayerSelector.Role} can not be found in {step.CheckVideoPlayerSelector.Screen}"
