@@ -5,8 +5,8 @@ using Kesh.Engine.Skeletons;
 namespace Kesh.Art.Tool;
 
 /// <summary>
-/// Writes the lengths of all units' animations to a file. Fights read them from there and not from the skeletons, so
-/// that computers without a display calculate the same.
+/// Writes the lengths of all units' animations to a file. Fights read them from there, because their code doesn't know
+/// skeletons.
 /// </summary>
 internal static class AnimationLengths
 {

@@ -4,7 +4,7 @@ using Svg.Skia;
 
 namespace Kesh.Art.Tool;
 
-/// <summary>Draws all art of a folder into one picture, so that people can judge it together.</summary>
+/// <summary>Draws all art of a folder into one picture, so that people can compare it.</summary>
 public sealed class ContactSheet(string folder)
 {
     private const int Big = 160;
@@ -19,14 +19,14 @@ public sealed class ContactSheet(string folder)
     private static readonly SKColor Ground = new(0xbc, 0xd0, 0xb4);
     private static readonly SKColor Ink = new(0x2b, 0x1a, 0x30);
 
-    /// <summary>Converts colours to their brightness.</summary>
+    /// <summary>Colour matrix that turns colours into grey.</summary>
     private static readonly float[] ToGrey =
         [.3f, .59f, .11f, 0, 0, .3f, .59f, .11f, 0, 0, .3f, .59f, .11f, 0, 0, 0, 0, 0, 1, 0];
 
     private readonly SKFont _font = new(
         SKTypeface.FromFile(Path.Combine(AppContext.BaseDirectory, "fonts", "Roboto-Regular.ttf")), 12);
 
-    /// <returns>What couldn't be drawn, and why.</returns>
+    /// <returns>A message for each drawing that is faulty.</returns>
     public List<string> Drawings(string picture)
     {
         var faults = new List<string>();
@@ -89,7 +89,8 @@ public sealed class ContactSheet(string folder)
     }
 
     /// <summary>
-    /// Returns all matching files, except those in folders with an underscore, which contain only shared parts.
+    /// Returns all matching files, except those with an underscore at the start of their own or a folder's name. Such
+    /// files contain only shared parts.
     /// </summary>
     private IEnumerable<string> Files(string pattern) =>
         Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories)

@@ -6,8 +6,8 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Checks that every raise of an event and every subscription use the payload type that the event declares. The bus
-/// compares types exactly, so without this check, a derived type would only fail at run time.
+/// Checks that events are raised and subscribed to with the payload type that they declare. The bus compares types
+/// exactly, so without this check, a derived type would only fail at run time.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class EventPayloadAnalyzer : DiagnosticAnalyzer

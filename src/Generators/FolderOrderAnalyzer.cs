@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Makes sure that each of the client's folders uses only the folders before it. If code names a type or namespace from
-/// a later one, it doesn't compile.
+/// Makes sure that each of the client's folders uses only itself and those before it in <see cref="Order"/>. If code
+/// names a type or namespace from a later one, it doesn't compile.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
@@ -62,7 +62,9 @@ public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
         }
     }
 
-    /// <summary>Calls of extension methods don't name a type, but they need a using directive.</summary>
+    /// <summary>
+    /// Checks a using directive. Calls of extension methods need one, although they don't name the type.
+    /// </summary>
     private static void CheckUsing(SyntaxNodeAnalysisContext context)
     {
         var name = ((UsingDirectiveSyntax)context.Node).NamespaceOrType.ToString();
@@ -87,11 +89,13 @@ public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
         }
     }
 
-    /// <summary>Returns the namespace of the file, because using directives are outside of it.</summary>
+    /// <summary>Returns the namespace that the node's file declares, even for a using directive outside of it.</summary>
     private static string? FindNamespace(SyntaxNode node) =>
         (node.SyntaxTree.GetRoot() as CompilationUnitSyntax)?.Members.OfType<BaseNamespaceDeclarationSyntax>().FirstOrDefault()?.Name.ToString();
 
-    /// <summary>Returns the client's top folder that contains the namespace, or null.</summary>
+    /// <summary>
+    /// Returns the client's top folder that contains the namespace, or null if it isn't the client's.
+    /// </summary>
     private static string? FindFolder(string? name) =>
         name != null && name.StartsWith(Owner + ".", StringComparison.Ordinal) ? name.Split('.')[2] : null;
 }

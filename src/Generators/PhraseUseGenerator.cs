@@ -12,7 +12,8 @@ namespace Kesh.Generators;
 
 /// <summary>
 /// Lists the codes of phrases that the source code uses, with their places, so that authors notice when they rename
-/// one. A text counts as a code if its method, member, variable or parameter has "Phrase" at the end of its name.
+/// one. A text counts as a code if it is given to a method, member, variable or parameter whose name ends with
+/// "Phrase".
 /// </summary>
 [Generator]
 public sealed class PhraseUseGenerator : IIncrementalGenerator
@@ -48,7 +49,10 @@ public sealed class PhraseUseGenerator : IIncrementalGenerator
         _ => null,
     };
 
-    /// <summary>A quick test that avoids asking the compiler about every text.</summary>
+    /// <summary>
+    /// Whether the expression is a text that could be a code. This quick test saves asking the compiler about every
+    /// argument.
+    /// </summary>
     private static bool IsLikeCode(ExpressionSyntax expression) => expression is LiteralExpressionSyntax { Token.Value: string { Length: > 3 } text }
         && char.IsLetter(text[0]) && text.All(static letter => char.IsLetterOrDigit(letter) || letter == '_');
 

@@ -71,7 +71,7 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
     {
         if (CallOf(access) is not { } name)
         {
-            // Roles in comparisons and patterns are used elsewhere.
+            // A comparison doesn't need the role to be in the file.
             return access.Parent is BinaryExpressionSyntax or ConstantPatternSyntax or CaseSwitchLabelSyntax;
         }
 

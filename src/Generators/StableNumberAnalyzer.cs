@@ -31,7 +31,7 @@ public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
     private static readonly ImmutableHashSet<(string Kind, int Number)> Holes =
         ImmutableHashSet.Create(("ButtonRole", 12), ("ImageRole", 16), ("ImageRole", 17));
 
-    /// <summary>Members with numbers of their own, which were already stored before this rule.</summary>
+    /// <summary>Members with other numbers, which are older than this rule.</summary>
     private static readonly ImmutableHashSet<string> OwnNumbers = """
         ScreenType.PopupLike ScreenType.Waiting ScreenType.Leaders ScreenType.CardPopupWithTopPanel ScreenType.Testify
         ScreenType.FightRewardsDuel ScreenType.MainLoadingSplashScreen ScreenType.FightRewardsCoop

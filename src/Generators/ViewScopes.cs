@@ -41,7 +41,7 @@ internal static class ViewScopes
         IdentifierNameSyntax { Identifier.Text: "Refs" or "_refs" } => [Own],
         IdentifierNameSyntax name => OfName(name, depth + 1),
 
-        // The row of a list shows itself in its view.
+        // The view of a list's row counts as the row itself.
         MemberAccessExpressionSyntax { Name.Identifier.Text: "View" } row => OfView(row.Expression, depth),
         InvocationExpressionSyntax call when FindRole(call.ArgumentList, "InnerRefRole") is { } inner => [inner],
         _ => [Unknown],
@@ -114,7 +114,8 @@ internal static class ViewScopes
     }
 
     /// <summary>
-    /// Returns a role such as "ContainerRole.Items". Lambdas are skipped, because they use other views.
+    /// Returns the first role of this kind, such as "ContainerRole.Items", or null. Lambdas are skipped, because they
+    /// use other views.
     /// </summary>
     private static string? FindRole(SyntaxNode node, string kind) => node
         .DescendantNodesAndSelf(static inner => inner is not LambdaExpressionSyntax).OfType<MemberAccessExpressionSyntax>()

@@ -28,7 +28,7 @@ public static class DamagedFile
         }
     }
 
-    /// <summary>Moves everything out of the way that would prevent writing a file, and creates its folder.</summary>
+    /// <summary>Creates the folder for a file that is about to be written. Whatever is in the way is renamed.</summary>
     public static void MakeRoom(string path)
     {
         if (Directory.Exists(path))

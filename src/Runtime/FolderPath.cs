@@ -3,7 +3,7 @@ namespace Kesh.Runtime;
 /// <summary>Keeps paths inside their folder, because they can come from files, a server or another player.</summary>
 public static class FolderPath
 {
-    /// <summary>Returns the full path of a file in the folder, or null if the path leads out of it.</summary>
+    /// <summary>Returns the full path of a file in the folder, or null if the path doesn't lead into it.</summary>
     public static string? Find(string folder, string path)
     {
         if (path.Contains('\0'))

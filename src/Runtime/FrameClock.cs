@@ -6,7 +6,8 @@ namespace Kesh.Runtime;
 public sealed class FrameClock
 {
     /// <summary>
-    /// Longest game time that a single frame can take, in seconds, so that the game doesn't jump ahead after a hitch.
+    /// Maximum real time that counts as game time in a single frame, in seconds, so that the game doesn't jump ahead
+    /// after a hitch.
     /// </summary>
     public const double LongestScaledFrame = 1.0 / 3.0;
 

@@ -9,7 +9,7 @@ public enum FramePhase
     /// <summary>Waits for a frame, a time or a condition end here.</summary>
     Routines,
 
-    /// <summary>Updates that need the final positions: cameras, followers and layout.</summary>
+    /// <summary>Updates that need the results of all others, such as following another node.</summary>
     LateUpdate,
 
     Draw,

@@ -1,8 +1,8 @@
 namespace Kesh.Runtime;
 
 /// <summary>
-/// Lets the main thread wait by awaiting tasks. Waits end within a frame, in the order in which they began, and the
-/// awaiting code continues at once. A cancelled wait is a cancelled task.
+/// Lets the main thread wait by awaiting tasks. Waits that are due in the same frame end in the order in which they
+/// began. The awaiting code continues at once, not in the next frame. A cancelled wait is a cancelled task.
 /// </summary>
 public sealed class FrameWaits
 {
@@ -80,7 +80,7 @@ public sealed class FrameWaits
 
     private static void Run(List<Wait> list)
     {
-        // Waits that begin while others end belong to the next pass.
+        // Waits that begin while others end are first checked in the next frame.
         var count = list.Count;
         var kept = 0;
         for (var i = 0; i < count; i++)

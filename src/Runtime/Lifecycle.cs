@@ -1,7 +1,7 @@
 namespace Kesh.Runtime;
 
-// The game has levels for the process, a login and a scene. A level creates the objects that implement one of these
-// interfaces when it starts, and calls them in the order of their bindings. It disposes them when it ends.
+// The game's objects belong to levels: the process, a login or a scene. When a level starts, it creates those that
+// implement one of these interfaces. It calls them in the order of their bindings and disposes them when it ends.
 
 public interface IInitializable
 {

@@ -2,7 +2,9 @@ namespace Kesh.Runtime;
 
 public enum LogLevel { Info, Warning, Error }
 
-/// <summary>The log. Lines go to every sink; without sinks, warnings and errors go to standard error.</summary>
+/// <summary>
+/// The log. Lines go to the sinks that want their level. Without sinks, warnings and errors go to standard error.
+/// </summary>
 public static class Log
 {
     private static volatile Sink[] _sinks = [];
@@ -29,7 +31,7 @@ public static class Log
 
     public static void Info(string line) => Write(LogLevel.Info, line);
 
-    /// <summary>Builds the text of $"…" only if a sink wants it.</summary>
+    /// <summary>Writes an interpolated text, which is built only if a sink wants it.</summary>
     public static void Info(ref NewsText line)
     {
         if (IsNewsHeard)
@@ -44,8 +46,8 @@ public static class Log
 
     public static void Error(string line, Exception error) => Write(LogLevel.Error, $"{line}: {error}");
 
-    /// <summary>Adds a sink until the result is disposed. It can be called from any thread.</summary>
-    /// <param name="listener">Receives the lines.</param>
+    /// <summary>Adds a sink until the result is disposed.</summary>
+    /// <param name="listener">Receives the lines, on the thread that writes them.</param>
     /// <param name="from">The lowest level that the sink receives.</param>
     public static IDisposable AddSink(Action<LogLevel, string> listener, LogLevel from = LogLevel.Info)
     {

@@ -4,7 +4,7 @@ namespace Kesh.Runtime;
 
 /// <summary>
 /// Writes the log to a file, for finding faults. Each line is handed to the system at once, so the last one before a
-/// crash is there too. The log of the previous start is kept in a second file.
+/// crash is there too. A second file keeps older lines, such as those of the previous start.
 /// </summary>
 public sealed class LogFile : IDisposable
 {
@@ -97,7 +97,7 @@ public sealed class LogFile : IDisposable
             }
             catch (IOException)
             {
-                // The disk is full, so the game continues without a log.
+                // The disk may be full. The game continues without a log.
                 _writer = null;
             }
         }

@@ -4,8 +4,8 @@ using System.Text.Json;
 namespace Kesh.Runtime;
 
 /// <summary>
-/// Small values that are kept on the disk by key. <see cref="Save"/> writes changes completely or not at all, and keeps
-/// the changes of other processes. Use it on the main thread only; the file is written on another thread.
+/// Small values that are kept on the disk by key. <see cref="Save"/> writes changes on another thread, completely or
+/// not at all, and keeps the changes of other processes. Call the methods on the main thread only.
 /// </summary>
 public sealed class PersistentSettings
 {
@@ -25,7 +25,7 @@ public sealed class PersistentSettings
     /// <summary>Changes that aren't in the file yet; null for deleted values.</summary>
     private Dictionary<string, string?> _changes = [];
 
-    /// <summary>Whether everything that existed before the changes was deleted.</summary>
+    /// <summary>Whether everything was deleted before <see cref="_changes"/>. The file doesn't show it yet.</summary>
     private bool _isCleared;
 
     /// <summary>Whether a write is waiting to start. It will include later changes.</summary>
@@ -167,7 +167,7 @@ public sealed class PersistentSettings
                     return;
                 }
 
-                // If the file is missing or damaged, all known values are written.
+                // If the file has nothing to keep, all known values are written.
                 kept = kept == null || isCleared ? new(_values) : kept;
             }
 
@@ -219,7 +219,7 @@ public sealed class PersistentSettings
             }
             catch (IOException) when (look < MaxAttempts)
             {
-                // Another process is writing. This thread has nothing else to do.
+                // Another process is writing, so this thread has to wait.
 #pragma warning disable RS0030
                 Thread.Sleep(PauseBetweenLooks);
 #pragma warning restore RS0030

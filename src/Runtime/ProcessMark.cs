@@ -10,7 +10,9 @@ namespace Kesh.Runtime;
 /// </summary>
 public static class ProcessMark
 {
-    /// <summary>The system reports the start of the same process slightly differently each time.</summary>
+    /// <summary>
+    /// Allowed difference between start times. The system can report slightly different ones for the same process.
+    /// </summary>
     private static readonly TimeSpan Tolerance = TimeSpan.FromSeconds(5);
 
     public static string Own { get; } = MakeOwn();

@@ -24,7 +24,9 @@ public sealed partial class Amf
     /// </summary>
     public int DecodeTree(ReadOnlySpan<byte> bytes) => new Decoder(bytes, allowReferences: false).Decode(this);
 
-    /// <summary>Appends the value's bytes and returns their number. It never fails.</summary>
+    /// <summary>
+    /// Appends the value's bytes and returns their number. Errors are only logged, and the rest is still written.
+    /// </summary>
     public int Encode(Strap strap) => new Encoder(strap).Encode(this);
 
     public byte[] Encode()

@@ -8,18 +8,19 @@ namespace Kesh.Core.Amf3;
 public sealed partial class Amf
 {
     /// <summary>
-    /// Decodes one message. The bytes can't be trusted, so memory is only allocated for lengths that the bytes can
-    /// contain, and nesting and references are limited.
+    /// Decodes one message. The bytes can't be trusted, so lengths are checked before memory is allocated for them, and
+    /// nesting and references are limited.
     /// </summary>
     private ref struct Decoder(ReadOnlySpan<byte> bytes, bool allowReferences)
     {
         /// <summary>
-        /// Maximum number of values in a message. References can make a message larger than its bytes.
+        /// Maximum number of values in a message with references, which can make it larger than its bytes.
         /// </summary>
         private const int MaxValues = 1 << 24;
 
         /// <summary>
-        /// Maximum number of places that are allocated for a list in advance. Longer lists grow while they are read.
+        /// Maximum number of places that are allocated in advance for a list or for the message's texts. Both grow if
+        /// necessary.
         /// </summary>
         private const int MaxReserved = 1024;
 
@@ -32,7 +33,7 @@ public sealed partial class Amf
         /// <summary>Returned instead of a number if the bytes end too early.</summary>
         private const uint NoNumber = uint.MaxValue;
 
-        /// <summary>Returned instead of a text's index.</summary>
+        /// <summary>Returned instead of the index of an empty text.</summary>
         private const int EmptyText = -1;
         private const int NoText = -2;
 
@@ -213,7 +214,8 @@ public sealed partial class Amf
 
                 if (first < 0)
                 {
-                    // The records of a list usually begin with the same key and have about the same number of entries.
+                    // The records of a list usually begin with the same key and have about the same number of entries,
+                    // so the size of the previous one is a good guess.
                     first = index;
                     content.Reserve(Math.Clamp(key.Size, 2, MaxExpected));
                 }
@@ -310,7 +312,8 @@ public sealed partial class Amf
         }
 
         /// <summary>
-        /// Decodes the bytes in one pass. For all but short texts, the runtime would first count the letters.
+        /// Converts the bytes to a text. For texts of medium length, this is faster than the runtime's method, which
+        /// first counts the letters.
         /// </summary>
         private string MakeText(ReadOnlySpan<byte> utf8)
         {
@@ -336,7 +339,8 @@ public sealed partial class Amf
         }
 
         /// <summary>
-        /// Most numbers take one or two bytes, in an order that the processor can't predict, so this avoids a branch.
+        /// Reads a number of one to four bytes. Most have one or two, in an order that the processor can't predict, so
+        /// these are read without a branch between them.
         /// </summary>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private uint ReadU29()

@@ -67,7 +67,10 @@ public sealed partial class Amf
             }
         }
 
-        /// <summary>An array nested too deeply ends the encoding, because the tree may contain itself.</summary>
+        /// <summary>
+        /// Writes an array. If arrays are nested too deeply, this and all later ones become undefined, because the tree
+        /// may contain itself.
+        /// </summary>
         private void WriteArray(Amf value, int depth)
         {
             if (depth > MaxDepth && !_tooDeep)
@@ -110,7 +113,7 @@ public sealed partial class Amf
             }
         }
 
-        /// <param name="index">The text's index among those already written, or -1 if it is new.</param>
+        /// <param name="index">The text's index among those already written, or -1 if it is new or empty.</param>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private void WriteString(string text, int index)
         {
@@ -135,8 +138,8 @@ public sealed partial class Amf
         /// <summary>Writes the text and makes sure that there is room for a small value after it.</summary>
         private void WriteNewString(string text)
         {
-            // Short texts are written first, with a header of one byte. Only if they turn out to be too long, they are
-            // written again.
+            // A short text is written after a header of one byte. If it turns out to have too many bytes for that, it
+            // is written again with a longer header.
             if (text.Length <= 63)
             {
                 Reserve(1 + (text.Length * 3) + SmallValue);

@@ -9,7 +9,8 @@ namespace Kesh.Core.Amf3;
 public sealed partial class Amf
 {
     /// <summary>
-    /// Converts flags, numbers, texts, enumerations, lists and maps. Anything else becomes undefined.
+    /// Converts flags, texts, enumerations, lists, maps and numbers of the types int, long, float and double. Anything
+    /// else becomes undefined.
     /// </summary>
     public static Amf Parse(object? value)
     {
@@ -80,7 +81,10 @@ public sealed partial class Amf
         return array;
     }
 
-    /// <summary>A value nested too deeply ends the text, because the tree may contain itself.</summary>
+    /// <summary>
+    /// Appends the value's text. If arrays are nested too deeply, this and all later ones are shown as undefined,
+    /// because the tree may contain itself.
+    /// </summary>
     private void Dump(StringBuilder text, int depth, ref bool tooDeep)
     {
         switch (_type)

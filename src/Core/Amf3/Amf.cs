@@ -6,8 +6,8 @@ namespace Kesh.Core.Amf3;
 /// A dynamic value, as used in messages and templates. An array can have a list of values and also values with keys.
 /// </summary>
 /// <remarks>
-/// Reading never fails but returns a default. Reading a missing key by the indexer adds it. A value isn't thread-safe:
-/// build it on one thread and then hand it over.
+/// Reading a missing or unsuitable value returns a default. Reading a missing key by the indexer adds it. A value isn't
+/// thread-safe: build it on one thread and then hand it over.
 /// </remarks>
 public sealed partial class Amf
 {
@@ -151,7 +151,7 @@ public sealed partial class Amf
         };
     }
 
-    /// <summary>Compares types and simple values. Arrays always count as equal.</summary>
+    /// <summary>Compares types and simple values. Arrays and dates always count as equal.</summary>
     public bool EqualsNonObject(object? obj) => obj is Amf other && other._type == _type && _type switch
     {
         AmfType.Integer => _integer == other._integer,

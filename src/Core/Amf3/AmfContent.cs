@@ -167,7 +167,10 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
         _buckets = null;
     }
 
-    /// <summary>Compares hashes only if their last six bits are equal.</summary>
+    /// <summary>
+    /// Whether no two entries have the same hash. A hash is compared with others only if its last six bits have
+    /// occurred before.
+    /// </summary>
     private static bool AreKeysDifferent(ReadOnlySpan<Entry> entries)
     {
         var endings = 0UL;

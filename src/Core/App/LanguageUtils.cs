@@ -22,7 +22,10 @@ public static class LanguageUtils
     /// <summary>Returns the code for the English name of a language, or "ru" if it is unknown.</summary>
     public static string ToTwoLowerLetterIso(string language) => Codes.GetValueOrDefault(language, Default);
 
-    /// <summary>Returns the code of the device's language if the game supports it; otherwise "en".</summary>
+    /// <summary>
+    /// Returns the code that <see cref="ToTwoLowerLetterIso"/> finds for the device's language if it is among the
+    /// available ones; otherwise "en".
+    /// </summary>
     public static string GetSystemLanguageCode(string systemLanguage, IEnumerable<string> available)
     {
         var code = ToTwoLowerLetterIso(systemLanguage);

@@ -3,7 +3,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Core.Chance;
 
-/// <summary>Random choices. Without a generator as a parameter, they use <see cref="SharedRandom"/>.</summary>
+/// <summary>Random choices. Methods without a generator as a parameter use one that the whole process shares.</summary>
 public static class RandomUtils
 {
     private const string EmptyList = "list must be non empty or null";

@@ -13,7 +13,7 @@ public static class SharedRandom
     public static float Range(float min, float max) =>
         min + ((max - min) * (Random.Shared.Next((1 << 24) + 1) / (float)(1 << 24)));
 
-    /// <summary>Returns a random element. Throws for an empty list, unlike <see cref="RandomUtils"/>.</summary>
+    /// <summary>Returns a random element. Throws if the list is empty.</summary>
     public static T GetRandom<T>(IReadOnlyList<T> list) =>
         list.Count > 0 ? list[Range(0, list.Count)] : throw new ArgumentException("list length can't be zero");
 }

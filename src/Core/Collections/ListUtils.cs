@@ -59,8 +59,8 @@ public static class ListUtils
     public static HashSet<T> ToHashset<T>(this IReadOnlyList<T> list) => [.. list];
 
     /// <summary>
-    /// Sorts the first elements of a short list without allocating memory. The comparer returns whether the first
-    /// element must come before the second; equal elements keep their order.
+    /// Sorts the first <paramref name="length"/> elements of a short list without allocating memory. The comparer
+    /// returns whether its first argument must come before the second. Equal elements keep their order.
     /// </summary>
     public static void InsertionSort<T>(this IList<T> list, int length, Func<T, T, bool> comparer)
     {

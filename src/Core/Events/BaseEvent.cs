@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>An event with its payload.</summary>
+/// <summary>An event with its payload, if it has one.</summary>
 public abstract class BaseEvent
 {
     public virtual string GetTypeName() => "";

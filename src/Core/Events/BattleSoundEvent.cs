@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>What battle units do that makes a sound. All events have a payload.</summary>
+/// <summary>What makes a sound in a battle. All events have a payload.</summary>
 [Channel(Delivery.Direct, TwoPayloads = true, PayloadOnly = true)]
 public enum BattleSoundEvent
 {

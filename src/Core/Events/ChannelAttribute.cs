@@ -3,16 +3,19 @@ namespace Kesh.Core.Events;
 /// <summary>How events of a channel reach their subscribers.</summary>
 public enum Delivery
 {
-    /// <summary>Delivered before the call that raises them returns.</summary>
+    /// <summary>Events are delivered before the call that raises them returns.</summary>
     Direct,
 
-    /// <summary>Queued, and delivered in one of the next frames.</summary>
+    /// <summary>Events are queued and delivered later, in this frame or one of the next.</summary>
     Queued,
 
-    /// <summary>Sent through the room to its clients, where they are queued.</summary>
+    /// <summary>Events are sent through the room to its clients, where they are queued.</summary>
     Room,
 
-    /// <summary>Only received from the room. Other code sends them.</summary>
+    /// <summary>
+    /// Like <see cref="Room"/>, but the events are sent by <see cref="Rooms.NetworkUtils"/> instead of
+    /// <see cref="Streams"/>.
+    /// </summary>
     Received,
 }
 

@@ -5,7 +5,7 @@ namespace Kesh.Core.Events;
 public enum EditorEvent
 {
     Undefined,
-    [Carries("string")] RestartAndRunCommand, // a console command to run after a restart
+    [Carries("string")] RestartAndRunCommand, // a console command to run after a restart; not used
     [Carries("Action<Storage>")] GetStorage,
     ApplyState, // not used
     AddContainer,

@@ -8,7 +8,7 @@ public enum NetMasterEvent
     [Carries("BuyCardUnitData")] BuyCardUnit = 1,
     [Carries("SellCardUnitData")] SellCardUnit = 2,
     [Carries("int")] FightNotReady = 3, // the player id
-    [Carries("int")] OpponentEscape = 4, // the user id of the player
+    [Carries("int")] OpponentEscape = 4, // the player id
     [Carries("int")] ReadyForBattle = 5, // the player id
     [Carries("MasterPingData")] MasterPing = 6,
 }

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Phases of starting and loading that the profiler measures.</summary>
+/// <summary>Phases of the game, such as starting and loading, that the profiler measures.</summary>
 public enum Process
 {
     Undefined,

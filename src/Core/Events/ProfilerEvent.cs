@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Raised when a phase of starting or loading begins or ends.</summary>
+/// <summary>Raised when a phase of the game begins or ends.</summary>
 [Channel(Delivery.Direct)]
 public enum ProfilerEvent
 {

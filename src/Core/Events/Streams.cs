@@ -13,7 +13,7 @@ public static partial class Streams
 {
     public static bool IsQueueEmpty() => !NetworkUtils.HasReceived && Pump.AreEmpty(Pump.Channels);
 
-    /// <summary>Delivers at most one event with a payload and one without from each channel.</summary>
+    /// <summary>Delivers at most one event with a payload and one without from each channel that has a queue.</summary>
     public static void ProcessQueue()
     {
         if (NetworkUtils.HasReceived && Pump.AreEmpty(Pump.RoomChannels))
@@ -72,13 +72,13 @@ public static partial class Streams
         NetworkUtils.Send(code, data);
     }
 
-    // A separate class too, because the first channel already adds itself here.
+    // A class of its own, so that the list already exists when the first channel adds itself.
     internal static class Registry
     {
         public static readonly List<IQueuedChannel> Channels = [];
     }
 
-    // A separate class, so that it is initialized after the channels.
+    // A class of its own, so that it is initialized after the channels.
     private static class Pump
     {
         // The channels in the order in which they are processed.

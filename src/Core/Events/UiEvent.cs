@@ -64,12 +64,12 @@ public enum UiEvent
     [Carries("CardInfo")] SelectDeckCard,
     CardViewed,
     [Carries("Action<string>")] PrintSoundStatuses,
-    [Carries("DataClickInfo")] LeagueCardCellClick, // with the DataClickInfo of the league window
-    [Carries("DataClickInfo")] LeagueMoneyCellClick, // with the DataClickInfo of the league window
-    [Carries("DataClickInfo")] LeagueLootboxCellClick, // with the DataClickInfo of the league window
-    [Carries("DataClickInfo")] LeagueEmojiCellClick, // with the DataClickInfo of the league window
-    [Carries("DataClickInfo")] LeagueAvatarCellClick, // with the DataClickInfo of the league window
-    [Carries("DataClickInfo")] LeagueAvatarFrameCellClick, // with the DataClickInfo of the league window
+    [Carries("DataClickInfo")] LeagueCardCellClick, // Client.Meta.Features.LeagueLadder.DataClickInfo
+    [Carries("DataClickInfo")] LeagueMoneyCellClick, // Client.Meta.Features.LeagueLadder.DataClickInfo
+    [Carries("DataClickInfo")] LeagueLootboxCellClick, // Client.Meta.Features.LeagueLadder.DataClickInfo
+    [Carries("DataClickInfo")] LeagueEmojiCellClick, // Client.Meta.Features.LeagueLadder.DataClickInfo
+    [Carries("DataClickInfo")] LeagueAvatarCellClick, // Client.Meta.Features.LeagueLadder.DataClickInfo
+    [Carries("DataClickInfo")] LeagueAvatarFrameCellClick, // Client.Meta.Features.LeagueLadder.DataClickInfo
     [Carries("CardInfo")] ClientHandlerAddUserCard,
     [Carries("int")] ClientHandlerGetLeagueReward,
     [Carries("int")] ClientHandlerAddUserGold,
@@ -77,7 +77,7 @@ public enum UiEvent
     [Carries("Bonus")] ClientHandlerAddUserBonus,
     [Carries("BonusInfo")] ClientHandlerAddUserBonusInfo,
     [Carries("List<BonusInfo>")] ClientHandlerAddUserBonusList,
-    [Carries("DataClickInfo")] ClientHandlerGetBattlePassReward, // with the DataClickInfo of Client/User
+    [Carries("DataClickInfo")] ClientHandlerGetBattlePassReward, // Client.User.Changes.DataClickInfo
     BattlePassCardCellClick, // not used
     BattlePassMoneyCellClick, // not used
     BattlePassLootboxCellClick, // not used
@@ -108,7 +108,7 @@ public enum UiEvent
     [Carries("bool")] AppFocusChanged,
     [Carries("bool")] AppPausedChanged,
     [Carries("bool")] BattleFocusChanged,
-    [Carries("DataClickInfo")] BattlePassCellClick, // with the DataClickInfo of the battle pass window
+    [Carries("DataClickInfo")] BattlePassCellClick, // Client.Meta.Features.BattlePass.DataClickInfo
     [Carries("int")] StartDuelFightWithBotId,
     StartIntro,
     FinishIntro,

@@ -57,7 +57,8 @@ public static class VectorUtils
     public static bool LessThen(this Vector3 src, Vector3 dst) => src.X < dst.X && src.Z < dst.Z && src.Y < dst.Y;
 
     /// <summary>
-    /// Whether the point is to the right of the line from A to B, seen from above. Points on the line aren't.
+    /// Whether the point is to the right of the line from A to B, on a map where x points right and z points up. Points
+    /// on the line aren't.
     /// </summary>
     public static bool IsPointToTheRightOfTheLine(Vector3 point, Vector3 lineA, Vector3 lineB) =>
         ((point.X - lineA.X) * (lineB.Z - lineA.Z)) - ((point.Z - lineA.Z) * (lineB.X - lineA.X)) > 0f;

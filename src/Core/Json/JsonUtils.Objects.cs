@@ -85,7 +85,7 @@ public static partial class JsonUtils
 
     /// <summary>
     /// Reads JSON as dictionaries, lists, strings, booleans, longs and doubles. Returns null if the text isn't JSON. If
-    /// it is valid without its outer brackets, it is read like that.
+    /// it is only valid without its outer square brackets, they are ignored.
     /// </summary>
     public static object? Deserialize(string text)
     {
@@ -136,7 +136,7 @@ public static partial class JsonUtils
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException or ArgumentException)
         {
-            // Half of a surrogate pair is only noticed when the text is read.
+            // Half of a surrogate pair is only noticed when its text is read, and isn't reported as a JsonException.
             return null;
         }
     }

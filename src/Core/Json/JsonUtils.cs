@@ -4,9 +4,9 @@ using Kesh.Runtime;
 namespace Kesh.Core.Json;
 
 /// <summary>
-/// Reads typed values from JSON objects, which are dictionaries here, and from <see cref="Amf"/> values. Methods
-/// without a default log errors and throw. Those with a default throw if the value has the wrong type, and those with
-/// "Always" in their name never throw.
+/// Reads typed values from JSON objects, which are dictionaries here, and from <see cref="Amf"/> values. <c>JsonGet</c>
+/// throws if a value can't be converted, or if it is missing and there is no default. <c>JsonGetAlways</c> returns the
+/// default instead.
 /// </summary>
 public static partial class JsonUtils
 {

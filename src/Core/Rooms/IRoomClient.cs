@@ -1,8 +1,9 @@
 namespace Kesh.Core.Rooms;
 
 /// <summary>
-/// The connection to the server that relays battles between their clients. Everything happens on the main thread, with
-/// notifications at a fixed point of the frame. All members of a room receive events and changes in the same order.
+/// The connection to the server that relays battles between their clients. Everything happens on the main thread, and
+/// messages from the server are handled at a fixed point of the frame. All members of a room receive events and changes
+/// in the same order.
 /// </summary>
 /// <remarks><see cref="NetworkUtils.Client"/> is the current one.</remarks>
 public interface IRoomClient
@@ -44,7 +45,7 @@ public interface IRoomClient
     /// </summary>
     int ServerTimestamp { get; }
 
-    /// <summary>Time for a message to the server and back, in milliseconds; 0 offline.</summary>
+    /// <summary>Time for a message to the server and back, in milliseconds; 0 without a connection.</summary>
     int RoundTripTime { get; }
 
     /// <summary>The available regions. They are known after the first connection.</summary>
@@ -61,9 +62,7 @@ public interface IRoomClient
 
     void Connect(string region);
 
-    /// <summary>
-    /// Connects to the region with the shortest round trip. Measures all of them unless the best one is remembered.
-    /// </summary>
+    /// <summary>Connects to the region with the shortest round trip.</summary>
     void ConnectToBestRegion();
 
     void ForgetBestRegion();
@@ -71,23 +70,24 @@ public interface IRoomClient
     /// <summary>Measures one region without connecting to it, and calls back once.</summary>
     void PingRegion(RoomRegion region, Action<RoomRegion> onDone);
 
-    /// <summary>The change and its notifications happen before the call returns.</summary>
+    /// <summary>Switches to the offline mode, and sends the notifications before it returns.</summary>
     void StartOfflineMode();
 
     /// <summary>
-    /// Also ends the offline mode. The change happens before the call returns. Messages that were already sent still
+    /// Disconnects from the server or ends the offline mode before it returns. Messages that were already sent still
     /// arrive.
     /// </summary>
     void Disconnect();
 
     /// <summary>
-    /// If several clients call this at the same time, one of them creates the room and the others join it.
+    /// Joins the room with this name, or creates it. If several clients call this at the same time, one of them creates
+    /// the room and the others join it.
     /// </summary>
     void JoinOrCreateRoom(string name, RoomOptions options);
 
     void JoinRoom(string name);
 
-    /// <summary>Works only offline, where it creates the room.</summary>
+    /// <summary>Creates a room in the offline mode. Otherwise it fails.</summary>
     void JoinRandomRoom();
 
     /// <summary>Messages that were already sent still arrive.</summary>
@@ -120,7 +120,9 @@ public interface IRoomClient
 
 public enum Receivers { Others, All, MasterClient }
 
-/// <summary>Decides who receives an event. With an interest group, only members of that group do.</summary>
+/// <summary>
+/// Decides who receives an event. With an interest group other than 0, only members of that group do.
+/// </summary>
 public sealed record ReceiverOptions(Receivers Receivers, byte InterestGroup = 0);
 
 public sealed record RoomOptions(int MaxPlayers);

@@ -59,7 +59,9 @@ public static class NetworkUtils
 
     internal static bool HasReceived => Received.Count > 0;
 
-    /// <summary>Accepts an event from the room. It is delivered in one of the next frames.</summary>
+    /// <summary>
+    /// Accepts an event from the room. It is queued and delivered later, in this frame or one of the next.
+    /// </summary>
     /// <param name="admits">
     /// Called right before the event is delivered; false drops it. Null always delivers it.
     /// </param>
@@ -75,8 +77,8 @@ public static class NetworkUtils
     public static void ForgetReceived() => Received.Clear();
 
     /// <summary>
-    /// Delivers the oldest event that is still admitted. Dropped events don't use up a turn; otherwise another client
-    /// could delay all events by sending invalid ones.
+    /// Passes the oldest event that is still admitted to its channel. Dropped events don't use up a turn; otherwise
+    /// another client could delay all events by sending invalid ones.
     /// </summary>
     internal static void RaiseReceived()
     {
@@ -128,7 +130,9 @@ public static class NetworkUtils
     /// <summary>Returns the group for messages to one seat of the battle.</summary>
     public static byte GetInterestGroup(int team, int order) => (byte)((team * 2) - order + 4);
 
-    /// <summary>Makes this client receive only the messages for its own seat and for its whole team.</summary>
+    /// <summary>
+    /// Makes this client receive the messages for its own seat and its own team, and none for other seats or teams.
+    /// </summary>
     public static void SetInterestGroups(int team, int order)
     {
         var own = GetInterestGroup(team, order);

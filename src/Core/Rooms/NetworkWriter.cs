@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Kesh.Core.Rooms;
 
-/// <summary>Writes the fields of records one after another, little-endian, without names or padding.</summary>
+/// <summary>Writes the fields of records one after another, without names or padding.</summary>
 public sealed class NetworkWriter
 {
     /// <summary>Strings must be shorter than this, in bytes.</summary>
@@ -17,7 +17,9 @@ public sealed class NetworkWriter
     /// <summary>Returns the written bytes without copying them. They are only valid until the next record.</summary>
     public ArraySegment<byte> AsArraySegment() => _buffer.Written;
 
-    /// <summary>Writes a signed number in the same form. Negative numbers take five bytes.</summary>
+    /// <summary>
+    /// Writes a signed number like <see cref="WritePackedUInt32"/>. Negative numbers take five bytes.
+    /// </summary>
     public void WritePacked(int value) => WritePackedUInt32(unchecked((uint)value));
 
     /// <summary>Writes a number in one byte up to 240, in two up to 2287, and in at most five.</summary>

@@ -58,7 +58,7 @@ public sealed class RoomPayloads
         }
         else if (_types.TryGetValue(bytes[0], out var type))
         {
-            // Read logs errors itself.
+            // DataFactory logs errors itself.
             content = DataFactory.Read(type, _reader, bytes[1..].ToArray());
         }
         else

@@ -67,7 +67,7 @@ public static class CutUtils
 
     /// <summary>
     /// Returns the text before the first such character, with the cut moved by the offset. Returns the whole text if
-    /// the cut would be outside.
+    /// there is none or if the cut would be beyond the end.
     /// </summary>
     public static string RemoveAfter(this string s, char c, int offset = 0)
     {

@@ -2,7 +2,9 @@ using Kesh.Core.Chance;
 
 namespace Kesh.Core.Text;
 
-/// <summary>Converts and compares numbers. A text that isn't a number becomes the smallest value of the type.</summary>
+/// <summary>
+/// Converts and compares numbers. Without a default, a text that isn't a number becomes the smallest value of the type.
+/// </summary>
 public static class NumberUtils
 {
     private static readonly Dictionary<int, string> Texts = [];

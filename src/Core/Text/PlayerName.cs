@@ -4,7 +4,7 @@ namespace Kesh.Core.Text;
 
 /// <summary>
 /// The rules for player names. The input field, the server and the games of other players all apply them. Each allowed
-/// character counts as one letter, and none is part of the markup.
+/// character is a whole letter or sign, and none is part of the markup.
 /// </summary>
 public static class PlayerName
 {
@@ -12,7 +12,7 @@ public static class PlayerName
     public const int LongestName = 20;
 
     /// <summary>
-    /// The first and the last character of each allowed range. The game's fonts have exactly these letters.
+    /// The first and the last character of each allowed range. The game's fonts have all of these characters.
     /// </summary>
     private static readonly string[] Ranges =
     [
@@ -30,10 +30,13 @@ public static class PlayerName
     /// <summary>Whether the character is allowed in names.</summary>
     public static bool IsSign(char sign) => Signs.Contains(sign);
 
-    /// <summary>Returns the name for new players, and for those whose name has no allowed characters.</summary>
+    /// <summary>Returns the name of a player who has no valid one, such as a new player.</summary>
     public static string Nameless(long uid) => $"Player {uid}";
 
-    /// <summary>Returns the allowed part of a text, or null if it has no letter, digit or underscore.</summary>
+    /// <summary>
+    /// Turns a text into a name by removing surplus spaces and other characters, and shortens it if necessary. Returns
+    /// null if no letter, digit or underscore is left.
+    /// </summary>
     public static string? Fit(string text)
     {
         var words = string.Concat(text.Where(IsSign)).Split(' ', StringSplitOptions.RemoveEmptyEntries);

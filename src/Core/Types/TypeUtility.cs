@@ -1,9 +1,9 @@
 namespace Kesh.Core.Types;
 
-/// <summary>Finds names and arguments of types, for tools.</summary>
+/// <summary>Finds names and arguments of types.</summary>
 public static class TypeUtility
 {
-    /// <summary>Returns the name without namespace and outer types.</summary>
+    /// <summary>Returns the name without namespace and outer types. The type must not be generic.</summary>
     public static string GetName(Type type) => type.ToString().Split('.', '+')[^1];
 
     /// <summary>

@@ -9,8 +9,8 @@ using Svg.Skia;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// Keeps finished sheets on disk, so that no drawing has to be drawn twice. The file names contain a hash of everything
-/// that the pixels depend on: the drawings, the scale and the version of the SVG library.
+/// Keeps finished sheets of pictures on disk, so that they needn't be drawn at every start. The file names contain a
+/// hash of everything that the pixels depend on, such as the drawings, the scale and the version of the SVG library.
 /// </summary>
 internal sealed partial class ArtCache(string folder)
 {
@@ -19,7 +19,9 @@ internal sealed partial class ArtCache(string folder)
 
     private const string Extension = ".art";
 
-    /// <summary>Number of files to keep for each group. They hold other scales and older drawings.</summary>
+    /// <summary>
+    /// Number of files to keep for each group. Apart from the newest, they hold other scales and older drawings.
+    /// </summary>
     private const int KeptFiles = 4;
 
     /// <summary>

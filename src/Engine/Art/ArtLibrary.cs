@@ -18,7 +18,7 @@ public sealed class ArtLibrary(string folder)
     private readonly HashSet<string> _wanted = [];
     private readonly HashSet<string> _finished = [];
 
-    /// <summary>Raised once for each group, when its first picture is requested.</summary>
+    /// <summary>Raised once for each group, when it is first requested.</summary>
     internal event Action<string>? GroupWanted;
 
     /// <summary>Returns the task that loads a requested group; null without a window.</summary>
@@ -57,8 +57,8 @@ public sealed class ArtLibrary(string folder)
     }
 
     /// <summary>
-    /// Completes when the pictures of one folder are visible, or at once without a window. Without this call, the
-    /// pictures are loaded when one of them is first found, and appear a little later than their scene.
+    /// Loads the pictures of one folder. The task ends when they can be shown, or at once without a window. Without
+    /// this call, the pictures are loaded when one of them is first found, and appear a little later than their scene.
     /// </summary>
     public Task Load(string group)
     {

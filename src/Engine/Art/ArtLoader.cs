@@ -23,7 +23,8 @@ public sealed class ArtLoader : IDisposable
     private const float Step = 0.25f;
 
     /// <summary>
-    /// Enough for windows that are 2600 pixels high. In larger ones, pictures are stretched a little.
+    /// Maximum scale of the pictures, which is enough for windows that are 2600 pixels high. In larger ones, pictures
+    /// are stretched a little.
     /// </summary>
     public const float LargestScale = 2f;
 
@@ -70,7 +71,9 @@ public sealed class ArtLoader : IDisposable
         }
     }
 
-    /// <summary>Raised when pictures have arrived, so that the stage has to be drawn again.</summary>
+    /// <summary>
+    /// Raised when the stage has to be drawn again, because pictures have arrived or the glyphs were cleared.
+    /// </summary>
     public event Action? Changed;
 
     public GlyphAtlas Letters { get; }
@@ -78,7 +81,8 @@ public sealed class ArtLoader : IDisposable
     public bool IsLoading => _loading > 0;
 
     /// <summary>
-    /// Draws all pictures again if the window's scale differs enough. Until then, the old ones are stretched.
+    /// Draws all pictures again if the window's scale differs enough. Until the new ones are ready, the old ones are
+    /// stretched.
     /// </summary>
     public void SetScale(float scale)
     {

@@ -8,7 +8,7 @@ namespace Kesh.Engine.Art;
 /// </summary>
 internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
 {
-    /// <summary>One core stays free for the frames that are shown in the meantime.</summary>
+    /// <summary>The drawing threads. One core stays free for the frames that are shown in the meantime.</summary>
     private readonly ArtWorkers _workers = new() { Most = Math.Max(1, Environment.ProcessorCount - 1) };
 
     /// <summary>

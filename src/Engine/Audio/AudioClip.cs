@@ -47,7 +47,7 @@ public sealed class AudioClip
     /// <summary>Length in seconds.</summary>
     public float Length => (float)FrameCount / SampleRate;
 
-    /// <summary>Samples from -32767 to 32767. With two channels, left and right samples alternate.</summary>
+    /// <summary>The samples as whole numbers of 16 bits. With two channels, left and right samples alternate.</summary>
     public ReadOnlySpan<short> Samples => _samples;
 
     internal int FrameCount { get; private set; }
@@ -67,8 +67,8 @@ public sealed class AudioClip
     }
 
     /// <summary>
-    /// Sets the samples of all takes. Called on the background thread that loaded the sound; no other thread reads them
-    /// before.
+    /// Sets the samples of all takes. Called on the background thread that loaded the sound. Other threads read them
+    /// only afterwards.
     /// </summary>
     internal void Finish(ReadOnlySpan<AudioClip> takes)
     {

@@ -76,7 +76,9 @@ public sealed class AudioEngine : IDisposable
     /// <summary>Position of the listener, in world units.</summary>
     public Vector2 ListenerPlace { get; set; }
 
-    /// <summary>The device that plays the mix. Setting null continues without sound.</summary>
+    /// <summary>
+    /// The device that plays the mix. Setting another one disposes the old one; null continues without sound.
+    /// </summary>
     public IAudioOutput? Output
     {
         get => _output;

@@ -13,7 +13,9 @@ public sealed class SoundSpace
 {
     public RollOff RollOff { get; init; }
 
-    /// <summary>Distance in world units up to which the sound has its full volume.</summary>
+    /// <summary>
+    /// Distance in world units up to which the sound has its full volume. Ignored by <see cref="RollOff.Custom"/>.
+    /// </summary>
     public float MinDistance { get; init; } = 1f;
 
     /// <summary>Distance in world units beyond which the sound gets no quieter.</summary>

@@ -5,8 +5,8 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Audio;
 
 /// <summary>
-/// Creates sounds from their recipes in the background. They are kept on disk as WAV files, so that each is created
-/// only once.
+/// Creates sounds from their recipes in the background. They are kept on disk as WAV files, so that later sessions
+/// needn't create them again.
 /// </summary>
 internal sealed class SoundWorkshop
 {
@@ -21,7 +21,7 @@ internal sealed class SoundWorkshop
     /// </summary>
     private readonly SemaphoreSlim _benches = new(2);
 
-    /// <summary>Folder for finished sounds; null in tests and tools.</summary>
+    /// <summary>Folder for finished sounds; null to keep none.</summary>
     public string? CacheFolder { get; set; }
 
     /// <summary>

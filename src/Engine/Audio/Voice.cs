@@ -7,7 +7,10 @@ namespace Kesh.Engine.Audio;
 /// </summary>
 public sealed class Voice : IDisposable
 {
-    /// <summary>Maximum time that a sound may start late because its clip is still loading, in seconds.</summary>
+    /// <summary>
+    /// Maximum time that a sound may start late because its clip is still loading, in seconds. Loops have no such
+    /// limit.
+    /// </summary>
     private const float LongestWait = 0.25f;
 
     private readonly AudioEngine _engine;

@@ -42,7 +42,10 @@ internal sealed record ClipProperty(int Width, Func<Node, ClipSetter?> Bind)
         ? property
         : throw new FormatException($"there is no such property; there are {string.Join(", ", All.Keys)}");
 
-    /// <summary>Returns a setter for the opacity. On a UI element, it also applies to everything below.</summary>
+    /// <summary>
+    /// Returns a setter for the opacity. On a UI element or a node with an <see cref="AlphaGroup"/>, it also applies to
+    /// everything below.
+    /// </summary>
     private static ClipSetter? BindAlpha(Node node)
     {
         if ((node.Rect != null ? node.GetOrAdd<AlphaGroup>() : node.Get<AlphaGroup>()) is { } group)

@@ -23,7 +23,9 @@ public sealed class DrawList
     /// </summary>
     private int _closed;
 
-    /// <summary>Four vertices for each quad: bottom left, top left, top right, bottom right.</summary>
+    /// <summary>
+    /// Four vertices for each quad. Those of a rectangle are bottom left, top left, top right and bottom right.
+    /// </summary>
     public ReadOnlySpan<Vertex> Vertices => _vertices.AsSpan(0, _quads * 4);
 
     public Vertex[] VertexBuffer => _vertices;

@@ -7,7 +7,8 @@ namespace Kesh.Engine.Drawing;
 /// pictures and texts needs few draw calls. A picture that is larger than a page gets a page of its own size.
 /// </summary>
 /// <param name="furtherHeight">
-/// Maximum height of all pages after the first, in pixels. They can be lower, because they may hold little.
+/// Height of the pages after the first, in pixels, if it is less than <paramref name="pageHeight"/>. These pages
+/// usually hold less.
 /// </param>
 public sealed class PageSpace(int pageWidth, int pageHeight, int furtherHeight = PageSpace.LargestPage)
 {

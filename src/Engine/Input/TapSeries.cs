@@ -36,7 +36,7 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private bool _isRenewed;
     private bool _isTappedThrough;
 
-    /// <summary>Time when a node with <see cref="ITappedThrough"/> last opened.</summary>
+    /// <summary>Time when a node with <see cref="ITappedThrough"/> last opened or changed its meaning.</summary>
     private double _tappedThroughSince = double.NegativeInfinity;
 
     private double Now => stage.Loop.Clock.RealTime;

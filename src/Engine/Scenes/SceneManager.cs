@@ -67,7 +67,9 @@ public sealed class SceneManager
         Loaded?.Invoke(name);
     }
 
-    /// <summary>Loads a scene at the start of the next frame, when no code of the old one is running.</summary>
+    /// <summary>
+    /// Loads a scene in the next frame, after all updates, so that none of the old scene's components is being updated.
+    /// </summary>
     public async Task LoadNextFrame(string name, CancellationToken stop = default)
     {
         await _stage.Loop.Waits.NextFrame(stop);

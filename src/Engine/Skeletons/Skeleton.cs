@@ -46,7 +46,7 @@ public abstract class Skeleton : Renderer, IUpdated
     public bool IsStartingLooped { get; set; } = true;
 
     /// <summary>
-    /// Whether the skeleton has been active since <see cref="Data"/> was set, so that it can play animations.
+    /// Whether the skeleton has a pose to show. It gets one when it is first active or starts an animation.
     /// </summary>
     public bool IsReady => _player != null;
 

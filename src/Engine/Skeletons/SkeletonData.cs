@@ -94,6 +94,6 @@ public sealed class Figure
     /// </summary>
     public Sprite?[] Rims { get; }
 
-    /// <summary>Transforms drawing coordinates, whose y points down, to world units. No other code does this.</summary>
+    /// <summary>Transforms drawing coordinates, whose y points down, to world units.</summary>
     public Matrix3x2 ToWorld { get; }
 }

@@ -11,7 +11,9 @@ public sealed class SkeletonLibrary(Func<string, string> readText, Func<string, 
     private readonly Library<SkeletonData> _files = new(
         "skeleton", path => WithSprites(new SkeletonReader(readText).Read(path), findSprite), StandIn);
 
-    /// <summary>Returns a skeleton. If its file can't be read, that is a plain square without animations.</summary>
+    /// <summary>
+    /// Returns a skeleton. If its file can't be read, the result is a plain square without animations.
+    /// </summary>
     public SkeletonData Get(string path) => _files.Get(path);
 
     private static SkeletonData WithSprites(SkeletonData data, Func<string, Sprite?> findSprite)

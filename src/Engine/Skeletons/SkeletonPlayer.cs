@@ -29,7 +29,7 @@ public sealed class SkeletonPlayer
 
     public SkeletonPose Pose { get; }
 
-    /// <summary>Name of the current animation, even after its end; null after <see cref="Clear"/>.</summary>
+    /// <summary>Name of the current animation, even after its end; null if there is none.</summary>
     public string? Animation => _motion?.Name;
 
     public bool IsLooping { get; private set; }

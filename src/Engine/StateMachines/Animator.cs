@@ -88,7 +88,8 @@ public sealed class Animator : Component, IUpdated
     }
 
     /// <summary>
-    /// Advances the animation, even while the component is disabled. With 0 seconds, it only applies the current state.
+    /// Advances the animation, even while the component is disabled. With 0 seconds, it applies the current state,
+    /// which can lead to another one.
     /// </summary>
     public void Evaluate(float seconds)
     {

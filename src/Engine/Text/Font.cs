@@ -15,7 +15,10 @@ public sealed class Font
     /// <summary>How much thinner characters are made at first, to remove their corners.</summary>
     private const float RoundingLoss = 0.03f * MeasuredAt;
 
-    /// <summary>How much thicker they are made afterwards. It is a little more, so that they look plump.</summary>
+    /// <summary>
+    /// How much thicker characters are made afterwards. It is a little more than <see cref="RoundingLoss"/>, so that
+    /// they look plump.
+    /// </summary>
     private const float RoundingGain = 0.044f * MeasuredAt;
 
     private readonly Lock _gate = new();

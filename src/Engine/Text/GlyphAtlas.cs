@@ -6,7 +6,7 @@ using SkiaSharp;
 namespace Kesh.Engine.Text;
 
 /// <summary>
-/// White shapes of characters on a texture page. Each is created when it is first shown. Outlines have their own
+/// White shapes of characters on a texture page. Each is created when it is first needed. Outlines have their own
 /// shapes, so that every shape can be drawn in any colour.
 /// </summary>
 public sealed class GlyphAtlas
@@ -22,7 +22,7 @@ public sealed class GlyphAtlas
 
     public TexturePage Page => _block.Page;
 
-    /// <summary>Creates an atlas with a small page of its own, for tests and tools.</summary>
+    /// <summary>Creates an atlas with a small page of its own, for stages without a window.</summary>
     public static GlyphAtlas CreateAlone() => new(new PageSpace(1024, 1024).Take(1020, 1020));
 
     /// <summary>Number that grows each time all existing glyphs become invalid.</summary>

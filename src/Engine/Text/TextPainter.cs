@@ -20,7 +20,10 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
     /// </summary>
     private const int LargestHalved = 40;
 
-    /// <summary>Sizes of the shapes for gliding texts, in pixels. Each is stretched by less than a fifth.</summary>
+    /// <summary>
+    /// Sizes of the shapes for gliding texts, in pixels. Up to the largest size, shapes are enlarged by less than a
+    /// fifth.
+    /// </summary>
     private static readonly int[] GlidingSizes = [8, 12, 17, 24, 34, 48, 68, 96, 136];
 
     private Matrix3x2 _lastPlace;

@@ -162,7 +162,10 @@ public sealed partial class Node
         }
     }
 
-    /// <summary>Switches the node off now and destroys it at the end of the frame.</summary>
+    /// <summary>
+    /// Switches the node off now and destroys it at the end of the frame. A node that isn't on a stage is destroyed at
+    /// once.
+    /// </summary>
     public void Destroy()
     {
         if (IsDestroyed)

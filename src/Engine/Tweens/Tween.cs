@@ -4,15 +4,17 @@ using Kesh.Engine.Drawing;
 namespace Kesh.Engine.Tweens;
 
 /// <summary>
-/// A change over time that then ends. It starts in the next update of the frame loop, unless it is added to a
-/// <see cref="Sequence"/> before. A running tween allocates nothing.
+/// A change of a value over time, or a sequence of such changes. It starts in the next update of the frame loop, unless
+/// it is added to a <see cref="Sequence"/> before. A running tween allocates nothing.
 /// </summary>
 public abstract class Tween
 {
     /// <summary>Time before the start, so that items at time 0 are also passed.</summary>
     internal const float BeforeStart = -1f;
 
-    /// <summary>Shorter cycles aren't repeated, because a single frame would contain countless ones.</summary>
+    /// <summary>
+    /// Loops shorter than this number of seconds aren't repeated, because a single frame would contain countless ones.
+    /// </summary>
     private const float ShortestCycle = 1e-4f;
 
     private float _delay;

@@ -116,8 +116,8 @@ public sealed class UiRect : Component
     public Vector2 PreferredSize => new(LayoutWish.Of(this, 0, 0).Preferred, LayoutWish.Of(this, 1, 0).Preferred);
 
     /// <summary>
-    /// The size that the rectangle wants in a layout group that controls the sizes of its children. NaN leaves it to
-    /// the content.
+    /// The size that the rectangle wants when a layout group or a <see cref="ContentFit"/> measures it. NaN leaves it
+    /// to the content.
     /// </summary>
     public Vector2 Wish { get; set; } = new(float.NaN);
 

@@ -18,7 +18,10 @@ internal sealed class RecordModel(INamedTypeSymbol type)
 
     public List<FieldModel> Fields { get; } = Declared(type).ToList();
 
-    /// <summary>Returns the public and internal fields, and the partial properties, which are references.</summary>
+    /// <summary>
+    /// Returns the public and internal fields and the partial properties, which are references. Those marked [NotRead]
+    /// are left out.
+    /// </summary>
     private static IEnumerable<FieldModel> Declared(INamedTypeSymbol type)
     {
         foreach (var member in type.GetMembers())

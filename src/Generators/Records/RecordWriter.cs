@@ -166,7 +166,9 @@ internal sealed class RecordWriter(RecordModel record)
         }
     }
 
-    /// <summary>Both declarations of a partial property must have the same modifiers.</summary>
+    /// <summary>
+    /// Returns the modifiers of a reference's property. Both of its partial declarations must have the same.
+    /// </summary>
     private static string Modifiers(FieldModel field) =>
         field.Name is "Id" or "Title" or "Storage" ? "public new partial" : "public partial";
 

@@ -45,7 +45,8 @@ internal static class Loudness
     }
 
     /// <summary>
-    /// Gives the sound a loudness in decibels. If that makes single peaks too high, they are compressed.
+    /// Brings the sound to a loudness in decibels, or as close to it as the peaks allow. Peaks that become too high are
+    /// compressed.
     /// </summary>
     public static void Set(Span<float> samples, int rate, float decibels)
     {

@@ -77,8 +77,8 @@ public abstract class Control : Component, IPressed, IHovered
 
     void IHovered.PointerEntered()
     {
-        // Faces without a picture are backgrounds and shades. A face that already has a fill uses it for something
-        // else.
+        // Faces without a picture are backgrounds and shades, so they don't light up. Neither does a face that uses its
+        // fill for something else.
         if (IsUsable && _face is Image { Sprite: not null, FillPhase: 0f })
         {
             _isLit = true;

@@ -33,7 +33,7 @@ public class GridLayout : LayoutGroup
         set => Set(ref _spacing, value);
     }
 
-    /// <summary>The corner of the first child; see <see cref="At"/>.</summary>
+    /// <summary>The corner in which the first child is; see <see cref="At"/>.</summary>
     public Vector2 Corner
     {
         get => _corner;

@@ -8,7 +8,7 @@ public sealed partial class ListView
 {
     public bool IsTweening => _tween != null;
 
-    /// <summary>Whether the list always stops at a row.</summary>
+    /// <summary>Whether the list comes to rest at a row after the player has scrolled it.</summary>
     public bool Snaps { get; set; }
 
     /// <summary>Point of the area where the list looks for the row to stop at, as a share of its length.</summary>

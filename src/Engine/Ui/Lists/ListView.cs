@@ -23,7 +23,9 @@ public sealed partial class ListView : Component, IUpdated
     private int _lines;
     private int _columns = 1;
 
-    /// <summary>Width at which cells were measured, or null. If it changes, they may need another length.</summary>
+    /// <summary>
+    /// Size across the list at which cells were measured, or null. If it changes, they may need another length.
+    /// </summary>
     private float? _measuredAt;
     private int _count;
     private ScrollArea? _area;
