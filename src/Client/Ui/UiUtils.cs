@@ -4,7 +4,7 @@ namespace Kesh.Client.Ui;
 
 public static class UiUtils
 {
-    /// <summary>Stops a tween, if there is one, and returns what it has changed to the first value.</summary>
+    /// <summary>Stops a tween, if there is one, and restores the value with which it began.</summary>
     public static void StopTweener(ref Tween? tween)
     {
         tween?.KillAtStart();

@@ -10,8 +10,8 @@ namespace Kesh.Client.Ui.Feedback;
 public sealed record ButtonSoundReference<TRole>(TRole Role, AssetLink<SoundActionChainConfig> ClickSound);
 
 /// <summary>
-/// Plays a sound when the player uses a control of its node's view: the sound of the control's role or the common
-/// click.
+/// Plays a sound when the player uses a control of its node's view. It is the sound of the control's role, or else the
+/// common click sound.
 /// </summary>
 public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
     where TRole : struct, Enum
@@ -57,7 +57,8 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
     }
 
     /// <summary>
-    /// The sound that was set for the role or else the one from the view's file, which may fail to load.
+    /// The sound that code has set for the role, or else the one from the view's file; null if there is none or it
+    /// can't be loaded.
     /// </summary>
     protected SoundActionChainConfig? FindSound(TRole role, out bool isAuthored)
     {
@@ -79,7 +80,7 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
         return null;
     }
 
-    /// <summary>Starts to play the sounds of all the view's controls, for as long as they exist.</summary>
+    /// <summary>Makes the view's controls play their sounds, for as long as they exist.</summary>
     protected abstract void Listen(ReferenceView view);
 
     protected override void OnEnable()

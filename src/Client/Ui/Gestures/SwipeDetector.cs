@@ -110,8 +110,8 @@ internal sealed class SwipeDetector(Stage stage, AppContext appContext)
     }
 
     /// <summary>
-    /// Finds the context of the swipe at this position. Only pictures can be hit, so a marked element is also found
-    /// through the pictures inside it.
+    /// Finds what a swipe at this position is meant for. A <see cref="SwipableObject"/> applies to everything inside
+    /// it.
     /// </summary>
     private SwipeContext FindContext(Vector2 position)
     {

@@ -5,8 +5,8 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Layout;
 
 /// <summary>
-/// Keeps edges of a UI element at fixed distances from its parent's edges, although it is anchored to the parent's
-/// middle.
+/// Keeps each given edge of a UI element at a fixed distance from the opposite edge of its parent. The element must be
+/// anchored to the parent's middle.
 /// </summary>
 public sealed class ContentBorderConstraint : Component
 {

@@ -9,8 +9,8 @@ namespace Kesh.Client.Ui.Layout;
 /// windows.
 /// </summary>
 /// <remarks>
-/// In large windows it keeps growing, so that they aren't half empty. The content always gets the room that it needs. A
-/// <see cref="Box"/> that is too high for the window shrinks.
+/// In large windows it keeps growing, so that they aren't half empty, unless <see cref="Grows"/> is false. It never
+/// grows so much that the content lacks room. A <see cref="Box"/> that is too large for the window shrinks.
 /// </remarks>
 public sealed class Readable : Component
 {
@@ -23,7 +23,7 @@ public sealed class Readable : Component
     private bool _isFitting;
 
     /// <summary>
-    /// Minimum size of the content in wide windows, in units. In other windows the content is made for the whole
+    /// Minimum size of the content in wide windows, in units. In other windows the content is at least as large as the
     /// reference canvas.
     /// </summary>
     public Vector2 Least { get; set; } = Canvas.DefaultReference;

@@ -18,7 +18,9 @@ public sealed class WindowShape : Component
 
     public static bool IsWide(Vector2 window) => window.X >= window.Y * LeastAspect;
 
-    /// <param name="arrange">Called at once and after each change. The argument is true for a wide window.</param>
+    /// <param name="arrange">
+    /// Called at once and whenever the window becomes wide or stops being wide. The argument is true for a wide window.
+    /// </param>
     public void Add(Vector2 window, Action<bool> arrange)
     {
         _isWide = IsWide(window);

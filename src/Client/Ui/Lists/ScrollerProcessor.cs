@@ -64,7 +64,9 @@ public sealed class ScrollerProcessor : IListSource, IDisposable
         }
     }
 
-    /// <summary>Called also when a cell gets another row at once. The previous row's handlers must end first.</summary>
+    /// <summary>
+    /// Ends the handlers of a row that loses its cell. This must happen before the cell shows another row.
+    /// </summary>
     private void OnCellVisibilityChanged(ListCell cell)
     {
         if (!cell.IsActive && cell is ScrollerItemView { Row: { } row } view)

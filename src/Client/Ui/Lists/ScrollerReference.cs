@@ -18,7 +18,9 @@ public sealed class ScrollerReference : BaseReference<ScrollerRole>
     /// <param name="role">
     /// The template that the row uses. If the list has no such template, no row is added and the result is null.
     /// </param>
-    /// <param name="onUpdate">Called whenever the row scrolls into view.</param>
+    /// <param name="onUpdate">
+    /// Fills the row's view. Called whenever the row scrolls into view, is refreshed or is measured.
+    /// </param>
     /// <param name="size">Length in the direction of the list, in units; null for the template's length.</param>
     public ScrollerRow<T>? AddItem<T>(ScrollerItemRole role, T data, Action<ScrollerRow<T>>? onUpdate, float? size = null)
     {
@@ -38,7 +40,7 @@ public sealed class ScrollerReference : BaseReference<ScrollerRole>
     /// <param name="scrollPositionFactor">Where to scroll to: 0 is the start of the list, 1 the end.</param>
     public void ReloadData(float scrollPositionFactor = 0f) => Scroller.Reload(scrollPositionFactor);
 
-    /// <summary>Fills all rows again without changing the scroll position.</summary>
+    /// <summary>Fills the visible rows again without changing the scroll position.</summary>
     /// <param name="fill">Adds new rows. If it is given, the present rows are removed first.</param>
     public void RefreshData(Action? fill = null)
     {

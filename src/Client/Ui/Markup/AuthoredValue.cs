@@ -9,7 +9,8 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
-/// Converts the text of an attribute to the type of the property that it sets. "#id" refers to an element of the file.
+/// Converts the text of an attribute to the type of the property that it sets. For nodes and components, "#id" refers
+/// to an element of the file.
 /// </summary>
 internal readonly struct AuthoredValue(ViewBuilder builder, MarkupElement element, string text)
 {

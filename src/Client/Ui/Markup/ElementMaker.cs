@@ -264,7 +264,10 @@ internal static class ElementMaker
     private static int TestItems(ViewBuilder builder, MarkupElement element) =>
         builder.Library.IsPreview ? (int)element.Number("test") : 0;
 
-    /// <summary>Adds a scrollbar. If the content scrolls vertically, it is at the right edge.</summary>
+    /// <summary>
+    /// Adds a scrollbar if the element wants one. By default, only areas that scroll vertically have one, at the right
+    /// edge.
+    /// </summary>
     private static void AddScrollBar(ViewBuilder builder, Node node, ScrollArea area, MarkupElement element)
     {
         if (!element.Is("scrollbar", area.IsVertical))

@@ -34,7 +34,10 @@ internal static class Face
         }
     }
 
-    /// <summary>Sets a colour such as "#78143c" or the palette's colour for a role.</summary>
+    /// <summary>
+    /// Sets the element's material and its colour. The colour is either fixed, such as "#78143c", or a role of the
+    /// palette.
+    /// </summary>
     public static void SetColor(ViewBuilder builder, Graphic graphic, MarkupElement element)
     {
         if (element["color"] is { } color)

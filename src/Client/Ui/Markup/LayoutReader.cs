@@ -5,7 +5,7 @@ using Kesh.Engine.Ui.Layout;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
-/// Reads how an element lays out its children. Examples are "row gap 12 align center", "column pad 20 10 fill" and
+/// Reads how an element lays out its children. Examples are "row gap 12 align center", "column pad 20 10 expand" and
 /// "grid cell 150 200 columns 3 center-last".
 /// </summary>
 internal static class LayoutReader

@@ -6,12 +6,12 @@ namespace Kesh.Client.Ui.Markup;
 /// <summary>
 /// An element in the file of a window or item. Its attributes are in the order of the file. It never changes.
 /// </summary>
-/// <param name="use">The element that included this one from another file; otherwise null.</param>
+/// <param name="use">The "use" element through which another file includes this element; null if there is none.</param>
 public sealed class MarkupElement(
     string name, string file, int line, KeyValuePair<string, string>[] attributes, MarkupElement[] children,
     MarkupElement? use = null)
 {
-    /// <summary>Maximum number of members that an error message lists.</summary>
+    /// <summary>If an enumeration has more members than this, error messages don't list them.</summary>
     private const int MaxNamed = 12;
 
     public string Name => name;

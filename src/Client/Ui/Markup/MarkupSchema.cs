@@ -161,7 +161,7 @@ internal static class MarkupSchema
         CheckAttributes(root, Entries[root.Name]);
     }
 
-    /// <summary>Checks the children of an element. The element itself was checked with its parent.</summary>
+    /// <summary>Checks the children of an element. The element itself is checked as a child of its parent.</summary>
     public static void Check(MarkupElement element)
     {
         if (element.Children.Count == 0)

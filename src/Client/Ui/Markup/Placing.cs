@@ -279,7 +279,7 @@ internal static class Placing
         }
     }
 
-    /// <summary>Reads two numbers. A hyphen means that the content decides.</summary>
+    /// <summary>Reads two numbers. A hyphen leaves a value unset, which is null in the result.</summary>
     private static (float? X, float? Y) ReadWish(MarkupElement element, string attribute)
     {
         if (element[attribute] is not { } text)

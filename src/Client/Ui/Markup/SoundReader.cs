@@ -9,7 +9,7 @@ namespace Kesh.Client.Ui.Markup;
 internal static class SoundReader
 {
     /// <summary>
-    /// Creates a link to a sound chain. The game loads the chain when it is first played, but a preview checks at once
+    /// Creates a link to a sound chain. The game loads the chain only when it is needed, but a preview checks at once
     /// whether it exists.
     /// </summary>
     public static AssetLink<SoundActionChainConfig> ReadChain(ViewBuilder builder, MarkupElement element, string name)

@@ -13,9 +13,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>
-/// Creates templates of windows and items from their files. The same path always gives the same template.
-/// </summary>
+/// <summary>Creates templates of windows and items from their files. Each template is created only once.</summary>
 /// <remarks>
 /// Each scene has its own library. The scene's container gives windows and components their services.
 /// </remarks>

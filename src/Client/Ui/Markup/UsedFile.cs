@@ -6,8 +6,8 @@ namespace Kesh.Client.Ui.Markup;
 /// <summary>Combines a file with the "use" element that includes it.</summary>
 /// <remarks>
 /// Attributes that the file lists in its "params" replace "{name}" and "{name|default}" inside it. All other attributes
-/// go to its outermost element. Children of the "use" element replace the file's "content" element. If it has none,
-/// they are added at the end.
+/// go to its outermost element. Children of the "use" element replace the file's "content" element. If the file has no
+/// such element, they are added at its end.
 /// </remarks>
 internal static partial class UsedFile
 {

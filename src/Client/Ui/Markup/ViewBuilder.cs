@@ -31,7 +31,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
 
     public IdScope Ids => _at.Ids;
 
-    /// <summary>The view in which elements are registered; null outside the root.</summary>
+    /// <summary>The view in which elements are registered; null in a part that is shown alone.</summary>
     public ReferenceView? View => _at.View;
 
     /// <summary>
@@ -270,7 +270,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         }
     }
 
-    /// <summary>Adds click sounds to all buttons and toggles of the view, unless it doesn't want any.</summary>
+    /// <summary>Adds click sounds to the view's buttons and toggles, unless its file turns them off.</summary>
     private void AddSounds(Node node, MarkupElement element, ReferenceView view)
     {
         if (!element.Is("click-sounds", otherwise: true))

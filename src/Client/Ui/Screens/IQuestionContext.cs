@@ -1,7 +1,7 @@
 namespace Kesh.Client.Ui.Screens;
 
 /// <summary>
-/// Context of a window in which the player must make a decision. Without it, the adventure run can't continue.
+/// Context of a window in which the player must decide something before their adventure run continues.
 /// </summary>
 public interface IQuestionContext
 {

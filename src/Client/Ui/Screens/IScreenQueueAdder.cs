@@ -4,7 +4,8 @@ namespace Kesh.Client.Ui.Screens;
 public interface IScreenQueueAdder
 {
     /// <summary>
-    /// Called when the player comes to the home screen. Queues the popup if it is due, and returns whether it was.
+    /// Called when the player comes to the home screen. Queues the popup if it is due. Returns true if the tutorial
+    /// must wait for it.
     /// </summary>
     bool TryEnqueue();
 }

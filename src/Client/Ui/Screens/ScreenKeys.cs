@@ -20,12 +20,14 @@ public sealed class ScreenKeys : Component, IUpdated
 
     private static readonly ButtonRole[] WaysOut = [ButtonRole.Exit, ButtonRole.Close, ButtonRole.Cancel];
 
-    /// <summary>Pressed by Escape in windows that only tell the player something.</summary>
+    /// <summary>
+    /// Pressed by Escape if the window has no other way out, because it only tells the player something.
+    /// </summary>
     private static readonly ButtonRole[] OnlyWayOut = [ButtonRole.Ok];
 
     /// <summary>
-    /// Buttons that Enter may press. None of them pays for something or discards something, because it is easy to hit a
-    /// key by accident.
+    /// Buttons that Enter may press. A button with a price is never pressed by a key, because it is easy to hit one by
+    /// accident.
     /// </summary>
     private static readonly ButtonRole[] MainButtons = [ButtonRole.Ok, ButtonRole.Accept, ButtonRole.Continue, ButtonRole.Take];
 
@@ -94,8 +96,8 @@ public sealed class ScreenKeys : Component, IUpdated
     }
 
     /// <summary>
-    /// The window in the middle of the screen that takes touches. Hints above it let them through. During a battle
-    /// there may be none.
+    /// Finds the window that keys control: the one in the middle of the screen, or else the highest open one. Returns
+    /// null if the player couldn't touch it either.
     /// </summary>
     private Window? FindTop()
     {
@@ -117,8 +119,8 @@ public sealed class ScreenKeys : Component, IUpdated
         Stage.Pointers.Top(button.Rect!.WorldBox.Center)?.GetInParents<Window>() is { } top && top != window;
 
     /// <summary>
-    /// Presses the first usable button with one of these roles. Returns false if the window has no such button, even a
-    /// disabled one.
+    /// Presses the first usable button with one of these roles. Returns whether the window has such a button, even if
+    /// it is disabled.
     /// </summary>
     private bool Press(ReadOnlySpan<ButtonRole> roles)
     {

@@ -20,7 +20,7 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
     private ScreenType _topScreen;
     private ScreenType _shown;
 
-    /// <summary>Whether popups are queued or open.</summary>
+    /// <summary>Whether popups are queued, or one of them is open and the queue waits for it.</summary>
     public bool IsActive { get; private set; }
 
     public void Initialize() => Streams.AddRange(

@@ -1,6 +1,6 @@
 /// <summary>
 /// All screens of the game. Code uses these names to open, close and find them. The value of a new member is
-/// <see cref="Kesh.Client.Ui.Roles.StableName.Hash"/> of its name, because stored data contains the values.
+/// <see cref="Kesh.Client.Ui.Roles.StableName.Hash"/> of its name, so that it stays the same if the member moves.
 /// </summary>
 public enum ScreenType
 {

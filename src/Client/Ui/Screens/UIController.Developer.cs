@@ -19,7 +19,9 @@ public sealed partial class UIController
     /// </summary>
     private const int FewestToGoBack = 3;
 
-    /// <summary>A link to an element of the view, or a message that no link leads there.</summary>
+    /// <summary>
+    /// Returns the text of a link to an element of the view, or an error message if no link can lead to the view.
+    /// </summary>
     public string GetUniversalLinkString<T>(Predicate<ReferenceView> isView, T role)
         where T : struct, Enum
     {

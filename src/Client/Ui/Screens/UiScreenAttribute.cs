@@ -1,7 +1,7 @@
 namespace Kesh.Client.Ui.Screens;
 
 /// <summary>
-/// Names the screen that a window class is made for. This is information for developers and tools; the scene's list
+/// Tells readers of the code for which screen a window class is made. It has no effect: the scene's list of screens
 /// decides which window opens.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]

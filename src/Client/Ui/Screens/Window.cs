@@ -58,7 +58,7 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     /// </summary>
     public bool IsAboveLocks { get; internal set; }
 
-    /// <summary>Whether the Enter key presses the main button when this window is on top.</summary>
+    /// <summary>Whether keys may press the main button, such as Ok, when this window is on top.</summary>
     public virtual bool AgreesByKey => true;
 
     /// <summary>
@@ -201,8 +201,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     }
 
     /// <summary>
-    /// Buttons that have just appeared already ignore touches. This is for those that were visible before and now do
-    /// something else.
+    /// Makes buttons with a price ignore touches for a moment. They already do so when they appear, but a button that
+    /// was visible before may now do something else.
     /// </summary>
     private void HoldButtons()
     {

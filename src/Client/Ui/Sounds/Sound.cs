@@ -29,7 +29,8 @@ public sealed class Sound : Component, IUpdated
     public object? Scope { get; private set; }
 
     /// <summary>
-    /// Whether the sound is fading out. A container with a single instance may continue it with <see cref="Restore"/>.
+    /// Whether the sound is fading out. If its container allows only one instance, <see cref="Restore"/> can continue
+    /// it.
     /// </summary>
     public bool Stopping { get; private set; }
 
@@ -153,7 +154,9 @@ public sealed class Sound : Component, IUpdated
         }
     }
 
-    /// <summary>Moves to the same position in the clip as the other sound, once both clips are loaded.</summary>
+    /// <summary>
+    /// Moves to the same position in the clip as the other sound. Does nothing while one of the clips is still loading.
+    /// </summary>
     public void KeepStepWith(Sound other)
     {
         if (_source is { Clip.IsReady: true } source && other._source is { Clip.IsReady: true }

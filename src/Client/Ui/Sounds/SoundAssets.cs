@@ -10,8 +10,8 @@ namespace Kesh.Client.Ui.Sounds;
 
 /// <summary>Finds sound chains and containers by name. Most of them have just one clip with the same name.</summary>
 /// <remarks>
-/// Settings for all others are in the file Sounds.json of the facts. An entry is for one name, or for several if it
-/// contains a star.
+/// Settings that differ from the defaults are in the file Sounds.json of the facts. An entry is for one name, or for
+/// several if it contains a star.
 /// </remarks>
 public sealed class SoundAssets
 {

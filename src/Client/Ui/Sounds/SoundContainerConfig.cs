@@ -56,7 +56,7 @@ public sealed class SoundContainerConfig : ConfigBase
     public float PlayInterval { get; init; }
 
     /// <summary>
-    /// Whether the sound plays only once for all scopes that start it. It ends when the last of them stops it.
+    /// Whether all scopes that start the sound share one instance. It ends when the last of them stops it.
     /// </summary>
     public bool SingleInstance { get; init; }
 
@@ -75,7 +75,9 @@ public sealed class SoundContainerConfig : ConfigBase
     /// <summary>Music of the same length. This sound always keeps the same position as it.</summary>
     public AssetLink<SoundContainerConfig>? InStepWith { get; init; }
 
-    /// <summary>Number of sounds that are playing this container.</summary>
+    /// <summary>
+    /// Number of sounds that are playing this container, without those that are making room for a newer one.
+    /// </summary>
     public int InstanceCount { get; internal set; }
 
     /// <summary>Time at which the container was last played, in real seconds of the game's clock.</summary>
@@ -113,7 +115,7 @@ public sealed class SoundContainerConfig : ConfigBase
         return Clips[index].Localize(language);
     }
 
-    /// <summary>Creates a random order in which no clip is at its own index.</summary>
+    /// <summary>Creates a random order. If there are several clips, none stays at its own index.</summary>
     public void Shuffle()
     {
         if (_shuffleIndex.Length != Clips.Length)

@@ -8,9 +8,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>
-/// Plays sounds for an animated object: one for as long as it is visible, and others when its clips raise events.
-/// </summary>
+/// <summary>Plays sounds for an animated object: one when it appears, and others when its clips raise events.</summary>
 /// <remarks>The events have the names of the methods, for example <c>0.3:PlayEvent=1</c>.</remarks>
 public sealed class SoundPlayer : Component, IClipListener
 {

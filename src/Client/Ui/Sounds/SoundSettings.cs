@@ -35,7 +35,7 @@ public sealed class SoundSettings : Fact
 
     public Chain? BattlePingEffectSound { get; init; }
 
-    /// <summary>Sounds to which the content refers by a key.</summary>
+    /// <summary>Sounds of battles by key, such as "castle-fall". Talents in the content can use them, too.</summary>
     public List<BattleSoundItem> BattleSounds { get; init; } = [];
 
     public Chain? BattleRoundWinSound { get; init; }

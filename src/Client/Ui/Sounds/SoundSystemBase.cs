@@ -4,7 +4,7 @@ namespace Kesh.Client.Ui.Sounds;
 /// <remarks>A scope is the object for which a sound plays. If none is given, it is the sound system itself.</remarks>
 public abstract class SoundSystemBase : IDisposable
 {
-    /// <summary>Stands for all scopes.</summary>
+    /// <summary>Scope that stands for all others when sounds are stopped.</summary>
     public static readonly object AllScopeObject = new();
 
     private readonly List<Sound> _current = [];

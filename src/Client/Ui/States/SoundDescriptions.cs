@@ -7,9 +7,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.States;
 
-/// <summary>
-/// Raises an event for the sound system. Does nothing without a chain, even if the event doesn't need one.
-/// </summary>
+/// <summary>Raises an event for the sound system, for example to play a sound or to stop the music.</summary>
 public sealed class SoundDescription(
     SoundEvent soundEvent, AssetLink<SoundActionChainConfig>? chain, AssetLink<SoundContainerConfig>? container, Node? scope)
     : StateDescription

@@ -3,7 +3,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.States;
 
-/// <summary>What a change applies to. Stored states contain these values.</summary>
+/// <summary>What a change applies to.</summary>
 public enum StateDescriptionTargetType
 {
     Element, Animator, Image, RichText, Rect, Button, AlphaGroup, TweenAnimation, Animation, Sound, SkeletonAnimation,
@@ -16,7 +16,7 @@ public abstract class StateDescription
 {
     public abstract StateDescriptionTargetType Type { get; }
 
-    /// <summary>Whether the change has no target, so that it does nothing.</summary>
+    /// <summary>Whether the change lacks something that it needs, so that it does nothing.</summary>
     public abstract bool IsEmpty { get; }
 
     /// <summary>A text for developers.</summary>

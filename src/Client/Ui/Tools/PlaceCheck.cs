@@ -34,8 +34,8 @@ public static class PlaceCheck
     }
 
     /// <summary>
-    /// Finds the outermost element that clips this one. Scrolled content may be invisible, but the area in which it
-    /// scrolls must not be.
+    /// Finds the outermost element that clips this one, or else the element itself. Scrolled content may be invisible,
+    /// but the area in which it scrolls must not be.
     /// </summary>
     private static Node FindOutermostMask(Node piece)
     {

@@ -30,7 +30,9 @@ public static class SchemaWriter
         return MarkupSchema.IsNamedExactly(type) ? names : [.. names.Select(name => name.ToLowerInvariant())];
     }
 
-    /// <summary>A type that allows one of the values or a parameter in braces.</summary>
+    /// <summary>
+    /// A type that allows one of the values or a parameter in braces. Without values, it allows any text.
+    /// </summary>
     private static XElement Values(string name, IReadOnlyList<string> values) => Make(
         "simpleType",
         [("name", name)],

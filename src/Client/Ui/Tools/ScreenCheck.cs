@@ -157,7 +157,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             }
         }
 
-        // After a battle, the splash screen closes only when these screens were built and opened behind it.
+        // After a battle, a splash screen covers the base scene until the screens with preload are built.
         if (path == BaseScreens)
         {
             if (root.Is("lazy"))

@@ -12,6 +12,5 @@ public abstract class BaseTweenAnimation : Component
 
     public abstract float PlayAll();
 
-    /// <summary>Stops all animations. UI elements stay as they are at this moment.</summary>
     public abstract void StopAll();
 }

@@ -14,8 +14,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Views;
 
 /// <content>
-/// Access to UI elements by role. If several have the same role, it returns the first. If there is none, it logs an
-/// error and returns null.
+/// Access to UI elements by role. The methods that get an element return the first one with the role, or null if there
+/// is none. Most of them also log an error then.
 /// </content>
 public sealed partial class ReferenceView
 {

@@ -27,19 +27,19 @@ public sealed partial class ReferenceView
         return group;
     }
 
-    /// <summary>Called when the switch has stopped moving.</summary>
+    /// <summary>Calls the action with each new value. A switch reports it when it has stopped moving.</summary>
     public void OnChange(ToggleRole role, Action<bool> action) =>
         Listen(Toggles, role, "toggle", t => t.Toggle.OnNextCommitAsObservable().Subscribe(action));
 
     public void OnChange(SliderRole role, Action<float> action) => Listen(
         Sliders, role, "slider", s => Observable.FromEvent<float>(h => s.Slider.Changed += h, h => s.Slider.Changed -= h).Subscribe(action));
 
-    /// <summary>Called with the index of the selected option.</summary>
+    /// <summary>Calls the action with the index of each newly selected option.</summary>
     public void OnChange(DropdownRole role, Action<int> action) => Listen(
         Dropdowns, role, "dropdown",
         d => Observable.FromEvent<int>(h => d.DropdownField.Changed += h, h => d.DropdownField.Changed -= h).Subscribe(action));
 
-    /// <summary>Called with each letter that the player types. See also <see cref="OnEnter"/>.</summary>
+    /// <summary>Calls the action with the whole text after each change. See also <see cref="OnEnter"/>.</summary>
     public void OnChange(TextInputRole role, Action<string> action) => Listen(
         TextsInputs, role, "text input",
         i => Observable.FromEvent<string>(h => i.InputField.Changed += h, h => i.InputField.Changed -= h).Subscribe(action));

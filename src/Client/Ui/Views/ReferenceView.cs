@@ -13,12 +13,12 @@ using R3;
 namespace Kesh.Client.Ui.Views;
 
 /// <summary>
-/// The root component of every window and item. Code finds the UI elements inside only through it, by role. It also
-/// writes phrases into texts and applies the view's states.
+/// Component at the root of every window, item and inner view. Code uses it to find the UI elements inside by their
+/// role. It also writes phrases into texts and applies the view's states.
 /// </summary>
 public sealed partial class ReferenceView : Component, IClipListener
 {
-    /// <summary>Shared by all views to which nothing was ever added.</summary>
+    /// <summary>Shared by disabled and destroyed views that never had any subscriptions.</summary>
     private static readonly CompositeDisposable AlreadyOver = [];
 
     private readonly List<ScrollerProcessor> _scrollerProcessors = [];
@@ -224,7 +224,8 @@ public sealed partial class ReferenceView : Component, IClipListener
     }
 
     /// <summary>
-    /// Reports the id when the view is enabled for the second time, and from then on whenever the id changes.
+    /// Reports the id whenever the view is enabled, except for the first time. After that, it also reports each change
+    /// of the id.
     /// </summary>
     private void TellId()
     {
