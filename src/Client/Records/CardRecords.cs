@@ -9,7 +9,7 @@ namespace Kesh.Client.Records;
 public static class CardRecords
 {
     /// <summary>
-    /// Tag of tiles whose card the player can upgrade at once. Code that reuses a tile must clear its tags first.
+    /// Tag of tiles whose card the player can upgrade now. Code that reuses a tile must clear its tags first.
     /// </summary>
     public const string Upgradable = "upgradable";
 

@@ -28,7 +28,8 @@ public static class ChestRecords
     }
 
     /// <summary>
-    /// The window that sells the chest. It depends on the way in which the chest's contents are drawn.
+    /// The window that sells the chest. It depends on the chest's behaviour, for example on whether the player can
+    /// replace cards in it.
     /// </summary>
     public static ScreenType GetLootboxScreenType(this IBankItem item) => item.AsMobileBankItem?.Behaviour switch
     {

@@ -6,7 +6,8 @@ namespace Kesh.Client.Records;
 public static class QuestRecords
 {
     /// <summary>
-    /// The tokens that the quest pays. Points of the battle pass count as tokens; if there are any, they come last.
+    /// The tokens and double tokens that the quest pays. Points of the battle pass count as tokens; if there are any,
+    /// they come last.
     /// </summary>
     public static IEnumerable<QuestPay> GetPay(this Quest quest)
     {

@@ -5,7 +5,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Records;
 
-/// <summary>Shows rewards in views. If a reward refers to a missing record, the view stays as it was.</summary>
+/// <summary>Shows rewards in views.</summary>
 public static class RewardRecords
 {
     /// <summary>The state that shows the currency's icon.</summary>

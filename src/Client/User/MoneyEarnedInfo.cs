@@ -2,7 +2,7 @@ using R3;
 
 namespace Kesh.Client.User;
 
-/// <summary>The amount that the player earned on one day of a currency with a daily limit.</summary>
+/// <summary>How much the player has earned on one day of a currency that has a daily limit.</summary>
 public sealed class MoneyEarnedInfo
 {
     public ReactiveProperty<int> Count { get; } = new(0);

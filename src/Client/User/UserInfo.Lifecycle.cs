@@ -66,7 +66,8 @@ public sealed partial class UserInfo
     }
 
     /// <summary>
-    /// Clears all collections before the game reloads. Single values stay until the server sends them again.
+    /// Clears collections such as cards and quests before the game reloads. Single values stay until the server sends
+    /// them again.
     /// </summary>
     public void Clear()
     {

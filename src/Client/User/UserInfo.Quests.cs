@@ -127,7 +127,7 @@ public sealed partial class UserInfo
     public bool HasAdQuestAvailable(QuestTypeE type) =>
         Count(type, static quest => quest.Status == QuestStatus.Available && quest.QuestStatic is { Target.DataIsADVIDEO: true }) > 0;
 
-    /// <summary>Adds the quests that have progressed since the last battle began.</summary>
+    /// <summary>Adds the quests that progressed in the most recent battle.</summary>
     public List<IQuestInfo> GetQuestsProgress(List<IQuestInfo> result)
     {
         result.AddRange(Quests.Values.Where(static quest => quest.PrevValue < quest.Value && quest.Goal >= quest.Value));

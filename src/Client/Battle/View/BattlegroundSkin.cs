@@ -34,8 +34,8 @@ public sealed record BattlegroundSkin(string Folder)
     public Sprite Cloth(ArtLibrary art) => art.Find($"{Folder}/cloth");
 
     /// <summary>
-    /// Returns the picture of a cell. Light and dark cells alternate. They are round on the player's half and have cut
-    /// corners on the other.
+    /// Returns the picture of a cell. Light and dark cells alternate. They have rounded corners on the player's half
+    /// and cut corners on the other.
     /// </summary>
     public Sprite Cell(ArtLibrary art, bool isOwn, int row, int col) =>
         art.Find($"{Folder}/cell-{(isOwn ? "own" : "foe")}-{((row + col) % 2 == 0 ? "a" : "b")}");

@@ -87,7 +87,10 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// <summary>Covers the opponent's half while its units are hidden.</summary>
     public Node LockedArea { get; private set; } = null!;
 
-    /// <summary>The lock on that area. It is hidden if something is known about the opponent's units.</summary>
+    /// <summary>
+    /// The picture of a lock on <see cref="LockedArea"/>. It is hidden if the opponent already has units from earlier
+    /// rounds.
+    /// </summary>
     public Node LockSign { get; private set; } = null!;
 
     /// <summary>Shows a player who hasn't placed any cards yet where they may do so.</summary>
@@ -101,7 +104,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// <summary>The place around the field. Null if the window isn't wide or the field is part of a picture.</summary>
     public SurroundingsView? Surroundings { get; private set; }
 
-    /// <summary>The last event of the intro.</summary>
+    /// <summary>Name of the most recent event that the intro's animation raised.</summary>
     public ReactiveStream<string> AnimationEvent { get; } = new("");
 
     /// <param name="battleCamera">
@@ -213,7 +216,10 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     public float GetDepthScale(float y) =>
         FigureScale * float.Lerp(1f, FarScale, float.Clamp(y / SlotPositions[Geometry.Rows - 1, 0].Y, 0f, 1f));
 
-    /// <summary>Returns the cell at a point in the world, as the viewer sees the field, or no cell.</summary>
+    /// <summary>
+    /// Returns the cell at a point in the world, as the viewer sees the field. The result has no value if the point is
+    /// outside the field.
+    /// </summary>
     public Coords GetCoords(Vector2 viewPosition) => Projection.GetCoords(new LogicPoint(viewPosition.X, viewPosition.Y));
 
     /// <summary>Returns how far an animation has moved a cell up.</summary>

@@ -20,8 +20,8 @@ public sealed class FieldCamera
     private const float Zoom = 0.16f;
 
     /// <summary>
-    /// Space around the rectangle, in world units. In narrow windows, the bars and the hand of cards are above and
-    /// below it.
+    /// Half of the space above the rectangle, in world units. If the window's width limits what the camera shows, the
+    /// value only moves the view up.
     /// </summary>
     public float PaddingTop { get; set; }
 

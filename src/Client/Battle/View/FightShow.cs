@@ -61,7 +61,7 @@ public sealed class FightShow : Component, IUpdated
     /// <summary>The current fight; null between rounds.</summary>
     public FightSim? Fight { get; private set; }
 
-    /// <summary>Input of the last fight.</summary>
+    /// <summary>Input of the most recent fight; null before the first one.</summary>
     public FightInput? Input { get; private set; }
 
     /// <summary>Number of rounds that have started, in all matches.</summary>

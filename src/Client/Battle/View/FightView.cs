@@ -61,10 +61,10 @@ public sealed class FightView : Component, IFightDisplay
     /// <summary>Whether nobody is watching yet. Short effects and numbers aren't shown then.</summary>
     public bool IsUnseen { get; set; }
 
-    /// <summary>All visible units, including those that are dying or leaving.</summary>
+    /// <summary>All units that have a view, including those that are dying or leaving.</summary>
     public IReadOnlyList<UnitView> Units => _units;
 
-    /// <summary>Raised when a castle has lost hit points, with true for the opponent's castle.</summary>
+    /// <summary>Raised when a castle was hit, with true for the opponent's castle.</summary>
     public event Action<bool>? CastleHit;
 
     private BattlegroundView Ground => Services.Battleground;
@@ -138,7 +138,7 @@ public sealed class FightView : Component, IFightDisplay
 
     /// <summary>Moves everything to its current place.</summary>
     /// <param name="share">
-    /// How much of the way from the second-to-last frame to the last one has passed, from 0 to 1.
+    /// Where to show everything between the previous frame of the fight, 0, and the current one, 1.
     /// </param>
     public void Place(float share)
     {

@@ -2,5 +2,5 @@ using Kesh.Content.Battle.Talents;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>A talent that has a sound, and the view of its caster.</summary>
+/// <summary>Data of <c>BattleSoundEvent.Talent</c>: a talent that was used, and the view of its caster.</summary>
 public sealed record TalentSoundData(UnitView View, CardTalents Talent);

@@ -9,7 +9,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>Writes the information that the developers' switches ask for above every unit.</summary>
+/// <summary>Writes information for developers above every unit. Their switches select what is shown.</summary>
 public sealed class UnitLabels : Renderer, IUpdated
 {
     private const float Unit = 0.01f;

@@ -7,7 +7,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>The unit's animations.</summary>
+/// <content>The unit's animations.</content>
 public sealed partial class UnitView
 {
     private const string CheerAnimationName = "talent";
@@ -23,7 +23,7 @@ public sealed partial class UnitView
 
     public IReadOnlyList<UnitAnimationSequence> AnimationSequences { get; init; } = [];
 
-    /// <summary>This is also true between two queued animations.</summary>
+    /// <summary>Whether an animation is playing. This is also true between two queued animations.</summary>
     public bool IsMainAnimationPlaying => _animations.IsBusy || MainAnimation is { IsPlaying: true };
 
     public void PlayLoop(string name)
@@ -55,8 +55,8 @@ public sealed partial class UnitView
     public void EndAnimation(AnimationPurpose purpose) => _animations.End(purpose);
 
     /// <summary>
-    /// Queues the parts of a sequence, unless it was the last one applied. Returns the length of the parts that don't
-    /// loop, in frames.
+    /// Queues the parts of a sequence. Does nothing if the same sequence was applied just before. Returns the length of
+    /// the parts that don't loop, in frames.
     /// </summary>
     public int ApplyAnimSequence(string sequenceName)
     {

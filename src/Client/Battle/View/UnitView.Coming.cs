@@ -4,7 +4,7 @@ using Kesh.Engine.Clips;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>Appearing, hanging from the player's finger, sliding to another cell, growing and shrinking.</summary>
+/// <content>Appearing, hanging from the player's finger, sliding to another cell, growing and shrinking.</content>
 public sealed partial class UnitView
 {
     /// <summary>Drawing order of a held unit. It is above all units on the field.</summary>
@@ -50,7 +50,7 @@ public sealed partial class UnitView
         _size = atOnce ? _sizeTo : _size;
     }
 
-    /// <summary>Hides the unit until it appears.</summary>
+    /// <summary>Hides the unit until <see cref="Appear"/> is called.</summary>
     public void Conceal()
     {
         _appeared = float.NegativeInfinity;

@@ -8,10 +8,10 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>
+/// <content>
 /// Hits, death, fading and visual effects. Their whole state is a few numbers in the view, so that nothing goes on when
 /// the view returns to the pool.
-/// </summary>
+/// </content>
 public sealed partial class UnitView
 {
     /// <summary>Minimum time between two hits that are shown, in seconds.</summary>

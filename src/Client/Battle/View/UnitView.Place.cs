@@ -3,7 +3,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>The unit's position.</summary>
+/// <content>The unit's position.</content>
 public sealed partial class UnitView
 {
     /// <summary>Number of steps in the drawing order for each world unit.</summary>
@@ -27,8 +27,8 @@ public sealed partial class UnitView
     /// <summary>Puts the unit at a position of the fight at once.</summary>
     public void StandAt(LogicPoint logic) => _from = _to = logic;
 
-    /// <summary>Shows the unit on its way between the last two frames of the fight.</summary>
-    /// <param name="share">0 is the second-to-last frame, 1 is the last one.</param>
+    /// <summary>Shows the unit between its positions in the previous and the current frame of the fight.</summary>
+    /// <param name="share">0 is the previous frame, 1 is the current one.</param>
     public void Place(float share)
     {
         var ground = _services.Battleground;

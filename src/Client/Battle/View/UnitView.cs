@@ -55,7 +55,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Back,
     }
 
-    /// <summary>Contains the skeletons.</summary>
+    /// <summary>Parent of <see cref="Front"/>, <see cref="Back"/> and <see cref="Ghost"/>.</summary>
     public required Node Body { get; init; }
 
     /// <summary>The unit as an opponent sees it.</summary>
@@ -80,7 +80,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public required Sprite HpBarMob { get; init; }
 
-    /// <summary>The number on the ring. Ghosts and units without a health bar have it too.</summary>
+    /// <summary>Number of neighbours that strengthen the unit. It is on the ring, and ghosts have it, too.</summary>
     public required WorldText BuffCountLabel { get; init; }
 
     public required WorldSkeleton LevelUpAnimation { get; init; }
@@ -98,7 +98,10 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     /// <summary>Raises all drawing orders of the view by 20 for each step.</summary>
     public int AdditionalSortingGroup { get; init; }
 
-    /// <summary>While the unit is dying or leaving, it does nothing else.</summary>
+    /// <summary>
+    /// Whether the unit is on the field, dying or leaving. Once it is dying or leaving, requests for other animations
+    /// are ignored.
+    /// </summary>
     public Presence State { get; private set; }
 
     /// <summary>The unit in the fight; null outside a fight.</summary>

@@ -26,7 +26,7 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
     /// <summary>The stage that is running now; null before and after the event.</summary>
     public AdventureStageData? CurrentStage { get; private set; }
 
-    /// <summary>Points whose rewards the player has taken.</summary>
+    /// <summary>The points that were needed for the rewards that the player has taken.</summary>
     public List<int> ClaimedRewards { get; } = [];
 
     public List<AdventureStageData> StageCollection { get; } = [];
@@ -67,7 +67,8 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
     public void CheckEventIfClosed() => new AdventureCloseCommand().Send();
 
     /// <summary>
-    /// Whether the player hasn't taken all rewards for their points, or for completed tasks up to the current stage.
+    /// Whether there are rewards that the player can take: for their points, or for completed tasks up to the current
+    /// stage.
     /// </summary>
     public bool HasUnclaimedRewards(int points)
     {
@@ -105,7 +106,7 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
         return false;
     }
 
-    /// <summary>Adds the tasks that have progressed since the last battle began.</summary>
+    /// <summary>Adds the tasks that progressed in the most recent battle.</summary>
     public List<IQuestInfo> GetProgressedAdventureGoalData(List<IQuestInfo> result)
     {
         if (CurrentStage != null)

@@ -124,9 +124,7 @@ public sealed class UserInfoController : IDisposable
         Streams.Raise(SyncEvent.CollectedRatingRewardsUpdated);
     }
 
-    /// <summary>
-    /// Adds copies of a card. Unlike a card from a reward, it isn't marked as new and joins only the active deck.
-    /// </summary>
+    /// <summary>Adds copies of a card. Unlike a card from a reward, a new one joins only the active deck.</summary>
     private void OnAddUserCard(CardInfo card)
     {
         if (_userInfo.FindCard(card.CardId) is { } owned)
@@ -277,8 +275,8 @@ public sealed class UserInfoController : IDisposable
     }
 
     /// <summary>
-    /// Resets the battle pass when a new season begins. The first call comes right after the login, when the server has
-    /// just sent the state of the pass.
+    /// Resets the battle pass when a new season begins, and asks the server for its new state. The first call doesn't
+    /// ask, because the login has just delivered that state.
     /// </summary>
     private void OnBattlePassSeasonChanged(DateTime start)
     {

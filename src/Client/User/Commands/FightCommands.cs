@@ -10,7 +10,7 @@ public readonly record struct PlacedMob(int SpecialCellId, int Row, int Col)
 }
 
 /// <param name="deckIndex">Index of the deck, from 0. The server counts from 1.</param>
-/// <param name="opponent">The opponent; null in co-op battles.</param>
+/// <param name="opponent">The opponent. Not used in co-op battles.</param>
 /// <param name="mobs">The mobs on the field if this client placed them; otherwise empty.</param>
 public sealed class FightStartedCommand(
     int fightNumber, FightMode mode, int deckIndex, FightParticipant? opponent, IEnumerable<PlacedMob> mobs)

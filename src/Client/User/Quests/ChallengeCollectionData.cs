@@ -96,7 +96,7 @@ public sealed class ChallengeCollectionData
 
     public int GetCompletedTasksNum() => CurrentStage?.GetCompletedTasksNum() ?? 0;
 
-    /// <summary>Adds the tasks that have progressed since the last battle began.</summary>
+    /// <summary>Adds the tasks that progressed in the most recent battle.</summary>
     public List<IQuestInfo> GetProgressedTasks(List<IQuestInfo> result)
     {
         result.AddRange((CurrentStage?.TaskCollection ?? []).Where(static task =>

@@ -31,7 +31,7 @@ public sealed class ChallengeTaskData : IQuestInfo
     /// <summary>Whether the player has seen the task. This is stored on the device.</summary>
     public bool IsMarkedAsViewed { get; set; }
 
-    /// <summary>Whether a window has shown the task since the game was started.</summary>
+    /// <summary>Whether a window has shown the task since the content was loaded.</summary>
     public bool IsViewed { get; set; }
 
     public required ChallengeStageData Stage { get; init; }

@@ -9,7 +9,7 @@ public interface IQuestInfo
 
     int Value { get; }
 
-    /// <summary>The value before the last battle.</summary>
+    /// <summary>The value before the most recent battle.</summary>
     int PrevValue { get; }
 
     /// <summary>The progress as a fraction; 1 means done.</summary>

@@ -42,12 +42,14 @@ public sealed class QuestInfo : IQuestInfo, INetworkSerializable
     /// <summary>Whether the player has seen the quest. This is stored on the device.</summary>
     public bool IsMarkedAsViewed { get; set; }
 
-    /// <summary>Whether a window has shown the quest since the server last sent it.</summary>
+    /// <summary>Whether a window has shown the quest, even if this isn't stored yet.</summary>
     public bool IsViewed { get; set; }
 
     public QuestStatus Status { get; set; }
 
-    /// <summary>Number of times that the player has swapped the quest for another one.</summary>
+    /// <summary>
+    /// 1 if the player got this quest by swapping another one; otherwise 0. They can't swap it again.
+    /// </summary>
     public int Rerolled { get; set; }
 
     public Quest? QuestStatic { get; }

@@ -55,8 +55,8 @@ internal static class AppearanceParts
     }
 
     /// <summary>
-    /// Reads until when the player has each avatar or frame. Those that every player has never expire, nor do those for
-    /// which the server sends no end.
+    /// Reads the time until which the player has each avatar or frame. Basic ones, which every player has, never
+    /// expire. Neither do those for which the server sends no end.
     /// </summary>
     public static void TakeExpiries(Dictionary<int, DateTime> expiries, IEnumerable<IAvatarPart> parts, Amf owned)
     {

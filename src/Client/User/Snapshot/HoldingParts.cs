@@ -11,7 +11,10 @@ namespace Kesh.Client.User.Snapshot;
 /// <summary>Applies the currencies, items, purchases and rewards of a snapshot.</summary>
 internal static class HoldingParts
 {
-    /// <summary>Adds an amount for each currency with a daily limit, because the server may not send it.</summary>
+    /// <summary>
+    /// Creates an entry in <see cref="UserInfo.MoneyEarned"/> for each currency with a daily limit, because the server
+    /// may not send one.
+    /// </summary>
     public static void AddMissingCounts(SnapshotTarget to)
     {
         foreach (var (_, type) in to.Storage.MoneyTypes)
@@ -69,7 +72,9 @@ internal static class HoldingParts
         Streams.Raise(SyncEvent.ItemsUpdated);
     }
 
-    /// <summary>Marks the bank items that the player has paid for in the store but hasn't received yet.</summary>
+    /// <summary>
+    /// Marks the bank items and offers that the player has paid for in the store but hasn't received yet.
+    /// </summary>
     public static void ApplyPendingPurchases(SnapshotTarget to, Amf ids)
     {
         foreach (Amf id in ids)
