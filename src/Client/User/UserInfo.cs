@@ -115,7 +115,7 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public ReactiveProperty<int> DailyRewardId { get; } = new(0);
 
-    /// <summary>Index of the daily bonus, from 0.</summary>
+    /// <summary>Index of the next daily bonus that the player gets, from 0.</summary>
     public ReactiveProperty<int> DailyRewardsIndex { get; } = new(0);
 
     public ReactiveProperty<int> DailyRewardsLeagueId { get; } = new(-1);

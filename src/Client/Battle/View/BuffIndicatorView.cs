@@ -17,7 +17,6 @@ public sealed class BuffIndicatorView : Component, IClipListener
     private const string LevelUpPrepare = "LevelUpPrepare";
     private const string LevelUp = "LevelUp";
 
-    /// <summary>Size of the number relative to the cell.</summary>
     private const float NumberSize = 0.5f;
 
     private static readonly StateMachine Machine = StateMachine.Parse("""

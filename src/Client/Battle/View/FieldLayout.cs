@@ -40,6 +40,6 @@ internal sealed record FieldLayout
 
     public float PaddingBottom { get; init; }
 
-    /// <summary>How much wider the cells are than in narrow windows.</summary>
+    /// <summary>Width of the cells relative to narrow windows, where it is 1.</summary>
     public float Widening => CellAspect / Narrow.CellAspect;
 }

@@ -40,7 +40,7 @@ public sealed class FightView : Component, IFightDisplay
     /// </summary>
     private static readonly Vector2[] Crashes = [new(-1.4f, 0.2f), new(1.4f, 0.2f), new(0f, 0.1f)];
 
-    /// <summary>Maximum time until a revealed unit appears, in seconds. The units appear one by one.</summary>
+    /// <summary>Maximum delay until a revealed unit appears, in seconds. Each unit has a random delay.</summary>
     private const float LatestAppearance = 0.23333333f;
 
     private const float BeforeWall = 0.4f;
@@ -72,8 +72,8 @@ public sealed class FightView : Component, IFightDisplay
     private Team ViewerTeam => Ground.IsInverted ? Team.Red : Team.Blue;
 
     /// <summary>
-    /// Creates the views for these cards, their bullets and all effects, so that nothing has to be loaded during a
-    /// fight. Returns each template when it is ready, so that the caller can spread the work over several frames.
+    /// Creates the views for these cards, all bullets and all effects, so that nothing has to be loaded during a fight.
+    /// Returns each template when it is ready, so that the caller can spread the work over several frames.
     /// </summary>
     public IEnumerable<Template> Prepare(FightContent content, IEnumerable<Cards> cards)
     {

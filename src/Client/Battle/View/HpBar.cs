@@ -5,8 +5,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// A health bar with lines at regular distances. Lost hit points stay white for a moment, so that the player sees how
-/// strong a hit was.
+/// A health bar with lines at regular distances. Lost hit points stay visible in a light colour for a moment, so that
+/// the player sees how strong a hit was.
 /// </summary>
 public sealed class HpBar : Renderer, IUpdated
 {
@@ -78,7 +78,7 @@ public sealed class HpBar : Renderer, IUpdated
         MarkChanged();
     }
 
-    /// <summary>Shrinks the white part until it reaches the current hit points.</summary>
+    /// <summary>Shrinks the light part until it reaches the current hit points.</summary>
     public void Update()
     {
         var seconds = Stage.Loop.Clock.Delta;

@@ -10,7 +10,7 @@ namespace Kesh.Client.Battle.View;
 
 /// <summary>
 /// The view of a unit on the field: its figure from the front or the back, its ring, its health bar and its effects. It
-/// contains no rules, and it shows one unit after another.
+/// contains no rules. When a unit is gone, its view is used for another one.
 /// </summary>
 public sealed partial class UnitView : Component, IUnitView, IUpdated
 {

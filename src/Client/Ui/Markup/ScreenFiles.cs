@@ -4,7 +4,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>The files of windows and items. Each is read only once, and the whole process shares them.</summary>
+/// <summary>The files of windows and items. Each is parsed only once, and the whole process shares them.</summary>
 public sealed class ScreenFiles
 {
     /// <summary>Name of the element that replaces a file with a mistake. Its text is the error message.</summary>

@@ -1,7 +1,8 @@
 namespace Kesh.Client.Ui.Phrases;
 
 /// <summary>
-/// Finds texts for tools, which run without the game's content. Windows get their texts from their view.
+/// Finds texts for developers' tools, without the content that the game has loaded. Windows get their texts from their
+/// view.
 /// </summary>
 public static class LocalizationUtils
 {

@@ -7,7 +7,7 @@ using static Kesh.Client.Ui.Screens.ElementKinds;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <content>Members with which tutorials, tests and analytics find open windows and their UI elements.</content>
+/// <content>Members with which tutorials and tests find open windows and their UI elements.</content>
 public partial class Window
 {
     private CompositeDisposable _elements = [];
@@ -55,8 +55,8 @@ public partial class Window
     public static ScreenVideoPlayerInfo? GetVideoPlayerInfo(VideoPlayerSelector selector) => VideoPlayer.Find(selector);
 
     /// <summary>
-    /// Makes everything that is in the window now available to tutorials, tests and analytics. Call it again after you
-    /// have added elements.
+    /// Makes everything that is in the window now available to tutorials and tests. Call it again after you have added
+    /// elements.
     /// </summary>
     protected void RegisterElements()
     {

@@ -62,8 +62,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     public virtual bool AgreesByKey => true;
 
     /// <summary>
-    /// Whether the window shows rewards or leads to them. Players tap quickly through such windows, so the windows
-    /// below ignore touches for a moment afterwards.
+    /// Whether the window shows rewards or leads to them. Players tap quickly through such windows, so for a moment
+    /// afterwards, further taps at the same place are ignored.
     /// </summary>
     public virtual bool IsTappedThrough => false;
 

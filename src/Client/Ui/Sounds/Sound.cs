@@ -70,7 +70,8 @@ public sealed class Sound : Component, IUpdated
     public void Init(Voice source) => _source = source;
 
     /// <param name="scope">
-    /// The object for which the sound plays. If it is a node or component, the sound comes from its position.
+    /// The object for which the sound plays. If it is a node or component, a sound with
+    /// <see cref="SoundContainerConfig.Settings3D"/> comes from its position.
     /// </param>
     /// <param name="immediately">Whether to skip the container's delay and fade-in.</param>
     /// <param name="pause">Whether the sound is paused from the start.</param>

@@ -72,7 +72,7 @@ public sealed class SoundContainerConfig : ConfigBase
     /// <summary>Change of the music's volume while this sound plays, in decibels; 0 or less.</summary>
     public float Duck { get; init; }
 
-    /// <summary>Music of the same length. This sound always keeps the same position as it.</summary>
+    /// <summary>Music of the same length. While it is playing, this sound keeps the same position.</summary>
     public AssetLink<SoundContainerConfig>? InStepWith { get; init; }
 
     /// <summary>

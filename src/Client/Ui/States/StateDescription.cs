@@ -32,7 +32,7 @@ public abstract class StateDescription
     protected static string NameOf(Component? component) => component?.Node.Name ?? "";
 }
 
-/// <summary>A change of one type of component.</summary>
+/// <summary>A change of a target that has this type.</summary>
 public abstract class StateDescription<T>(T? target) : StateDescription
     where T : class
 {

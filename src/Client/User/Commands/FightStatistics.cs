@@ -68,7 +68,7 @@ public readonly record struct RoundStatistics(
     };
 }
 
-/// <summary>A unit that the player or their partner had on the field when the last fight began.</summary>
+/// <summary>A unit that the player or their partner had on the field when the battle's last fight began.</summary>
 public readonly record struct SquadUnitStatistics(
     int UnitId, bool Self, int Col, int Row, int BuffCount, int OwnBuffCount, int SummonRoundIndex)
 {

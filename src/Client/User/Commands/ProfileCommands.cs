@@ -7,7 +7,7 @@ public sealed class SetUserSettingsCommand(bool isMusicOn, bool isSoundOn, strin
         "setUserSettings",
         ("isMusicOn", isMusicOn ? 1 : 0), ("isSoundOn", isSoundOn ? 1 : 0), ("name", name), ("lang", lang))
 {
-    /// <summary>Sends the player's current settings.</summary>
+    /// <summary>Creates the command with the player's current settings.</summary>
     public SetUserSettingsCommand(UserInfo user)
         : this(user.IsMusicOn.Value, user.IsSoundOn.Value, user.Nick.Value, user.PrefsData.Lang ?? "en")
     {
