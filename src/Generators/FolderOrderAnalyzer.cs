@@ -89,7 +89,9 @@ public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
         }
     }
 
-    /// <summary>Returns the namespace that the node's file declares, even for a using directive outside of it.</summary>
+    /// <summary>
+    /// Returns the namespace that the node's file declares, even for a using directive outside of it.
+    /// </summary>
     private static string? FindNamespace(SyntaxNode node) =>
         (node.SyntaxTree.GetRoot() as CompilationUnitSyntax)?.Members.OfType<BaseNamespaceDeclarationSyntax>().FirstOrDefault()?.Name.ToString();
 

@@ -15,7 +15,7 @@ public sealed class FrameWaits
 
     public Task NextFrame(CancellationToken stop = default) => Frames(1, stop);
 
-    /// <summary>Ends after this number of frames; 0 ends at once.</summary>
+    /// <summary>Waits for this number of frames; 0 ends at once.</summary>
     public Task Frames(int count, CancellationToken stop = default)
     {
         if (count <= 0)
@@ -27,7 +27,7 @@ public sealed class FrameWaits
         return Add(_frame, () => _loop.Clock.FrameCount >= due, stop);
     }
 
-    /// <summary>Ends after everything else in this frame, including drawing.</summary>
+    /// <summary>Waits for the end of this frame, after everything else and its drawing.</summary>
     public Task EndOfFrame(CancellationToken stop = default) => Add(_endOfFrame, static () => true, stop);
 
     /// <summary>Waits for scaled game time, which stops while the time scale is 0.</summary>
@@ -44,7 +44,7 @@ public sealed class FrameWaits
     }
 
     /// <summary>
-    /// Ends when the condition is true. It is tested once per frame after the updates, and never during this call.
+    /// Waits until the condition is true. It is tested once per frame after the updates, and never during this call.
     /// </summary>
     public Task Until(Func<bool> condition, CancellationToken stop = default) => Add(_frame, condition, stop);
 

@@ -120,7 +120,7 @@ public sealed partial class Amf
 
     public bool BoolValue() => IntValue() > 0;
 
-    /// <summary>Limits whole numbers to the range of a long, and cuts off fractions.</summary>
+    /// <summary>Reads a whole number. It is limited to the range of a long, and fractions are cut off.</summary>
     private static long ParseInteger(string text)
     {
         if (text.Length == 0)

@@ -1,8 +1,8 @@
 namespace Kesh.Core.Chance;
 
 /// <summary>
-/// Random numbers for things that needn't be the same on all machines, such as views, sounds and tips. Everything that
-/// the clients of a battle must agree on uses the battle's own generator.
+/// Random numbers for things that needn't be the same on all machines, such as effects and the decisions of bots.
+/// Everything that the clients of a battle must agree on uses the battle's own generator.
 /// </summary>
 public static class SharedRandom
 {

@@ -18,10 +18,10 @@ public static partial class JsonUtils
         _ => (T)Convert.ChangeType(value, typeof(T), CultureInfo.InvariantCulture),
     };
 
-    /// <summary>Converts to an integer. A text that isn't a number becomes the smallest integer.</summary>
+    /// <summary>Converts to an integer. A text that isn't a whole number becomes the smallest integer.</summary>
     public static int CastToInt(object? value) => value is string text ? text.StringToInt() : CastTo<int>(value);
 
-    /// <summary>Converts to an integer. A text that isn't a number becomes the smallest integer.</summary>
+    /// <summary>Converts to a long integer. A text that isn't a whole number becomes the smallest one.</summary>
     public static long CastToLong(object? value) => value is string text ? text.StringToLong() : CastTo<long>(value);
 
     public static float CastToFloat(object? value) => CastTo<float>(value);

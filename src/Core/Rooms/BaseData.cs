@@ -22,7 +22,7 @@ public abstract class BaseData : INetworkSerializable
         WriteIndented = true,
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
 
-        // Another client can have sent any number, even NaN.
+        // Another client can have sent NaN, which JSON doesn't allow by default.
         NumberHandling = JsonNumberHandling.AllowNamedFloatingPointLiterals,
     };
 

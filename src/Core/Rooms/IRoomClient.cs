@@ -13,12 +13,12 @@ public interface IRoomClient
 
     string GameVersion { get; set; }
 
-    /// <summary>Time for which the connection is kept while the game is paused, in seconds.</summary>
+    /// <summary>Time for which the connection is kept while the game is paused, in seconds; 0 for no limit.</summary>
     float KeepAliveInBackground { get; set; }
 
     /// <summary>
-    /// Time without messages after which a client is considered disconnected, in milliseconds. Shorter interruptions
-    /// aren't noticed.
+    /// Time without messages after which a client is considered disconnected, in milliseconds; 0 for the default.
+    /// Shorter interruptions aren't noticed.
     /// </summary>
     int DisconnectTimeout { get; set; }
 

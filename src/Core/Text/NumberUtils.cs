@@ -3,7 +3,8 @@ using Kesh.Core.Chance;
 namespace Kesh.Core.Text;
 
 /// <summary>
-/// Converts and compares numbers. Without a default, a text that isn't a number becomes the smallest value of the type.
+/// Converts and compares numbers. Without a default, a text that can't be converted becomes the smallest value of the
+/// type.
 /// </summary>
 public static class NumberUtils
 {

@@ -8,7 +8,7 @@ namespace Kesh.Core.Text;
 /// </summary>
 public static class PlayerName
 {
-    /// <summary>Maximum length of a name. Longer ones don't fit into the rows of lists.</summary>
+    /// <summary>Maximum length of a name, in characters.</summary>
     public const int LongestName = 20;
 
     /// <summary>

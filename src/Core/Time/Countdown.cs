@@ -7,7 +7,7 @@ public enum TimerState
 {
     Active,
 
-    /// <summary>Reached zero in this call.</summary>
+    /// <summary>The countdown has reached zero in this call.</summary>
     Complete,
     Finished,
 }

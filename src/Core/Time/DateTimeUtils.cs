@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Kesh.Core.Time;
 
 /// <summary>
-/// Compares dates with the server's clock, converts them to and from Unix time, and formats them for the log.
+/// Compares dates with the server's clock, converts them to and from Unix time, and formats them for developers.
 /// </summary>
 public static class DateTimeUtils
 {

@@ -2,7 +2,7 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Art;
 
-/// <summary>Packs pictures onto as few sheets as possible.</summary>
+/// <summary>Packs the pictures of a group onto sheets.</summary>
 internal static class ArtPacker
 {
     /// <summary>

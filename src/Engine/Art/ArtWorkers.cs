@@ -28,7 +28,7 @@ internal sealed class ArtWorkers
         }
     }
 
-    /// <summary>Completes when all drawings of the batch are finished.</summary>
+    /// <summary>Draws a batch. The task ends when all its drawings are finished.</summary>
     /// <param name="order">Batches with lower numbers are drawn first.</param>
     /// <param name="draw">Called for each path, on several threads at once.</param>
     public Task Draw(int order, IReadOnlyList<string> paths, Action<string> draw)

@@ -6,7 +6,7 @@ public interface IClipboard
     string Text { get; set; }
 }
 
-/// <summary>A clipboard that works only inside the game, for tests and computers without a clipboard.</summary>
+/// <summary>A clipboard that works only inside the game, for stages without a window.</summary>
 public sealed class MemoryClipboard : IClipboard
 {
     public string Text { get; set; } = "";

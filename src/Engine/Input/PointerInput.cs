@@ -36,7 +36,7 @@ public sealed class PointerInput
     /// <summary>Whether the UI is locked. Only nodes with <see cref="IAboveLocks"/> can then be touched.</summary>
     public bool IsLocked => _locks > 0;
 
-    /// <summary>The first touch in this frame, or null.</summary>
+    /// <summary>State of the first touch in this frame, or null.</summary>
     public Touch? Touch => _touch.Current;
 
     /// <summary>

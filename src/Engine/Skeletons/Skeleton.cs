@@ -88,7 +88,7 @@ public abstract class Skeleton : Renderer, IUpdated
 
     public bool HasAnimation(string? name) => _data?.HasAnimation(name) ?? false;
 
-    /// <summary>Length of an animation in seconds; 0 if there is no such animation.</summary>
+    /// <summary>Returns the length of an animation in seconds, or 0 if there is no such animation.</summary>
     public float GetDuration(string? name) => _data?.GetDuration(name) ?? 0f;
 
     /// <summary>Starts an animation. If the skeleton doesn't have it, returns false and changes nothing.</summary>

@@ -29,7 +29,7 @@ public sealed class SkeletonData
 
     public bool HasAnimation(string? name) => name != null && _motions.ContainsKey(name);
 
-    /// <summary>Length of an animation in seconds; 0 if there is no such animation.</summary>
+    /// <summary>Returns the length of an animation in seconds, or 0 if there is no such animation.</summary>
     public float GetDuration(string? name) => Find(name)?.Length ?? 0f;
 
     /// <summary>Whether the author meant the animation to repeat.</summary>

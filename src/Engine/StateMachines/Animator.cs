@@ -31,7 +31,7 @@ public sealed class Animator : Component, IUpdated
 
     public bool HasClip(string name) => _machine.Find(name) != null;
 
-    /// <summary>Length of a state's clip, in seconds; 0 if there is no such state.</summary>
+    /// <summary>Returns the length of a state's clip in seconds, or 0 if there is no such state.</summary>
     public float GetClipLength(string name) => _machine.Find(name)?.Clip.Length ?? 0f;
 
     public bool GetBool(string name) => GetFloat(name) != 0f;
@@ -112,7 +112,7 @@ public sealed class Animator : Component, IUpdated
         _state = state;
         _time = time;
 
-        // Slightly before the start, so that an event exactly at that time is still sent.
+        // Begin slightly earlier, so that an event exactly at the start is still sent.
         _eventsSentUntil = time - 1e-5f;
     }
 

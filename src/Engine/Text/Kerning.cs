@@ -10,7 +10,7 @@ internal sealed class Kerning
 {
     private const int UnitsPerSize = 4096;
 
-    // Without ligatures, because these would replace both characters with a single shape.
+    // Ligatures are off, because they would replace both characters with a single shape.
     private static readonly Feature[] Features = [Feature.Parse("-liga"), Feature.Parse("-clig"), Feature.Parse("kern")];
     private static readonly Feature[] Without = [Feature.Parse("-liga"), Feature.Parse("-clig"), Feature.Parse("-kern")];
 

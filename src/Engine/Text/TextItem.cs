@@ -10,7 +10,7 @@ internal struct TextItem
     public Font Font;
     public Sprite? Icon;
 
-    /// <summary>Null for the text's own colour.</summary>
+    /// <summary>Colour from a tag; null for the text's own colour.</summary>
     public Rgba? Color;
 
     /// <summary>Factor for the text's font size.</summary>

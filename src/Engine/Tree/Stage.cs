@@ -125,7 +125,7 @@ public sealed class Stage : IDisposable
         }
     }
 
-    /// <summary>Physical pixels per point; above 1 on dense screens.</summary>
+    /// <summary>Number of window pixels per point. Dense screens need more than 1, but nothing sets it yet.</summary>
     public float PixelsPerPoint { get; set; } = 1f;
 
     /// <summary>

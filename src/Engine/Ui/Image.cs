@@ -29,7 +29,7 @@ public enum FillShape : byte
     Horizontal,
     Vertical,
 
-    /// <summary>Around the centre, clockwise from the top.</summary>
+    /// <summary>Fills the picture around its centre, clockwise from the top.</summary>
     Radial,
 }
 

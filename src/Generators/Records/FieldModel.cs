@@ -40,7 +40,7 @@ internal sealed class FieldModel
     /// <summary>The record class that the field refers to.</summary>
     public readonly ITypeSymbol? Target;
 
-    /// <summary>The target's field that contains the code, for references by code.</summary>
+    /// <summary>The target's field with the code by which it is referred to; null for references by id.</summary>
     public readonly ISymbol? TargetCode;
 
     public FieldModel(ISymbol symbol, ITypeSymbol type)

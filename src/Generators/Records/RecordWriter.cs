@@ -122,7 +122,7 @@ internal sealed class RecordWriter(RecordModel record)
         };
     }
 
-    /// <summary>Flags are read as the sum of their bits, so they need a cast.</summary>
+    /// <summary>Returns the cast that flags need, because they are read as the sum of their bits.</summary>
     private static string Cast(ITypeSymbol type) => type.TypeKind == TypeKind.Enum ? $"({Names.Full(type)})" : "";
 
     /// <summary>Returns the value for data that doesn't name a member of the enumeration.</summary>

@@ -3,7 +3,9 @@ namespace Kesh.Engine.Audio.Synthesis;
 /// <summary>Mixes the layers and notes of a sound, and adds the echo of a room.</summary>
 internal sealed class MixingDesk(int frames, int rate)
 {
-    /// <summary>Level below which samples count as silence. Silence at the end of a sound is cut off.</summary>
+    /// <summary>
+    /// Level below which samples count as silence. Silence at the end of a sound is cut off, except in loops.
+    /// </summary>
     private const float Silence = 0.0004f;
 
     /// <summary>Loudness of a note if its player's volume is 1, in decibels.</summary>

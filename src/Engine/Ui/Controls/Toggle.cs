@@ -39,7 +39,10 @@ public class Toggle : Control, IClicked
         }
     }
 
-    /// <summary>Changes the value without using <see cref="IsOn"/>, which derived toggles may animate.</summary>
+    /// <summary>
+    /// Called when the player clicks the toggle. It doesn't set <see cref="IsOn"/>, so that derived toggles can show a
+    /// click differently from other changes.
+    /// </summary>
     protected virtual void OnClick() => Take(!_isOn, notify: true);
 
     private void Take(bool value, bool notify)

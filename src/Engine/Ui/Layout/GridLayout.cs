@@ -4,7 +4,7 @@ namespace Kesh.Engine.Ui.Layout;
 
 public enum GridLimit : byte
 {
-    /// <summary>As many cells in a line as fit.</summary>
+    /// <summary>Each line has as many cells as fit.</summary>
     Room,
     Columns,
     Rows,

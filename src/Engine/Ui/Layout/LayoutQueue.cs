@@ -3,8 +3,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Ui.Layout;
 
 /// <summary>
-/// Collects layout groups that have changed, and arranges each of them once before the next drawing. Widths are
-/// calculated first, from the outside in, and then heights, because the height of a text depends on its width.
+/// Collects layout groups that have changed, and arranges them before the next drawing. Widths are calculated first,
+/// from the outside in, and then heights, because the height of a text depends on its width.
 /// </summary>
 public sealed class LayoutQueue
 {

@@ -136,8 +136,8 @@ public sealed partial class ListView : Component, IUpdated
     }
 
     /// <summary>
-    /// Loads all rows again and scrolls to one of them, as <see cref="JumpToDataIndex"/> does. Cells are filled only
-    /// for that position.
+    /// Loads all rows again and scrolls to one of them, as <see cref="JumpToDataIndex"/> does. Unlike
+    /// <see cref="Reload"/> with a jump afterwards, it doesn't fill the cells at the start first.
     /// </summary>
     public void ReloadAt(int dataIndex, float viewOffset = 0f, float cellOffset = 0f)
     {
