@@ -106,7 +106,9 @@ public sealed partial class UIController : IInitializable, IDisposable
         return opened.Task;
     }
 
-    /// <summary>The view that a link leads to; null if its screen isn't open or has no such view.</summary>
+    /// <summary>
+    /// The view that a link leads to; null if its screen isn't open or the link's path leads nowhere.
+    /// </summary>
     public static ReferenceView? GetView<T>(RefLink<T> link)
         where T : struct, Enum
     {

@@ -7,7 +7,7 @@ public sealed class AdventureModeData
 {
     public bool Active { get; set; }
 
-    /// <summary>The treasure map that opened the run.</summary>
+    /// <summary>The treasure map that the player used to start the run; null if they used none.</summary>
     public ItemInfo? TreasureMap { get; set; }
 
     public DeckInfo? Deck { get; set; }
