@@ -8,8 +8,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Checks the numbers of roles and windows. Stored data and links contain them, so a member's number must follow from
-/// its name and not from its position. The error message shows the right number.
+/// Checks the numbers of roles and windows. The number of a new member must follow from its name and not from its
+/// position, so that it never changes. The error message shows the right number.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class StableNumberAnalyzer : DiagnosticAnalyzer

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>What makes a sound in a battle. All events have a payload.</summary>
+/// <summary>Events of a battle that make a sound. Each has a payload.</summary>
 [Channel(Delivery.Direct, TwoPayloads = true, PayloadOnly = true)]
 public enum BattleSoundEvent
 {

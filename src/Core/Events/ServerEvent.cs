@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>What happens to the room and to the rounds of a battle.</summary>
+/// <summary>Changes of the room and of the rounds of a battle.</summary>
 [Channel(Delivery.Queued)]
 public enum ServerEvent
 {

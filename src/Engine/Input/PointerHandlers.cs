@@ -16,7 +16,9 @@ public interface IPressed
 {
     void PointerDown(in PointerEvent pointer);
 
-    /// <summary>Also called if the press becomes a drag of another node, or is cancelled.</summary>
+    /// <summary>
+    /// Called when the pointer is released, but also if the press becomes a drag of another node or is cancelled.
+    /// </summary>
     void PointerUp(in PointerEvent pointer);
 }
 

@@ -12,12 +12,12 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// <summary>Maximum distance between two taps of a series, in points.</summary>
     private const float TapDistance = 45f;
 
-    /// <summary>Pause after which a tap is always accepted, in seconds.</summary>
+    /// <summary>Pause after which a tap is accepted whatever it hits, in seconds.</summary>
     private const double Pause = 0.5;
 
     /// <summary>
-    /// The same pause on a node with <see cref="ITappedThrough"/>, in seconds. It is longer because players tap fast
-    /// there.
+    /// Like <see cref="Pause"/>, but after a tap on a node with <see cref="ITappedThrough"/>. It is longer, because
+    /// players tap fast there.
     /// </summary>
     private const double PauseAfterTappedThrough = 1;
 

@@ -76,7 +76,7 @@ public sealed class Stage : IDisposable
     /// <summary>Plays all sounds. It is silent until the window gives it an audio device.</summary>
     public AudioEngine Audio { get; }
 
-    /// <summary>Lays out all texts with the game's fonts.</summary>
+    /// <summary>What all texts of the stage share, such as the game's fonts.</summary>
     public Typesetter Typesetter
     {
         get => field ??= new Typesetter(FontLibrary.Packaged, GlyphAtlas.CreateAlone(), Typesetter.IconsOf(Art));

@@ -51,7 +51,10 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
         }
     }
 
-    /// <summary>With a camera, one of the world's layers. Without one, the layer among the overlay canvases.</summary>
+    /// <summary>
+    /// The drawing layer. With a camera, it is one of the world's layers; otherwise it counts among the overlay
+    /// canvases.
+    /// </summary>
     public SortingLayer Layer
     {
         get => _layer;

@@ -79,7 +79,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     }
 
     /// <summary>
-    /// Which part is shown: (0, 0) is the bottom left end of the content, and (1, 1) the top right end.
+    /// The part that is shown: (0, 0) is the bottom left end of the content, and (1, 1) the top right end.
     /// </summary>
     public Vector2 Position
     {
