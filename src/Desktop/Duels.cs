@@ -15,9 +15,9 @@ namespace Kesh.Desktop;
 internal static class Duels
 {
     public const string Usage = """
-        duel BOT [BOT]      plays a duel against a bot without a window and writes its result as JSON; the second bot
-                            lends the player cards and castle. Bots go by name or id
-        --count N           plays so many of them (1 unless given)
+        duel [BOT [BOT]]    plays a duel against the first bot without a window and prints the result as JSON. The
+                            second bot lends the player its cards and castle. A bot can be given by name or id
+        --count N           plays N duels, 1 unless given
         """;
 
     private static readonly JsonSerializerOptions Json = new(JsonSerializerDefaults.Web)

@@ -13,26 +13,29 @@ namespace Kesh.Desktop;
 internal sealed record Options
 {
     public const string Usage = """
-        scene NAME          shows a scene that tests the engine, and uses it, instead of the game;
-                            or a file of assets/screens to try by hand, such as examples/kit
+        To start something other than the game:
+        scene NAME          a scene that tests the engine and operates it before your eyes. NAME can also be
+                            a file of assets/screens that you want to try, such as examples/kit
         fight CARD,CARD     a fight in which the nearer side has only these cards, such as pan,goose
-        --seed N            the fight that this number always gives, so that pictures can be compared
-        serve               runs the server alone, for several players: they join with --server
-        --profile NAME      plays as another player, who has files of his own
-        --fresh             begins as somebody new and leaves nothing behind
-        --server ADDRESS    plays at another server, such as http://127.0.0.1:7070
-        --port N            the port of "serve" (7070 unless given); it uses the next one too
-        --address IP        this machine's address, such as 192.168.1.5, at which "serve" lets other machines in
-        --maintenance A,B   with "serve": in A minutes nobody is let in any more, for B minutes, and players are told before
-        --min-build N       with "serve": games of an older build must be renewed first
-        --screenshot FILE   saves what the window shows as a PNG and quits
-        --seconds N         quits after N seconds; with --screenshot the moment of the picture (2 unless given)
-        --size W×H          opens the window at another size, such as 1000x562
-        --strict            ends with 1 if anything was logged as an error
-        --dev               with the tools and commands of developers, and all that is logged here
-        --tutorial          with --dev: begins with the tutorial, as new players do without --dev
-        --record FILE       with --dev: writes all that is heard into a WAV file, and a list of the sounds beside it
-        --command "A; B"    with --dev: runs these commands one after the other once the home screen stands
+        serve               only the server, for several players. Games join it with --server
+
+        Options:
+        --seed N            shows a fight that is the same each time, so that you can compare pictures
+        --profile NAME      plays as another player, with files of their own
+        --fresh             starts as a new player and leaves no files behind
+        --server ADDRESS    joins another server, such as http://127.0.0.1:7070
+        --port N            with "serve": the port, 7070 unless given. The server also uses the next one
+        --address IP        with "serve": this machine's address, such as 192.168.1.5, so that other machines can join
+        --maintenance A,B   with "serve": announces maintenance that begins in A minutes and takes B minutes
+        --min-build N       with "serve": refuses games with an older build number
+        --screenshot FILE   saves a picture of the window as a PNG file and quits
+        --seconds N         quits after N seconds. With --screenshot it is the time of the picture, 2 unless given
+        --size W×H          opens the window in this size, such as 1000x562
+        --strict            ends with the exit code 1 if an error was logged
+        --dev               turns on developers' tools and commands, and prints the log here
+        --tutorial          with --dev: starts with the tutorial, as new players do without --dev
+        --record FILE       with --dev: records all sound in a WAV file, and lists the sounds in a file beside it
+        --command "A; B"    with --dev: runs these commands one after the other as soon as the home window is open
         """;
 
     private const int UsualPort = 7070;

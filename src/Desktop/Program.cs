@@ -31,9 +31,12 @@ internal static class Program
                 return Duels.Run(forDuel);
             case ["--help"]:
                 Console.WriteLine(Options.Usage);
+                Console.WriteLine();
+                Console.WriteLine("Tools that open no window:");
                 Console.WriteLine(Duels.Usage);
                 Console.WriteLine(UiTool.Usage);
-                Console.WriteLine($"What happens in the game is written down in {LogFile.PathIn(DataFolders.Logs)}");
+                Console.WriteLine();
+                Console.WriteLine($"The game writes its log to {LogFile.PathIn(DataFolders.Logs)}");
                 return 0;
         }
 

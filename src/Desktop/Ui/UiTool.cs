@@ -9,29 +9,30 @@ internal static class UiTool
 {
     public const string Usage = """
         ui shot NAME STATE FILE.png [LANGUAGE] [W×H]
-            draws a screen in a state; - for as it is, * for all its states side by side. NAME is a file below
-            assets/screens or a screen's type; with * in it all that fit come onto one sheet: ui shot 'kit/*' - kit.png
+            draws a window in a state. Write - to draw it without a state, or * to draw all states side by side. NAME is a file
+            of assets/screens or a window's type. It can contain * to draw several files: ui shot 'kit/*' - kit.png
         ui battle duel|coop|adventure FILE.png [LANGUAGE] [W×H]
-            plays such a battle and draws all its screens in all their states, with long names, onto one sheet
+            plays such a battle and draws its windows in all states, with long names
         ui home FILE.png [LANGUAGE] [W×H]
-            draws home, each of its screens that opens by itself, and what cards and news open. Like all sheets of the game it
-            also names texts that don't fit their box or are too small to read, blurred pictures, and what is cut off
+            draws the home window and those that it can open. Like the other tools that play the game, it also lists texts that
+            don't fit or are too small to read, blurred pictures, and elements that are cut off
         ui shop FILE.png [LANGUAGE] [W×H]
-            goes shopping and draws the bank section by section, all offers, and each step of a purchase
+            draws each section of the bank, all offers, and each step of a purchase
         ui people FILE.png [LANGUAGE] [W×H]
-            draws profiles, the best players, settings, accounts and neighbours, each window in all its states
-        ui films CARD|* FILE.png [LANGUAGE] [W×H]
-            draws some moments of the film that shows what the card can do
-        ui inspect SCREEN
-            opens a screen of home or of a battle twice, and tells how long that took, how much memory, and which views there are
+            draws profiles, the leaderboard, settings, accounts and communities, each window in all states
         ui progress FILE.png [LANGUAGE] [W×H]
-            draws quests, the pass, the leagues and the mail of a new, a middling and a rich player
+            draws quests, the battle pass, leagues and mail of a new player, an experienced one and a rich one
+        ui films CARD|* FILE.png [LANGUAGE] [W×H]
+            draws four moments of the film that shows what a card can do. * draws the films of all cards
+        ui inspect SCREEN
+            opens a window twice, prints how much time and memory that took, and lists the views in it
         ui readme FOLDER [LANGUAGE] [W×H]
-            draws home, and a fight in a wide window of the same height, as two pictures; those of the README are made so
+            draws the pictures of the README: the home window, and a fight in a wide window of the same height
         ui check
-            names what is wrong with the files of screens, and what the code of windows misses in them
+            lists mistakes in the files of windows, and elements that the windows' code needs but can't find there
         ui schema FILE.xsd
-            writes the schema by which editors complete elements, attributes and roles
+            writes a schema with which editors can complete elements, attributes and roles
+        LANGUAGE is en or ru. W×H is the size of the game's window, 562x1000 unless given.
         """;
 
     public static string ContentFolder => Path.Combine(AppContext.BaseDirectory, "content");
