@@ -1,11 +1,11 @@
 using Kesh.Art.Tool;
 
 const string usage = """
-    sheet FOLDER PICTURE.png               every drawing of a folder, and in grey at 60 pixels
-    sheet FOLDER PICTURE.png ANIMATION …   these animations of every skeleton as strips of frames
-    strip NAME.skel.json PICTURE.png       every animation of one skeleton
-    sounds FOLDER [NAME …]                 every sound, or these, as WAV files, with their lengths and loudness
-    lengths ART FILE.json                  how long the animations of all fighters last, for the fights
+    sheet FOLDER PICTURE.png               draws all pictures of a folder side by side, also small and in grey
+    sheet FOLDER PICTURE.png ANIMATION …   draws these animations of all skeletons of a folder, frame by frame
+    strip NAME.skel.json PICTURE.png       draws all animations of a skeleton, frame by frame
+    sounds FOLDER [NAME …]                 writes these sounds, or all, as WAV files, and prints their lengths and loudness
+    lengths ART FILE.json                  measures the animations of all units, because fights depend on their lengths
     """;
 
 IReadOnlyList<string> faults;
