@@ -95,7 +95,7 @@ public sealed class LogFile : IDisposable
 
                 _writer?.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{_clock.GetLocalNow():HH:mm:ss.fff} {Sign(level)} {line}"));
             }
-            catch (IOException)
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
                 // The disk may be full. The game continues without a log.
                 _writer = null;
