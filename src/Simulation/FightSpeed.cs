@@ -48,18 +48,6 @@ public sealed record FightSpeed
         return frames - MathF.Floor(frames);
     }
 
-    /// <summary>
-    /// Returns the number of logic frames in a whole round. The round's time starts when its units are ready, so a
-    /// machine that starts the fight later runs fewer frames.
-    /// </summary>
-    /// <param name="fight">Length of the fight, in seconds.</param>
-    /// <param name="reveal">Time in which the opponent's units appear, in seconds.</param>
-    /// <param name="lateness">
-    /// Time from ready units to the first frame, in seconds. Without a display it equals the reveal.
-    /// </param>
-    public int GetRoundFrames(float fight, float reveal, float lateness) =>
-        GetFrames(fight + reveal) - (GetFrames(fight) - GetFrames(fight - lateness));
-
     /// <summary>Returns the speed at which a frame runs; 1 is normal.</summary>
     public float GetFactor(int frame)
     {

@@ -62,17 +62,14 @@ public class ModeTests
     }
 
     [Fact]
-    public void A_round_lasts_longer_by_its_reveal_and_shorter_on_a_machine_that_starts_late()
+    public void The_opponents_units_are_revealed_unless_the_first_round_of_a_scripted_fight_has_no_intro()
     {
         var arena = new Arena().Card(1).Blue(1, 0, 0).Red(1, 0, 0);
         var reveal = RevealDuration.Get(arena.Fight.Units, isPvp: false);
-        var speed = new FightSpeed();
 
         Assert.Equal(2.0666666f, reveal);
         var scripted = FightRules.Create(FightMode.Duel, _storage, new() { League = _storage.Leagues[1], Tutorial = new() { SkipIntro = true } });
         Assert.Equal((0f, reveal), (scripted.GetRevealDuration(0, arena.Fight.Units, false), scripted.GetRevealDuration(1, arena.Fight.Units, false)));
-        Assert.Equal(1799, speed.GetRoundFrames(30f, reveal, reveal), 1.0);
-        Assert.Equal(speed.GetRoundFrames(30f, reveal, 0f) - 30, speed.GetRoundFrames(30f, reveal, 0.5f), 1.0);
     }
 
     [Fact]
