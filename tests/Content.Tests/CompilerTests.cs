@@ -57,14 +57,22 @@ public class CompilerTests
         { "cardBuff", Buff("{\"choice\": \"resurrectOnDeath\"}"), 1, "needs \"hpPercent\"" },
         { "cardTalents", "{\"a\": {\"id\": 1, \"castApplyDelay\": 2, \"castDuration\": 1, " + Title + ", " + Conf + "}}", 1, "would never be cast" },
         { "cardTalents", "{\"a\": {\"id\": 1, \"conf\": {\"targetFilter\": {\"choice\": \"Near\"}}}}", 1, "needs \"distance\"" },
-        { "cardTalents", "{\"a\": {\"id\": 1, \"description\": \"{0}\", " + Title + ", " + Conf + ", \"formuls\": [{\"name\": \"0\", \"formula\": \"hp / 8\"}]}}", 1, "whole numbers only" },
+        { "cardTalents",
+            "{\"a\": {\"id\": 1, \"description\": \"{0}\", " + Title + ", " + Conf + ", \"formuls\": [{\"name\": \"0\", \"formula\": \"hp / 8\"}]}}",
+            1, "whole numbers only" },
         { "cardStats", "{\"a\": {\"id\": 1, \"formula\": \"hp + cards.7.hp\"}}", 1, "cards.7.hp leads to nothing" },
         { "cardStats", "{\"a\": {\"id\": 1, \"formula\": \"hp + (\"}}", 1, "can't be calculated" },
-        { "adventureModifiers", "{\"a\": {\"id\": 1, " + Title + ", \"icon\": \"i\", \"ranks\": [{\"rank\": 1, \"talents\": []}]}}", 1, "\"talents\" must not be empty" },
+        { "adventureModifiers",
+            "{\"a\": {\"id\": 1, " + Title + ", \"icon\": \"i\", \"ranks\": [{\"rank\": 1, \"talents\": []}]}}",
+            1, "\"talents\" must not be empty" },
 
         // Valid content that wouldn't work in the game, or that players would never see.
-        { "cards", "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"none\"", "\"melee\", \"damage\": 5") + ", \"attackDelay\": 1.1}}", 2, "the next blow begins before any hits" },
-        { "cards", "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"subunitsNumber\": 1", "\"subunitsNumber\": 3") + "}}", 2, "each number of figures, from 1 to 3" },
+        { "cards",
+            "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"none\"", "\"melee\", \"damage\": 5") + ", \"attackDelay\": 1.1}}",
+            2, "the next blow begins before any hits" },
+        { "cards",
+            "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"subunitsNumber\": 1", "\"subunitsNumber\": 3") + "}}",
+            2, "each number of figures, from 1 to 3" },
         { "cards", "{\"a\": {\"id\": 1, \"attackType\": {\"choice\": \"melee\"}}}", 1, "needs \"damage\"" },
         { "cardTalents", "{\n\"a\": {\"id\": 1, \"description\": \"{0}\", " + Title + ", " + Conf + "}}", 2, "missing: {0}" },
         { "adventures", "{\"a\": {\"id\": 1, \"stages\": [{\"num\": 1,\n \"tasks\": [3, 3]}]}}", 2, "3 stands in \"tasks\" twice" },
@@ -82,7 +90,9 @@ public class CompilerTests
         { "seasonSettings", "{\"schedule\": [{\n\"dateTime\": \"2026-03-01 12:00\"}]}", 2, "of the form dd-MM HH:mm:ss, such as \"31-03 12:00:00\"" },
         { "gameSettings", "{\n\"rollWeightDivider\": 0}", 2, "\"rollWeightDivider\" is 1 at least, not 0" },
         { "gameSettings", "{}", 1, "needs \"battleCollapseLimit\"" },
-        { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"{0} of {1}\",\n \"ru\": \"{0}\"}}}", 2, "The \"ru\" text has the places {0}, the \"en\" one {0}, {1}" },
+        { "cards",
+            "{\"a\": {\"id\": 1, \"title\": {\"en\": \"{0} of {1}\",\n \"ru\": \"{0}\"}}}",
+            2, "The \"ru\" text has the places {0}, the \"en\" one {0}, {1}" },
         { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"{0}\",\n \"ru\": \"{0\"}}}", 2, "A brace stands alone" },
         { "cards", "{\"a\": {\"id\": 1, \"title\":\n {\"en\": \" \", \"ru\": \"A\"}}}", 2, "lacks the language \"en\"" },
         { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"3 pans\",\n \"ru\": \"5 сковород\"}}}", 2, "The \"ru\" text says 5, the \"en\" one 3" },
@@ -95,7 +105,9 @@ public class CompilerTests
         { "mailing", "{\"a\": {\"id\": 1}}", 1, "Mailing needs \"ttl\"" },
         { "questSettings", "{\n\"resetMinutes\": 1440}", 2, "1439 at most" },
         { "settings", "{\n\"accountDeletionTime\": -5}", 2, "\"accountDeletionTime\" is 1 at least, not -5" },
-        { "cardRarity", "{\n\"a\": {\"id\": 1, \"rarity\": \"Rare\", \"startLevel\": 3, \"upgrades\": [" + Upgrade + "], " + Title + "}}", 2, "above the highest level, 1" },
+        { "cardRarity",
+            "{\n\"a\": {\"id\": 1, \"rarity\": \"Rare\", \"startLevel\": 3, \"upgrades\": [" + Upgrade + "], " + Title + "}}",
+            2, "above the highest level, 1" },
     };
 
     [Theory, MemberData(nameof(Faults))]
@@ -136,7 +148,8 @@ public class CompilerTests
                 {"old": {"id": 1, "path": "emoji/laugh", "title": {"en": "OK <sprite name=key>", "ru": "OK <sprite name=key>"} } }
                 """,
             ["cardTalents"] = $$"""
-                {"stun": {"id": 5, {{Title}}, "conf": {"trigger": {"choice": "onDeath"}, "targetSort": {"choice": "Shuffle"}, "targetBuffs": ["rest"] } }, "heal": {"like": "stun", "id": 2} }
+                {"stun": {"id": 5, {{Title}}, "conf": {"trigger": {"choice": "onDeath"}, "targetSort": {"choice": "Shuffle"}, "targetBuffs": ["rest"] } },
+                    "heal": {"like": "stun", "id": 2} }
                 """,
             // A random choice is allowed here because all machines in a fight draw the same numbers.
             ["cardBuff"] = Buff("{\"choice\": \"teleportImpact\", \"selectType\": {\"choice\": \"Random\"}}").Replace("\"a\"", "\"rest\""),
@@ -206,7 +219,8 @@ public class CompilerTests
         var folder = Directory.CreateTempSubdirectory("kesh").FullName;
         try
         {
-            foreach (var file in new[] { "art/portraits/knight.svg", "art/units/knight/front.skel.json", "art/units/dummy/front.skel.json", "sounds/voices/knight.json", "facts/animations.json" })
+            foreach (var file in new[] { "art/portraits/knight.svg", "art/units/knight/front.skel.json", "art/units/dummy/front.skel.json",
+                "sounds/voices/knight.json", "facts/animations.json" })
             {
                 Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(folder, file))!);
                 File.WriteAllText(Path.Combine(folder, file), """

@@ -13,8 +13,10 @@ public class EconomyRuleTests
     {
         ["gameSettings"] = """{"maxRoundsCount": 2, "winRoundsCount": 2, "deckSize": 8, "teamModeRounds": [{"startSummons": 3}, {}]}""",
         ["leagues"] = """
-            {"wood": {"id": 11, "ord": 1, "rating": 100, "cards": ["goose"], "rounds": [{"startSummons": 3}, {}], "ratingRewards": [{"rating": 30}, {"rating": 60}]},
-             "iron": {"id": 12, "ord": 2, "rating": 200, "endSeasonLootbox": "small", "rounds": [{"startSummons": 3}, {}], "ratingRewards": [{"rating": 150, "bonus": "goose"}]}}
+            {"wood": {"id": 11, "ord": 1, "rating": 100, "cards": ["goose"], "rounds": [{"startSummons": 3}, {}],
+                "ratingRewards": [{"rating": 30}, {"rating": 60}]},
+             "iron": {"id": 12, "ord": 2, "rating": 200, "endSeasonLootbox": "small", "rounds": [{"startSummons": 3}, {}],
+                 "ratingRewards": [{"rating": 150, "bonus": "goose"}]}}
             """,
         ["leagueSettings"] = """{"seasonsStartLeague": "iron"}""",
         ["questTypes"] = """{"daily": {"id": 1, "isDaily": true, "resetDays": 127, "behaviour": "replace"}, "season": {"id": 2, "resetDays": 1}}""",
@@ -28,7 +30,8 @@ public class EconomyRuleTests
              "chest": {"id": 11, "elements": [{"data": {"choice": "lootbox", "lootboxId": "small"}}]}}
             """,
         ["quests"] = """
-            {"one": {"id": 1, "description": "Win 2 fights", "bonusId": "stamps", "target": {"statisticId": "FIGHT_WIN_WITH_CARD_ID", "value": 2, "cardRarity": "Rare", "quantity": 1}},
+            {"one": {"id": 1, "description": "Win 2 fights", "bonusId": "stamps",
+                "target": {"statisticId": "FIGHT_WIN_WITH_CARD_ID", "value": 2, "cardRarity": "Rare", "quantity": 1}},
              "two": {"id": 2, "bonusId": "points", "target": {"statisticId": "CARD_LEVEL", "value": 3, "cardId": "goose"}}}
             """,
         ["adventures"] = """
@@ -41,7 +44,8 @@ public class EconomyRuleTests
             {"cook": {"id": 1, "stages": [{"reward": {"choice": "lootbox"}, "tasks": [{"reward": {"choice": "money"}}]}]}}
             """,
         ["battlePassSeason"] = """
-            {"first": {"id": 1, "stages": [{"index": 1, "points": 10, "bonus": "gold", "premiumBonus": 5}], "bonusLevelReward": {"money": 9, "moneyType": "gold"}}}
+            {"first": {"id": 1, "stages": [{"index": 1, "points": 10, "bonus": "gold", "premiumBonus": 5}],
+                "bonusLevelReward": {"money": 9, "moneyType": "gold"}}}
             """,
         ["seasonSettings"] = """{"schedule": [{"dateTime": "01-03 12:00:00"}, {"dateTime": "29-06 12:00:00"}, {"dateTime": "02-09 12:00:00"}]}""",
         ["dailyRewards"] = """
@@ -60,12 +64,15 @@ public class EconomyRuleTests
              "box": {"id": 4, "bonusBuy": "chest", "behaviour": "choice", "price": {"choice": "inGame", "money": 5, "moneyType": "gems"}}}
             """,
         ["offers"] = """
-            {"video": {"id": 101, "duration": 1, "cooldown": 1, "bonusId": "coins", "type": {"choice": "ad"}, "price": {"choice": "ad"}, "visualType": {"choice": "video"}},
+            {"video": {"id": 101, "duration": 1, "cooldown": 1, "bonusId": "coins", "type": {"choice": "ad"},
+                "price": {"choice": "ad"}, "visualType": {"choice": "video"}},
              "daily": {"id": 102, "conditions": [{"conditions": [
-                 {"condition": {"choice": "buildNum", "min": 230}}, {"condition": {"choice": "registerTime", "mode": {"choice": "elapsed", "diff": 9}}, "invert": true}]}],
+                 {"condition": {"choice": "buildNum", "min": 230}},
+                 {"condition": {"choice": "registerTime", "mode": {"choice": "elapsed", "diff": 9}}, "invert": true}]}],
                "type": {"choice": "bankDaily"}, "discount": 26, "bonusId": "many",
                "price": {"choice": "inGame", "moneyType": "gems", "money": 20}},
-             "guest": {"id": 103, "duration": 9, "cooldown": 7, "type": {"choice": "cooldown"}, "visualType": {"choice": "cards"}, "discount": 50, "bonusId": "goose",
+             "guest": {"id": 103, "duration": 9, "cooldown": 7, "type": {"choice": "cooldown"},
+                 "visualType": {"choice": "cards"}, "discount": 50, "bonusId": "goose",
                "price": {"choice": "inGame", "money": 20, "moneyType": "gems"}},
              "chain": {"id": 104, "duration": 1, "cooldown": 1, "type": {"choice": "chain", "list": ["step"]}, "visualType": {"choice": "chain"}},
              "step": {"id": 105, "type": {"choice": "limited"}, "noGive": true, "bonusId": "stamps",
@@ -108,7 +115,9 @@ public class EconomyRuleTests
 
     [Theory]
     [InlineData("leagues", "\"rounds\": [{\"startSummons\": 3}, {}]", "\"rounds\": [{\"startSummons\": 3}]", "each of the 2 rounds")]
-    [InlineData("leagues", "\"small\", \"rounds\": [{\"startSummons\": 3}", "\"small\", \"rounds\": [{\"startSummons\": 4}", "give the same cards and the same time")]
+    [InlineData(
+        "leagues", "\"small\", \"rounds\": [{\"startSummons\": 3}", "\"small\", \"rounds\": [{\"startSummons\": 4}",
+        "give the same cards and the same time")]
     [InlineData("leagues", "\"rating\": 60", "\"rating\": 100", "lie within the league")]
     [InlineData("quests", "stamps", "gold", "A quest's row can't draw this reward, \"money\"")]
     [InlineData("battlePassSeason", "\"premiumBonus\": 5", "\"premiumBonus\": \"points\"", "The season's pass can't draw")]
@@ -146,16 +155,27 @@ public class EconomyRuleTests
     [InlineData("offers", "\"duration\": 9, ", "", "nobody would ever see it")]
     [InlineData("offers", ", \"bonusId\": \"coins\"", "", "whoever paid would get nothing")]
     [InlineData("offers", "20, \"moneyType\": \"gems\"", "20, \"moneyType\": \"keys\"", "only")]
-    [InlineData("offers", "\"duration\": 9,", "\"duration\": 9, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"league\", \"min\": 9}}]}],", "Nobody can meet")]
-    [InlineData("offers", "\"duration\": 9,", "\"duration\": 9, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"registerTime\"}}]}],", "Nothing can check")]
-    [InlineData("offers", "\"duration\": 9,", "\"duration\": 9, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"registerTime\", \"mode\": {\"choice\": \"period\", \"startTs\": \"2026-03-02\", \"endTs\": \"2026-03-01\"}}}]}],", "Nobody can meet")]
-    [InlineData("mobileBankItems", "\"id\": 1,", "\"id\": 1, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"buildNum\", \"min\": 5}}]}],", "Only the server can check \"buildNum\"")]
+    [InlineData(
+        "offers", "\"duration\": 9,", "\"duration\": 9, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"league\", \"min\": 9}}]}],",
+        "Nobody can meet")]
+    [InlineData(
+        "offers", "\"duration\": 9,", "\"duration\": 9, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"registerTime\"}}]}],",
+        "Nothing can check")]
+    [InlineData(
+        "offers", "\"duration\": 9,",
+        "\"duration\": 9, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"registerTime\", \"mode\": {\"choice\": \"period\", \"startTs\": \"2026-03-02\", \"endTs\": \"2026-03-01\"}}}]}],",
+        "Nobody can meet")]
+    [InlineData(
+        "mobileBankItems", "\"id\": 1,", "\"id\": 1, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"buildNum\", \"min\": 5}}]}],",
+        "Only the server can check \"buildNum\"")]
     [InlineData("mobileBankItems", "\"bonusBuy\": \"many\"", "\"bonusBuy\": \"many\", \"behaviour\": \"fortune\"", "Only a chest")]
     [InlineData("quests", "\"quantity\": 1", "\"quantity\": 2", "Nobody can do this: the most such cards in a deck are 1")]
     [InlineData("quests", "\"value\": 3", "\"value\": 4", "Nobody can do this: such cards end at level 3")]
     [InlineData("quests", CardLevel, "\"type\": \"daily\", \"target\": {\"statisticId\": \"LOGIN_CHAIN\", \"value\": 2}", "(1) another quest takes its place")]
     [InlineData("quests", CardLevel, "\"target\": {\"statisticId\": \"TUTORIAL\", \"phaseIndex\": 1}", "no phase 1: they count from 0 to 0")]
-    [InlineData("quests", CardLevel, "\"target\": {\"statisticId\": \"TUTORIAL\", \"step\": \"home_dek\"}", "no step \"home_dek\" (did you mean \"home_deck\"?)")]
+    [InlineData(
+        "quests", CardLevel, "\"target\": {\"statisticId\": \"TUTORIAL\", \"step\": \"home_dek\"}",
+        "no step \"home_dek\" (did you mean \"home_deck\"?)")]
     [InlineData("leagues", "\"cards\": [\"goose\"]", "\"cards\": []", "no league unlocks the card 9")]
     [InlineData("adventures", "\"points\": 9", "\"points\": 4", "rewards rise")]
     [InlineData("adventures", "\"num\": 2", "\"num\": 1", "count from 1, in order: here it is 2")]
@@ -164,7 +184,9 @@ public class EconomyRuleTests
     [InlineData("battlePassSeason", "\"moneyType\": \"gold\"", "\"moneyType\": \"gems\"", "must be gold")]
     [InlineData("seasonRewards", "\"placeMin\": 2", "\"placeMin\": 1", "follow one another")]
     [InlineData("seasonRewards", "\"placeMax\": 9", "\"placeMax\": 1", "follow one another")]
-    [InlineData("mailing", "\"type\": \"news\",", "\"type\": \"news\", \"bonusLog\": [{\"choice\": \"skill\", \"skill\": \"KEYS\"}],", "A letter can't draw this reward, \"skill\"")]
+    [InlineData(
+        "mailing", "\"type\": \"news\",", "\"type\": \"news\", \"bonusLog\": [{\"choice\": \"skill\", \"skill\": \"KEYS\"}],",
+        "A letter can't draw this reward, \"skill\"")]
     [InlineData("mailing", "2026-04-01", "2025-04-01", "later \"date_end\"")]
     [InlineData("lootboxes", "\"chance\": 1", "\"chance\": 0.3", "may be empty")]
     [InlineData("bonuses", "\"coins\": {\"id\": 9,", "\"coins\": {\"id\": 9, \"behaviour\": \"weight\",", "a weight above 0")]
@@ -180,7 +202,9 @@ public class EconomyRuleTests
     [InlineData("offers", "\"money\": 20,", "\"money\": 0,", "What is free has no \"discount\"")]
     [InlineData("mobileBankItems", "27", "33", "no more for each piece")]
     [InlineData("mobileBankItems", "\"money\": 5", "\"money\": 9", "worth 8 gems")]
-    [InlineData("mobileBankItems", "\"behaviour\": \"choice\", \"price\": {\"choice\": \"inGame\"", "\"behaviour\": \"choice\", \"price\": {\"choice\": \"external\"", "opened in steps")]
+    [InlineData(
+        "mobileBankItems", "\"behaviour\": \"choice\", \"price\": {\"choice\": \"inGame\"",
+        "\"behaviour\": \"choice\", \"price\": {\"choice\": \"external\"", "opened in steps")]
     [InlineData("moneyTypes", "dailyLimit", "static", "Keys have")]
     [InlineData("moneyTypes", "SCORES_CAP", "SCORES", "The token is")]
     [InlineData("avatars", "true", "false", "everybody starts with it")]
@@ -196,8 +220,12 @@ public class EconomyRuleTests
     [InlineData("""{"data": {"choice": "lootbox", "lootboxId": "small"}}""", "each", 2, "In league 2 this gives back 120")]
     [InlineData("""{"data": {"choice": "lootbox", "lootboxId": "small"}}""", "each", 1, null)]
     [InlineData("""{"data": {"choice": "bonus", "bonus": "chest", "count": 2}}""", "each", 1, "In league 1 this gives back 160")]
-    [InlineData("""{"chance": 1, "data": {"choice": "bonus", "bonus": "many"}}, {"chance": 2, "data": {"choice": "card", "rarity": "Rare"}}""", "weight", 1, "gives back 100")]
-    [InlineData("""{"chance": 1, "data": {"choice": "bonus", "bonus": "many"}}, {"chance": 3, "data": {"choice": "card", "rarity": "Rare"}}""", "weight", 1, null)]
+    [InlineData(
+        """{"chance": 1, "data": {"choice": "bonus", "bonus": "many"}}, {"chance": 2, "data": {"choice": "card", "rarity": "Rare"}}""",
+        "weight", 1, "gives back 100")]
+    [InlineData(
+        """{"chance": 1, "data": {"choice": "bonus", "bonus": "many"}}, {"chance": 3, "data": {"choice": "card", "rarity": "Rare"}}""",
+        "weight", 1, null)]
     [InlineData("""{"chance": 50, "data": {"choice": "bonus", "bonus": "many"}}""", "chance", 1, "gives back 150")]
     [InlineData("""{"data": {"choice": "money", "money": 100, "moneyType": "gems"}}""", "each", 2, null)]
     public void Goods_that_give_back_their_price_in_a_league_that_can_buy_them_are_reported(string elements, string behaviour, int lastLeague, string? message)
@@ -205,7 +233,8 @@ public class EconomyRuleTests
         var changed = new Dictionary<string, string>(Sound)
         {
             ["lootboxes"] = Sound["lootboxes"].Replace("\"leagueId\": 12,", "\"leagueId\": 12, \"money\": [{\"money\": 120, \"moneyType\": \"gold\"}],"),
-            ["bonuses"] = Sound["bonuses"].Replace("{\"gold\":", $$"""{"sold": {"id": 20, "behaviour": "{{behaviour}}", "elements": [{{elements}}]}, "gold":"""),
+            ["bonuses"] = Sound["bonuses"].Replace(
+                "{\"gold\":", $$"""{"sold": {"id": 20, "behaviour": "{{behaviour}}", "elements": [{{elements}}]}, "gold":"""),
             ["mobileBankItems"] = Sound["mobileBankItems"].Replace("{\"pile\":", $$$"""
                 {"sold": {"id": 20, "bonusBuy": "sold", "price": {"choice": "inGame", "money": 100, "moneyType": "gold"},
                   "conditions": [{"conditions": [{"condition": {"choice": "league", "min": 1, "max": {{{lastLeague}}}}}]}]}, "pile":
@@ -224,7 +253,9 @@ public class EconomyRuleTests
     {
         var letters = Enum.GetValues<Letters>();
         Assert.Empty(Find(letters, "template"));
-        Assert.All(letters, missing => Assert.Contains($"the id \"{(int)missing}\"", Assert.Single(Find(letters.Where(letter => letter != missing), "template")).Message));
+        Assert.All(
+            letters, missing => Assert.Contains(
+                $"the id \"{(int)missing}\"", Assert.Single(Find(letters.Where(letter => letter != missing), "template")).Message));
         Assert.Equal(letters.Length, Find(letters, "news").Count);
 
         static List<Problem> Find(IEnumerable<Letters> there, string type)

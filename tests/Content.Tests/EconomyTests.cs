@@ -30,8 +30,10 @@ public class EconomyTests
     [Fact]
     public void A_league_sorts_its_cards_again_when_it_is_reloaded()
     {
-        _storage.AddFileBinary("cardRarity", Data.Of("""{"a": {"id": 1, "rarity": "Rare", "sortOrder": 2}, "b": {"id": 2, "rarity": "Common", "sortOrder": 1}}"""));
-        _storage.AddFileBinary("cards", Data.Of("""{"a": {"id": 1, "rarity": "Rare"}, "b": {"id": 2, "rarity": "Common"}, "c": {"id": 3, "rarity": "Common"}}"""));
+        _storage.AddFileBinary(
+            "cardRarity", Data.Of("""{"a": {"id": 1, "rarity": "Rare", "sortOrder": 2}, "b": {"id": 2, "rarity": "Common", "sortOrder": 1}}"""));
+        _storage.AddFileBinary(
+            "cards", Data.Of("""{"a": {"id": 1, "rarity": "Rare"}, "b": {"id": 2, "rarity": "Common"}, "c": {"id": 3, "rarity": "Common"}}"""));
         _storage.AddFileBinary("leagueSettings", Data.Of("""{"seasonsStartLeague": 2, "seasonDuration": {"value": 60}}"""));
         _storage.AddFileBinary("leagues", Data.Of("""{"a": {"id": 1, "rating": 100, "cards": {"x": 3, "y": 1, "z": 2}}, "b": {"id": 2, "rating": 200}}"""));
         Assert.Equal([2, 3, 1], _storage.Leagues[1].SortedCards);
@@ -47,7 +49,8 @@ public class EconomyTests
     {
         _storage.AddFileBinary("platforms", Data.Of("""{"a": {"id": 1, "code": "ios"}, "b": {"id": 2, "code": "android"}}"""));
         _storage.AddFileBinary("offers", Data.Of("""
-            {"a": {"id": 1, "type": {"choice": "bankDaily"}, "price": {"choice": "external", "rates": [{"rateId": "x.ios", "platform": "ios"}, {"rateId": "x", "platform": "android"}]}},
+            {"a": {"id": 1, "type": {"choice": "bankDaily"},
+                "price": {"choice": "external", "rates": [{"rateId": "x.ios", "platform": "ios"}, {"rateId": "x", "platform": "android"}]}},
              "b": {"id": 2, "price": {"choice": "external", "rates": [{"rateId": "y", "platform": "ios"}]}},
              "c": {"id": 3, "price": {"choice": "inGame", "money": 5}}}
             """));
@@ -80,10 +83,12 @@ public class EconomyTests
     public void The_players_highest_league_decides_how_many_cards_of_a_chest_they_can_replace()
     {
         _storage.AddFileBinary("leagues", Data.Of("""{"a": {"id": 1, "rating": 100}, "b": {"id": 2, "rating": 200}, "c": {"id": 3, "rating": 300}}"""));
-        _storage.AddFileBinary("cardRarity", Data.Of("""{"a": {"id": 1, "rarity": "Rare", "sortOrder": 2}, "b": {"id": 2, "rarity": "Common", "sortOrder": 1}}"""));
+        _storage.AddFileBinary(
+            "cardRarity", Data.Of("""{"a": {"id": 1, "rarity": "Rare", "sortOrder": 2}, "b": {"id": 2, "rarity": "Common", "sortOrder": 1}}"""));
         _storage.AddFileBinary("phrases", Data.Of("""{"a": {"id": 1, "code": "Chest_card_count", "title": "up to {0}"}}"""));
         var chest = new Lootboxes(_storage, Data.Of("""
-            {"numberReplacements": {"1": 3, "2": 1}, "dropCards": [{"cards": [{"rarity": "Rare", "chance": 0.5, "count": 2}, {"rarity": "Common", "chance": 1, "count": 7}]}]}
+            {"numberReplacements": {"1": 3, "2": 1},
+                "dropCards": [{"cards": [{"rarity": "Rare", "chance": 0.5, "count": 2}, {"rarity": "Common", "chance": 1, "count": 7}]}]}
             """));
 
         Assert.Equal([1, 0], new[] { 150, 250 }.Select(rating => chest.GetReplacementsCount(new FakePlayer { RatingMax = rating })));

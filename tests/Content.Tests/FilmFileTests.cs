@@ -10,7 +10,9 @@ public sealed class FilmFileTests
     [InlineData("""{ "to": 5, "round": { "playerSummonSequence": [{ "cardId": 9, "cell": { "col": 2, "row": 0 } }] } }""", "There is no card 9")]
     [InlineData("""{ "to": 5, "round": { "playerSummonSequence": [{ "cardId": 1, "cell": { "col": 2, "row": 4 } }] } }""", "beside the field")]
     [InlineData("""{ "to": 5, "round": { "playerSummonSequence": [{ "cardId": 1 }] } }""", "a cell of its own")]
-    [InlineData("""{ "to": 5, "round": { "playerSummonSequence": [{ "cardId": 1, "isOpponentField": true, "cell": { "col": 2, "row": 0 } }] } }""", "isOpponentField")]
+    [InlineData(
+        """{ "to": 5, "round": { "playerSummonSequence": [{ "cardId": 1, "isOpponentField": true, "cell": { "col": 2, "row": 0 } }] } }""",
+        "isOpponentField")]
     [InlineData("""{ "to": 5 }""", "Somebody")]
     [InlineData("""{ "from": 6, "to": 5, "round": { "playerSummonSequence": [{ "cardId": 1, "cell": { "col": 2, "row": 0 } }] } }""", "from 6 to 5")]
     [InlineData("""{ "until": 5 }""", "until")]

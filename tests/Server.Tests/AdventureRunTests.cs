@@ -158,7 +158,8 @@ public sealed class AdventureRunTests : IDisposable
     {
         BeginMatch();
         var result = _player.Ask(
-            "fightFinish", ("type", "adventure"), ("battleResult", won is { } isWon ? (isWon ? 1 : 2) : 0), ("botId", EasyBot), ("fightNumber", _fights))["ev"].ToList()
+            "fightFinish", ("type", "adventure"), ("battleResult", won is { } isWon ? (isWon ? 1 : 2) : 0),
+            ("botId", EasyBot), ("fightNumber", _fights))["ev"].ToList()
             .Find(static entry => entry.GetString("ec") == "fightResult")!["data"];
         return (result["bonusLog"].AssocSize() > 0, result.ContainsKey("treasureMapBonus") && result["treasureMapBonus"].AssocSize() > 0);
     }

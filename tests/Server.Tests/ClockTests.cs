@@ -22,7 +22,9 @@ public sealed class ClockTests : IDisposable
 
         // These dates only end something late or are only remembered, so the player doesn't have to wait for them.
         var waits = Find(_player.State, "", _player.Clock.Now.AddDays(46).ToUnixTimeSeconds());
-        Assert.Equal([], waits.Where(static place => !place.Contains("date_end", StringComparison.Ordinal) && !place.Contains("Before", StringComparison.Ordinal)));
+        Assert.Equal(
+            [], waits.Where(static place => !place.Contains("date_end", StringComparison.Ordinal)
+                && !place.Contains("Before", StringComparison.Ordinal)));
     }
 
     /// <summary>
@@ -52,7 +54,8 @@ public sealed class ClockTests : IDisposable
 
         string Describe() => $"{_player.State["skills"].GetInt(Skill.BattlePassScores)} {_player.State["skills"].GetInt(Skill.BattlePassPremium)} "
             + $"{_player.State.GetInt("rating")} {_player.State["mail"].AssocSize()} "
-            + string.Join(' ', _player.State["adventures"].Content.Select(static entry => $"{entry.Key}: {entry.Value.GetLong("startTime")} {entry.Value.GetInt("openStages")}"));
+            + string.Join(' ', _player.State["adventures"].Content.Select(
+                static entry => $"{entry.Key}: {entry.Value.GetLong("startTime")} {entry.Value.GetInt("openStages")}"));
     }
 
     /// <summary>

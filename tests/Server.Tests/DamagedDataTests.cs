@@ -278,7 +278,8 @@ public sealed class DamagedDataTests : IDisposable
         {
             data.Open();
             using var earlier = data.CreateCommand();
-            earlier.CommandText = "PRAGMA secure_delete = OFF; DELETE FROM players WHERE uid = 1002; INSERT INTO deleted VALUES (1002); PRAGMA user_version = 9";
+            earlier.CommandText =
+                "PRAGMA secure_delete = OFF; DELETE FROM players WHERE uid = 1002; INSERT INTO deleted VALUES (1002); PRAGMA user_version = 9";
             earlier.ExecuteNonQuery();
         }
 

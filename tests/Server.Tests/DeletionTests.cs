@@ -58,7 +58,8 @@ public sealed class DeletionTests : IDisposable
         Assert.Null(_accounts.Find(boris.Uid));
         Assert.Null(_accounts.Ways.FindCode("code"));
         Assert.DoesNotContain(
-            new Leaderboard(_accounts, _storage, new Rivals(_storage, new Dictionary<string, IReadOnlyList<string>>())).GetCurrent(_clock.Now.UtcDateTime, "en"),
+            new Leaderboard(_accounts, _storage, new Rivals(_storage, new Dictionary<string, IReadOnlyList<string>>()))
+                .GetCurrent(_clock.Now.UtcDateTime, "en"),
             player => player.Uid == boris.Uid);
         Assert.False(LogIn(boris).Messages[0].GetBool("rs"));
         Assert.False(Send(Cancel, boris));

@@ -11,7 +11,8 @@ public class HostileCommandTests
         "cardId", "deckIndex", "deck", "emojiId", "slotId", "name", "tutorialPhaseIndex", "key", "value", "avatarId",
         "avatarFrameId", "type", "battleResult", "opponentRating", "botId", "roundsCount", "winRoundCount", "roundInfo",
         "lastSquad", "squadDamage", "heals", "stunnedBuffCount", "questId", "rating", "communityId", "points", "isPremium",
-        "source", "status", "params", "bankItemId", "selectIndex", "challengeId", "stageNum", "taskIndex", "adventureId", "stage", "taskId", "id", "transaction", "offerId", "slotNum",
+        "source", "status", "params", "bankItemId", "selectIndex", "challengeId", "stageNum", "taskIndex",
+        "adventureId", "stage", "taskId", "id", "transaction", "offerId", "slotNum",
         "isEscaper", "isMusicOn", "isSoundOn", "itemId", "opponentUid", "rateId", "userId",
     ];
 

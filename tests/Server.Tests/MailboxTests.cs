@@ -45,7 +45,8 @@ public sealed class MailboxTests : IDisposable
     [Fact]
     public void A_news_letter_stays_for_its_time_and_is_not_sent_again()
     {
-        var news = _storage.Mailings.Values.First(mailing => mailing.Type == Mailing.TypeE.news && mailing.DateEnd > _player.Clock.Now.UtcDateTime + (2 * mailing.Ttl));
+        var news = _storage.Mailings.Values.First(
+            mailing => mailing.Type == Mailing.TypeE.news && mailing.DateEnd > _player.Clock.Now.UtcDateTime + (2 * mailing.Ttl));
         _player.Ask("fp");
         Assert.False(IsThere());
         Assert.True(_player.Clock.Now.UtcDateTime < news.DateEnd);

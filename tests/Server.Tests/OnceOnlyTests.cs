@@ -46,7 +46,8 @@ public sealed class OnceOnlyTests : IDisposable
     [Theory]
     [InlineData("PVPChestWin")]
     [InlineData("PVPChestHelp")]
-    public void A_chest_for_a_video_after_a_fight_is_given_once(string source) => Check("videoViewed", [("source", source), ("status", 3)], [("source", source), ("status", 1)]);
+    public void A_chest_for_a_video_after_a_fight_is_given_once(string source) =>
+        Check("videoViewed", [("source", source), ("status", 3)], [("source", source), ("status", 1)]);
 
     [Fact]
     public void The_last_video_of_the_day_counts_once()
@@ -110,7 +111,9 @@ public sealed class OnceOnlyTests : IDisposable
         Check(
             "challengeFinishQuest", [.. stage, ("taskIndex", 1)], [.. stage, ("taskIndex", 2)], [.. stage, ("taskIndex", 0)], [.. stage, ("taskIndex", 99)],
             [("challengeId", 1), ("stageNum", 2), ("taskIndex", 1)], [("challengeId", 99), ("stageNum", 1), ("taskIndex", 1)]);
-        Check("challengeCollectReward", stage, [("challengeId", 1), ("stageNum", 2)], [("challengeId", 1), ("stageNum", 0)], [("challengeId", 99), ("stageNum", 1)]);
+        Check(
+            "challengeCollectReward", stage, [("challengeId", 1), ("stageNum", 2)],
+            [("challengeId", 1), ("stageNum", 0)], [("challengeId", 99), ("stageNum", 1)]);
     }
 
     [Fact]

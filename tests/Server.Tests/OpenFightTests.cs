@@ -257,5 +257,6 @@ public sealed class OpenFightTests : IDisposable
         (State.GetInt("fightsCount"), State.GetInt("winStreak"), State.GetInt("defeatStreak"));
 
     private Amf Finish(bool won, int opponentRating = 500) => _player.Ask(
-        "fightFinish", ("type", "duel"), ("battleResult", won ? 1 : 2), ("opponentRating", opponentRating), ("battleTotalDuration", ++_length))["ev"][0]["data"];
+        "fightFinish", ("type", "duel"), ("battleResult", won ? 1 : 2), ("opponentRating", opponentRating),
+        ("battleTotalDuration", ++_length))["ev"][0]["data"];
 }

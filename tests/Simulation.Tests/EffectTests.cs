@@ -174,7 +174,10 @@ public class EffectTests
         var arena = new Arena()
             .Buff(1, """{"choice": "resurrectOnDeath", "hpPercent": 0.5}""")
             .Buff(2, """{"choice": "damageImpact", "value": 30}""")
-            .Talent(1, """{"conf": {"trigger": {"choice": "onDeath"}, "targetPredicates": [{"conditions": [{"condition": {"choice": "Relative", "Value": "Enemy"} }]}], "targetBuffs": [2]} }""")
+            .Talent(1, """
+                {"conf": {"trigger": {"choice": "onDeath"}, "targetPredicates": [{"conditions": [{"condition": {"choice": "Relative", "Value": "Enemy"} }]}],
+                "targetBuffs": [2]} }
+                """)
             .Card(1, """{"hp": 10, "startBuffs": [1], "talents": [1]}""").Card(2, """{"hp": 1000}""")
             .Blue(1, 3, 0).Red(2, 3, 0);
 

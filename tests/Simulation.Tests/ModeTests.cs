@@ -20,7 +20,8 @@ public class ModeTests
             {"startSummons": 7, "winSummons": 2, "defeatSummons": 3, "preparationTimer": 20, "fightTimer": 50, "roundMod": 1.5}]}
             """);
         Add("leagues", """
-            {"1": {"id": 1, "rating": 100, "rounds": [{"startSummons": 5, "winSummons": 1, "defeatSummons": 2, "preparationTimer": 15, "fightTimer": 30, "castleHpMod": 0.55},
+            {"1": {"id": 1, "rating": 100, "rounds": [{"startSummons": 5, "winSummons": 1, "defeatSummons": 2, "preparationTimer": 15, "fightTimer": 30,
+            "castleHpMod": 0.55},
             {"startSummons": 6, "fightTimer": 40, "castleHpMod": 1}], "specialCellsOptions": {"kindCount": 2, "spawnCount": 3,
             "spawnCells": [{"cell": 1, "weight": 1}, {"cell": 2, "weight": 1}, {"cell": 3, "weight": 0}]} } }
             """);
@@ -98,8 +99,10 @@ public class ModeTests
         Add("adventureSettings", """{"maxMatches": 5, "incDifficultyAfterMatches": 2, "battlegroundSkins": ["a", "b", "c"]}""");
         Add("leagues", """{"1": {"id": 1, "rating": 100}, "2": {"id": 2, "rating": 200} }""");
         Add("bots", """
-            {"1": {"id": 1, "type": {"choice": "adventure", "league": 1, "difficulty": 2} }, "2": {"id": 2, "type": {"choice": "adventure", "league": 1, "difficulty": 2} },
-            "3": {"id": 3, "type": {"choice": "adventure", "league": 2, "difficulty": 2} }, "4": {"id": 4, "type": {"choice": "adventure", "league": 1, "difficulty": 1} }, "5": {"id": 5} }
+            {"1": {"id": 1, "type": {"choice": "adventure", "league": 1, "difficulty": 2} },
+            "2": {"id": 2, "type": {"choice": "adventure", "league": 1, "difficulty": 2} },
+            "3": {"id": 3, "type": {"choice": "adventure", "league": 2, "difficulty": 2} },
+            "4": {"id": 4, "type": {"choice": "adventure", "league": 1, "difficulty": 1} }, "5": {"id": 5} }
             """);
         var log = new List<string>();
         var run = new AdventureRun(_storage, new(1), new(2), log.Add);

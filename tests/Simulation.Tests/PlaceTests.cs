@@ -146,7 +146,9 @@ public class PlaceTests
     [InlineData("""["None"]""", 0, 0)]
     public void A_new_card_is_placed_in_its_preferred_rows_first(string lines, int first, int second)
     {
-        var arena = new Arena().Card(1, $$"""{"lines": [{{string.Join(",", lines.Trim('[', ']').Split(',').Select(l => $$"""{"line": {{l}} }"""))}}]}""").Card(2);
+        var arena = new Arena()
+            .Card(1, $$"""{"lines": [{{string.Join(",", lines.Trim('[', ']').Split(',').Select(l => $$"""{"line": {{l}} }"""))}}]}""")
+            .Card(2);
         var (field, content) = (arena.State.Field, arena.Input.Content);
         var placed = new List<PlacedUnit>();
         var rows = new List<int>();

@@ -209,7 +209,11 @@ public class SameFightTests
     [Fact]
     public void A_buff_or_talent_that_throws_is_switched_off_and_the_rest_of_the_frame_runs()
     {
-        const string Cast = """{"conf": {"trigger": {"choice": "byCooldown", "delay": 9}, "targetPredicate": {"conditions": [{"invert": true, "condition": {"choice": "BattleState"} }]}, "targetBuffs": [2]} }""";
+        const string Cast =
+            """
+            {"conf": {"trigger": {"choice": "byCooldown", "delay": 9},
+            "targetPredicate": {"conditions": [{"invert": true, "condition": {"choice": "BattleState"} }]}, "targetBuffs": [2]} }
+            """;
         var arena = new Arena()
             .Buff(1, """[{"choice": "speedReplacer", "absoluteValue": 0}, {"choice": "disableChannel"}]""").Buff(2, """{"choice": "ghostly"}""")
             .Talent(1, Cast).Talent(2, Cast)
@@ -234,7 +238,9 @@ public class SameFightTests
     {
         var arena = new Arena()
             .Buff(1, """{"choice": "paramValuesModifier", "items": [{"paramType": "77", "modifier": 1}]}""")
-            .Talent(1, """{"conf": {"trigger": {"choice": "fightStart"}, "targetPredicates": [{"conditions": [{"condition": {"choice": "Relative", "Value": "77"} }]}]} }""")
+            .Talent(1, """
+                {"conf": {"trigger": {"choice": "fightStart"}, "targetPredicates": [{"conditions": [{"condition": {"choice": "Relative", "Value": "77"} }]}]} }
+                """)
             .Card(1, """{"startBuffs": [1], "talents": [1]}""").Blue(1, 3, 0)
             .RunTo(60);
 

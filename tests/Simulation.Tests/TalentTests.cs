@@ -139,7 +139,9 @@ public class TalentTests
     [InlineData("""{"targetCount": 1, "targetSort": {"choice": "CardType", "priority": [{"value": "Building"}], "ascending": true}}""", new[] { 5 })]
     [InlineData("""{"targetCount": 6, "targetSort": {"choice": "Near"}}""", new[] { 1, 2, 3, 4, 5, 6 })]
     [InlineData("""{"minTargetCount": 7}""", new int[0])]
-    [InlineData("""{"targetFilters": [{"filter": {"choice": "Rows", "rows": [0]}, "count": 1}, {"filter": {"choice": "Near", "distance": 1}, "count": 1}]}""", new[] { 1, 2 })]
+    [InlineData(
+        """{"targetFilters": [{"filter": {"choice": "Rows", "rows": [0]}, "count": 1}, {"filter": {"choice": "Near", "distance": 1}, "count": 1}]}""",
+        new[] { 1, 2 })]
     public void Filters_and_sorts_choose_the_right_targets(string conf, int[] targets) => Assert.Equal(targets, Choose(conf));
 
     [Theory]
@@ -177,7 +179,10 @@ public class TalentTests
         var arena = new Arena()
             .Buff(1, Mark).Buff(2, """{"choice": "killImpact"}""")
             .Buff(3, """{"choice": "applyBuffsAfterTime", "delay": 0.2, "buffs": [2]}""")
-            .Talent(1, $$"""{"castDuration": 1, "castApplyDelay": 0.5, "conf": {"trigger": {"choice": "byCooldown", "delay": 9}, "targetBuffs": [1], "targetPredicates": [{{Is("Enemy")}}]} }""")
+            .Talent(1, $$"""
+                {"castDuration": 1, "castApplyDelay": 0.5, "conf": {"trigger": {"choice": "byCooldown", "delay": 9},
+                "targetBuffs": [1], "targetPredicates": [{{Is("Enemy")}}]} }
+                """)
             .Card(1, """{"talents": [1]}""").Card(2, """{"startBuffs": [3]}""")
             .Blue(1, 0, 0).Red(2, 0, 4);
 

@@ -23,7 +23,9 @@ internal static class AdventureMeasures
         var (storage, content) = BalanceContent.Load();
         var settings = storage.AdventureSettings;
         var difficulties = storage.AdventureDifficultys.Values.Select(static entry => entry.Level).Order().ToArray();
-        Console.WriteLine($"{"league",-24}{"cards",6}{"castle",8}{string.Concat(difficulties.Select(level => $"{$"{level + 1}. won",9}"))}{"matches",9}{"alike",7}");
+        Console.WriteLine(
+            $"{"league",-24}{"cards",6}{"castle",8}{string.Concat(
+                difficulties.Select(level => $"{$"{level + 1}. won",9}"))}{"matches",9}{"alike",7}");
         foreach (var (league, upgrades) in Players)
         {
             var player = new AdventurePlayer(storage, storage.SortedLeagues[league], upgrades);
@@ -44,7 +46,8 @@ internal static class AdventureMeasures
             });
             var alike = trips[0].Met.Zip(trips[0].Met.Skip(1), static (one, other) => (double)one.Intersect(other).Count() / int.Min(one.Count, other.Count));
             Console.WriteLine(
-                $"{player.League.Title,-24}{player.Cards.Count,6}{player.CastleLevel,8}{string.Concat(shares.Select(static share => $"{share,9}"))}{won.Average(),9:0.0}{alike.Average(),7:P0}");
+                $"{player.League.Title,-24}{player.Cards.Count,6}{player.CastleLevel,8}{string.Concat(shares.Select(static share => $"{share,9}"))}{
+                    won.Average(),9:0.0}{alike.Average(),7:P0}");
         }
     }
 }

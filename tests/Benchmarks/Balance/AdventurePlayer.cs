@@ -14,7 +14,8 @@ internal sealed class AdventurePlayer
     public AdventurePlayer(Storage storage, Leagues league, int upgrades)
     {
         League = league;
-        foreach (var card in storage.SortedLeagues.TakeWhile(other => other.Rating <= league.Rating).SelectMany(static other => other.Cards).Select(id => storage.Cards[id]))
+        foreach (var card in storage.SortedLeagues.TakeWhile(other => other.Rating <= league.Rating)
+            .SelectMany(static other => other.Cards).Select(id => storage.Cards[id]))
         {
             var info = new CardInfo(card);
             info.LevelIndex += Math.Min(upgrades, card.Rarity!.Upgrades.Count);
@@ -33,7 +34,8 @@ internal sealed class AdventurePlayer
     /// <summary>Returns the castle's level after all upgrades of these cards.</summary>
     public static int FindCastleLevel(Storage storage, IEnumerable<CardInfo> cards)
     {
-        var experience = cards.Sum(static card => card.Card!.Rarity!.Upgrades.Take(card.LevelIndex - card.Card.Rarity.StartLevel).Sum(static step => step.CastleExp));
+        var experience = cards.Sum(
+            static card => card.Card!.Rarity!.Upgrades.Take(card.LevelIndex - card.Card.Rarity.StartLevel).Sum(static step => step.CastleExp));
         foreach (var level in storage.CastleSettings.Levels)
         {
             experience -= level.Exp;

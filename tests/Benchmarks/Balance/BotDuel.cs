@@ -136,7 +136,9 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
                 foreach (var card in hand.OrderBy(static card => BotPlacement.NeedsCompany(card.Card!)))
                 {
                     var field = new SquadField(Field, content, Squad.Select(unit => unit.ToPlacedUnit()));
-                    var cell = seat.Player.FillsFront ? FindFrontCell() : seat.Placement.CalcCoords(card.Card!, field, static _ => false, considers && round > 0 ? damagedCols : null);
+                    var cell = seat.Player.FillsFront
+                        ? FindFrontCell()
+                        : seat.Placement.CalcCoords(card.Card!, field, static _ => false, considers && round > 0 ? damagedCols : null);
                     if (!cell.HasValue)
                     {
                         break;

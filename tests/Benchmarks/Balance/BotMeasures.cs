@@ -27,7 +27,9 @@ internal static class BotMeasures
         { FillsFront = true };
         foreach (var bot in first.GetUsualBots().Prepend(storage.GameSettings.FirstDuelsBot!))
         {
-            Measure(storage, content, $"{bot.Title} ({bot.Id})", new FightRulesConf { League = first, Bot = bot }, (_, random) => (newcomer, Draw([bot], random), false));
+            Measure(
+                storage, content, $"{bot.Title} ({bot.Id})", new FightRulesConf { League = first, Bot = bot },
+                (_, random) => (newcomer, Draw([bot], random), false));
         }
 
         Console.WriteLine($"{"leagues",-44}{"higher wins",12}{"rounds",8}");

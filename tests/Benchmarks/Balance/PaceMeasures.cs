@@ -36,7 +36,9 @@ internal static class PaceMeasures
         // Records of the content are completed when they are first used, so each thread has its own content.
         using var contents = new ThreadLocal<(Storage Storage, FightContent Fights)>(BalanceContent.Load);
         Parallel.ForEach(
-            Partitioner.Create(Enumerable.Range(0, diaries.Length).OrderByDescending(at => kinds[at / PlayersOfKind].Minutes), EnumerablePartitionerOptions.NoBuffering),
+            Partitioner.Create(
+                Enumerable.Range(0, diaries.Length).OrderByDescending(at => kinds[at / PlayersOfKind].Minutes),
+                EnumerablePartitionerOptions.NoBuffering),
             new ParallelOptions { MaxDegreeOfParallelism = Math.Max(1, Environment.ProcessorCount / 2) },
             at =>
             {
@@ -89,7 +91,8 @@ internal static class PaceMeasures
     }
 
     private static void PrintGoal(string what, double share, double least, double most) => Console.WriteLine(
-        $"  {what}: {share:P1}; goal {(least, most) switch { (0, _) => $"at most {most:P0}", (_, 1) => $"at least {least:P0}", _ => $"{least:P0} to {most:P0}" }}"
+        $"  {what}: {share:P1}; goal {
+            (least, most) switch { (0, _) => $"at most {most:P0}", (_, 1) => $"at least {least:P0}", _ => $"{least:P0} to {most:P0}" }}"
         + (share >= least && share <= most ? "" : " (!)"));
 
     private static double Share(Diary[] diaries, int first, int last)

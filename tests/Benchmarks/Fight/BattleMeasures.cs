@@ -81,7 +81,8 @@ internal static class BattleMeasures
             Compare("preparation", rest);
         }
 
-        Console.WriteLine($"{Pages.Sum(static page => 4.0 * page.Width * page.Height) / (1 << 20):F0} MB of pictures and letters ({(isWide ? 85 : 64)} wanted)");
+        Console.WriteLine(
+            $"{Pages.Sum(static page => 4.0 * page.Width * page.Height) / (1 << 20):F0} MB of pictures and letters ({(isWide ? 85 : 64)} wanted)");
         Tweaks.Instance.AutoPlay = false;
     }
 

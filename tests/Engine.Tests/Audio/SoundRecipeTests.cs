@@ -76,7 +76,9 @@ public class SoundRecipeTests
     [InlineData("""{ "layers": [ { "wave": "sinus" } ] }""", "wave")]
     [InlineData("""{ "layers": [ { "volume": "0:1 999:0" } ] }""", "lasts longer")]
     [InlineData("""{ "score": { "band": { "p": { "instrument": "plain" } }, "sections": { "a": { "p": "c4 h4" } } } }""", "\"h4\" should be a note")]
-    [InlineData("""{ "score": { "band": { "p": { "instrument": "plain" } }, "sections": { "a": { "chords": "Cx", "p": "1" } } } }""", "\"Cx\" should be a chord")]
+    [InlineData(
+        """{ "score": { "band": { "p": { "instrument": "plain" } }, "sections": { "a": { "chords": "Cx", "p": "1" } } } }""",
+        "\"Cx\" should be a chord")]
     [InlineData("""{ "score": { "band": { "p": { "instrument": "harp" } }, "sections": { "a": { "p": "c4" } } } }""", "no instrument \"harp\"")]
     [InlineData("""{ "score": { "sections": { "a": { "bars": "1", "p": "c4" } } } }""", "isn't in the band")]
     [InlineData("""{ "score": { "sections": { "a": { "like": "b" }, "b": { "like": "a" } } } }""", "is like itself")]

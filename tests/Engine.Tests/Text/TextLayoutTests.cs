@@ -67,7 +67,9 @@ public class TextLayoutTests
         Assert.Equal((int)MathF.Round(narrow.Y / natural.Y), layout.LineCount);
         layout.Box = natural * 3f;
         var (min, max) = layout.Taken;
-        Assert.True(Vector2.Distance(natural, max - min) < 0.1f && Vector2.Distance(layout.Box / 2f, (min + max) / 2f) < 0.1f, $"{min} to {max} of {layout.Box}");
+        Assert.True(
+            Vector2.Distance(natural, max - min) < 0.1f && Vector2.Distance(layout.Box / 2f, (min + max) / 2f) < 0.1f,
+            $"{min} to {max} of {layout.Box}");
         Assert.Equal(3, Lines("a\n\nb"));
         Assert.True(Lines("Unbreakableunbreakable") > 1);
 

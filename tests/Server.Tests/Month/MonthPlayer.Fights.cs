@@ -20,7 +20,10 @@ internal sealed partial class MonthPlayer
         SetDeck();
         if (type == "adventure")
         {
-            Ask("adventureStart", ("itemId", Map("items").Content.Where(item => item.Value.IntValue() > 0 && IsMap(item.Key)).Select(static item => int.Parse(item.Key)).FirstOrDefault()));
+            Ask(
+                "adventureStart",
+                ("itemId", Map("items").Content.Where(item => item.Value.IntValue() > 0 && IsMap(item.Key))
+                    .Select(static item => int.Parse(item.Key)).FirstOrDefault()));
         }
 
         Bot? opponent = null;
@@ -69,7 +72,8 @@ internal sealed partial class MonthPlayer
     /// </summary>
     private void BookTreasure(string type)
     {
-        if (Messages.SelectMany(static message => message["ev"].ToList()).FirstOrDefault(static told => told["data"].ContainsKey("treasureMapBonus")) is not { } result)
+        if (Messages.SelectMany(static message => message["ev"].ToList())
+            .FirstOrDefault(static told => told["data"].ContainsKey("treasureMapBonus")) is not { } result)
         {
             return;
         }

@@ -13,7 +13,9 @@ internal sealed partial class MonthPlayer
             // The gift is taken at once. Other deals are only bought if the upgrades leave enough money.
             var price = _storage.Offers.GetValueOrDefault(place.GetInt("offerId"))?.PriceAsInGame?.Data;
             var hasEnough = price?.MoneyType?.Code == (int)MoneyId.Gold
-                ? Gold >= price.Money * 2 && (price.Money == 0 || (place["bonusElement"].GetString("choice") == "card" && !NextUpgrades().Exists(static step => step.Cards == 0)))
+                ? Gold >= price.Money * 2
+                    && (price.Money == 0
+                        || (place["bonusElement"].GetString("choice") == "card" && !NextUpgrades().Exists(static step => step.Cards == 0)))
                 : price != null && Gems >= price.Money * 2;
             if (!place.GetBool("bought") && hasEnough)
             {
@@ -21,7 +23,8 @@ internal sealed partial class MonthPlayer
             }
         }
 
-        foreach (var item in _storage.MobileBankItems.Values.Where(static item => item.GetLootbox() != null && item.PriceAsInGame != null).OrderByDescending(static item => item.Order))
+        foreach (var item in _storage.MobileBankItems.Values.Where(static item => item.GetLootbox() != null && item.PriceAsInGame != null)
+            .OrderByDescending(static item => item.Order))
         {
             var price = item.PriceAsInGame!.Data;
             while (Player.Satisfies(item.Conditions.Data, Clock.Now) && Player.GetMoney(price.MoneyType!.Code) >= price.Money && BuyChest(item))

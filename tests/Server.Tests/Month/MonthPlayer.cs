@@ -109,7 +109,9 @@ internal sealed partial class MonthPlayer : LonePlayer
         (day.Cards, day.Levels) = (Player.CardIds.Count(), Player.CardIds.Sum(Player.GetCardLevel));
         var next = NextUpgrades().Select(step => step.Cards > 0 ? -1 : Math.Max(0, step.Gold - Gold)).ToList();
         day.Lacks = next.Where(static gold => gold >= 0).DefaultIfEmpty(-1).Min();
-        day.NextUpgrades = NextUpgrades().OrderBy(step => step.Cards * Diary.PriceOf($"{_storage.Cards[step.Id].Rarity!.Rarity}")).Take(2).Sum(static step => step.Gold);
+        day.NextUpgrades = NextUpgrades()
+            .OrderBy(step => step.Cards * Diary.PriceOf($"{_storage.Cards[step.Id].Rarity!.Rarity}"))
+            .Take(2).Sum(static step => step.Gold);
     }
 
     /// <summary>Returns a part of the state, or an empty map if it doesn't exist yet.</summary>

@@ -141,7 +141,9 @@ public abstract class RoomFixture : IDisposable
         // are lost.
         for (var end = Steps + Math.Min(MaxSteps, _timeout * 4); !condition();)
         {
-            Assert.True(Steps < end && LongestStep.TotalMilliseconds < _timeout / 2, $"Waited in vain. {string.Join(" | ", _games.Select(static game => string.Join(", ", game.Heard)))}");
+            Assert.True(
+                Steps < end && LongestStep.TotalMilliseconds < _timeout / 2,
+                $"Waited in vain. {string.Join(" | ", _games.Select(static game => string.Join(", ", game.Heard)))}");
             Step();
         }
     }
