@@ -44,7 +44,9 @@ internal sealed class Purse : IDisposable
 
     public int Matches { get; private set; }
 
-    /// <summary>Value of all rewards so far, in gold. A card is worth what the upgrades cost that use it.</summary>
+    /// <summary>
+    /// Value of all rewards so far, in gold. A card is worth the gold that upgrades cost for each card.
+    /// </summary>
     public double Earned { get; private set; }
 
     public void SetOut(int map)

@@ -98,9 +98,7 @@ internal sealed class Diary
         /// <summary>Longest time without anything new or a reward to take, in minutes of play.</summary>
         public double Dull { get; set; }
 
-        /// <summary>
-        /// Gold that is missing for the next upgrade of a card in the deck; -1 if cards are missing for all upgrades.
-        /// </summary>
+        /// <summary>Least gold that is missing for an upgrade; -1 if cards are missing for all upgrades.</summary>
         public int Lacks { get; set; }
 
         /// <summary>
