@@ -1,11 +1,13 @@
-# Sourced by what plays in the real window with the pointer of a virtual display.
+# Sourced by scripts that play in the real window. They move the mouse pointer of a virtual display.
 set -uo pipefail
 cd "$(dirname "$0")/.." || exit 1
 # shellcheck source=scripts/setup.sh
 source scripts/setup.sh
 
-# by_pointer HAND FOLDER OPTION... -- SIZE...: starts the game with the options in a window of each size, and lets the hand, a
-# script beside this one, play it. Its pictures go into the folder, if that isn't empty. Ends the script, with 1 if a hand failed.
+# by_pointer HAND FOLDER OPTION... -- SIZE...
+# For each size, starts the game with these options in a window of that size, and lets HAND play it. HAND is a Python
+# script in this folder. Its pictures are saved in FOLDER, or not at all if FOLDER is "". Then the whole script exits,
+# with the code 1 if HAND failed for one of the sizes.
 by_pointer() {
   local hand=$1 folder=$2 options=() size failed=0
   shift 2

@@ -1,8 +1,8 @@
-# Sourced by what opens the game's window: gives it a display, a virtual one where there is no screen.
-# Sets display_pid when it started one; stop_display ends it.
+# Sourced by scripts that open the game's window. start_display makes sure that there is a display. On a machine without
+# a screen it starts a virtual one and sets display_pid. stop_display ends it.
 display_pid=
 
-# A local display has a socket; one that was left over in the environment has none.
+# Whether the display in the environment exists. A local one has a socket while it is running.
 has_display() {
   [ -z "${WAYLAND_DISPLAY:-}" ] || return 0
   case "${DISPLAY:-}" in
@@ -22,8 +22,8 @@ start_display() {
   DISPLAY=:$(cat "$number")
   rm -f "$number"
   [ "$DISPLAY" != : ] || { echo "The virtual display didn't start." >&2; return 1; }
-  # Software OpenGL, no sound, and the real window system's settings out of the way. Textures are memory here, which
-  # comes much faster in large pieces.
+  # Use software OpenGL and no sound, and ignore the settings of the real window system. Without a graphics card,
+  # textures are in main memory, and huge pages make it much faster to allocate.
   export DISPLAY GLIBC_TUNABLES=glibc.malloc.hugetlb=1 LIBGL_ALWAYS_SOFTWARE=1 SDL_VIDEODRIVER=x11 ALSOFT_DRIVERS=null
   unset WAYLAND_DISPLAY
 }

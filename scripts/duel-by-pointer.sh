@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
-# Plays whole duels in the real window, with the pointer of a virtual display. Each takes some minutes, as a duel does.
-# duel-by-pointer.sh [FOLDER [SIZE...]] leaves pictures of each round and of the results in the folder.
+# duel-by-pointer.sh [FOLDER [SIZE...]]
+# Plays a whole duel in the real window with the mouse, for each window size. That takes several minutes each. Saves
+# pictures of each round and of the results in FOLDER.
 # shellcheck source=scripts/by-pointer.sh
 source "$(dirname "$0")/by-pointer.sh"
 folder=${1:-}

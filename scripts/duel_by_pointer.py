@@ -1,4 +1,4 @@
-"""The hand of duel-by-pointer.sh."""
+"""Plays a duel for duel-by-pointer.sh. Arguments: the game's log, and the beginning of the pictures' paths."""
 import sys
 import time
 
@@ -20,7 +20,7 @@ def cards():
 
 rounds = 0
 while True:
-    # Each round begins with a line for either player.
+    # Each round logs two of these lines, one for each player.
     wait(lambda: seen("/OnRoundStarted/ ") >= 2 * (rounds + 1) or seen("TopScreen : FightFinishDuel"), f"round {rounds + 1}")
     if seen("TopScreen : FightFinishDuel"):
         break

@@ -1,4 +1,4 @@
-"""Moves and presses the display's pointer over the game's window, and reads in the game's log what it has done."""
+"""Operates the game with the mouse pointer of the X display, and reads in the game's log what happened."""
 import ctypes
 import struct
 import sys
@@ -22,13 +22,13 @@ class Image(ctypes.Structure):
 
 
 class Hand:
-    """Places are shares of the window, from its left top corner."""
+    """Clicks, drags and waits. Positions are shares of the window's size, from its upper left corner."""
 
     def __init__(self, log, longest):
         self.log, self.end = log, time.time() + longest
 
     def window(self):
-        """Left, top, width and height of the game's window."""
+        """Returns the left, top, width and height of the game's window in pixels."""
         ignored, children, count = ctypes.c_ulong(), ctypes.POINTER(ctypes.c_ulong)(), ctypes.c_uint()
         x11.XQueryTree(display, root, ctypes.byref(ignored), ctypes.byref(ignored), ctypes.byref(children), ctypes.byref(count))
         for i in range(count.value):
@@ -77,7 +77,10 @@ class Hand:
             time.sleep(0.2)
 
     def buttons(self, screen, role):
-        """Places of such buttons, if the screen is on top. The game tells them after the command tell_buttons."""
+        """
+        Returns the positions of all buttons with the role, if the window is in front. The game logs them after the
+        developers' command tell_buttons.
+        """
         told = [line.split("#buttons# ")[1].split() for line in self.lines() if "#buttons# " in line]
         if not told or told[-1][0] != f"{screen}:":
             return []
@@ -85,14 +88,14 @@ class Hand:
         return [(float(x), 1 - float(y)) for name, x, y in zip(words[::3], words[1::3], words[2::3]) if name == role]
 
     def press(self, screen, role):
-        """Clicks the button as soon as it rests there, and again if it stays."""
+        """Waits for the button and clicks it until it disappears."""
         self.wait(lambda: self.buttons(screen, role), f"{role} of {screen}")
         while place := self.buttons(screen, role):
             self.click(*place[0])
             time.sleep(1)
 
     def picture(self, path):
-        """Saves what the window shows as a PNG."""
+        """Saves a picture of the window as a PNG file."""
         left, top, width, height = self.window()
         image = Image.from_address(x11.XGetImage(display, root, left, top, width, height, ctypes.c_ulong(0xFFFFFF), 2))
         rows = ctypes.string_at(image.data, image.bytes_per_line * height)

@@ -1,11 +1,14 @@
-# Sourced by checks that start the server alone.
+# Sourced by checks that start only the server.
 
-# serve PROGRAM OPTION...: starts it on a port that was free just now, and sets $server, its process, and $port. What it says is in $log.
+# serve PROGRAM OPTION...
+# Starts the server on a free port and waits until players can join. Sets $server to the process id and $port to the
+# port. The server writes its output to the file $log, which the caller must set.
 serve() {
   local program=$1 attempt
   shift
   for attempt in 1 2 3; do
-    # Below those that systems lend to whoever needs one; somebody may have it all the same.
+    # Systems give higher ports to programs that ask for any port. Another program may still use this one, so try again
+    # if the server ends.
     port=$((20000 + RANDOM % 12000))
     : >"$log"
     "$program" serve --fresh --port "$port" "$@" >"$log" 2>&1 &
@@ -20,7 +23,7 @@ serve() {
   return 1
 }
 
-# log_in: prints the server's answer to a login.
+# Logs in as a new player and prints the server's answer.
 log_in() {
   local body='{"auth":{"mob":{"device_id":"somebody"}},"lang":"en"}'
   exec 3<>"/dev/tcp/127.0.0.1/$port"

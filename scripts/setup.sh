@@ -1,13 +1,14 @@
-# Sourced by play and check: installs what a fresh Linux machine lacks. Does nothing elsewhere.
+# Sourced by play and check. Installs what is missing on a new Linux machine. Installs nothing on other systems.
 export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
 
 # shellcheck source=scripts/display.sh
 source "$(dirname "${BASH_SOURCE[0]}")/display.sh"
 
-# An ordinary user's path often lacks the folders of ldconfig and others.
+# ldconfig is in one of these folders, which are often missing from an ordinary user's PATH.
 PATH=$PATH:/usr/sbin:/sbin
 
-# need COMMAND-OR-LIBRARY PACKAGE...: installs the packages when the first word is neither on PATH nor a known library.
+# need COMMAND-OR-LIBRARY PACKAGE...
+# Installs the packages if there is no such command or library.
 need() {
   local what=$1
   shift
@@ -26,6 +27,6 @@ need() {
 if [ "$(uname -s)" = Linux ]; then
   need libGL.so.1 libgl1 libgl1-mesa-dri
   need libXext.so.6 libxext6
-  # A virtual display, for machines without a screen.
+  # The virtual display for machines without a screen
   has_display || need Xvfb xvfb libgl1-mesa-dri
 fi

@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
-# Plays a newcomer's first start in the real window with the pointer of a virtual display, up to the second fight, touching
-# only what the hand shows. tutorial-by-pointer.sh [FOLDER [LANG [SIZE...]]] leaves a picture of each dialog in the folder.
+# tutorial-by-pointer.sh [FOLDER [LANG [SIZE...]]]
+# Plays the tutorial in the real window with the mouse, for each window size, until the second battle begins. Clicks
+# only where the tutorial's hand points. Saves a picture of each dialog in FOLDER. LANG is a locale, such as ru_RU.UTF-8.
 # shellcheck source=scripts/by-pointer.sh
 source "$(dirname "$0")/by-pointer.sh"
 folder=${1:-}

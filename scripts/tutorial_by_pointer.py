@@ -1,4 +1,7 @@
-"""The hand of tutorial-by-pointer.sh: a newcomer who touches only what he is shown, until he is in his second fight."""
+"""
+Plays the tutorial for tutorial-by-pointer.sh until the second battle, and clicks only where the tutorial's hand points.
+Arguments: the game's log, and the beginning of the pictures' paths.
+"""
 import sys
 import time
 
@@ -10,7 +13,7 @@ followed = 0
 
 
 def passes(place, until):
-    """Touches where no hand points: the screens between the lessons say themselves what to do."""
+    """Clicks the position until the condition is met. For windows that explain themselves, without the hand."""
     tries = 0
     while not until():
         if tries > 30:

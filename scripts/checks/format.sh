@@ -1,3 +1,3 @@
 #!/usr/bin/env bash
-# Spaces and line ends as .editorconfig says. "dotnet format whitespace" puts them right.
+# Checks spaces and line ends against .editorconfig. "dotnet format whitespace" corrects them.
 cd "$(dirname "$0")/../.." && dotnet format whitespace . --folder --verify-no-changes --exclude artifacts

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# Starts the real game on a virtual display. Fails if it logs an error, shows nothing or doesn't end by itself.
-# Odd window sizes too: wider than high, and one pixel high. And a game that is told to end must end in order.
+# Starts the real game on a virtual display. Fails if the game logs an error, saves no picture or doesn't end by itself.
+# Also tries unusual window sizes, and checks that the game ends cleanly when it gets the signal SIGTERM.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/setup.sh
@@ -10,7 +10,7 @@ folder=$(mktemp -d)
 trap 'stop_display; rm -rf "$folder"' EXIT
 
 failed=0
-limit=$(command -v timeout || true) # macOS has none. A busy machine needs its time.
+limit=$(command -v timeout || true) # macOS has no timeout. The limit is high, because the machine may be busy.
 run() {
   ${limit:+"$limit" 240} artifacts/bin/Desktop/debug/Kesh.Desktop --strict --fresh "$@"
   local code=$?

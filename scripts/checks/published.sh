@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
-# Makes the folders to give away, for each system that the README names, and looks for what the game can't do without
-# there. Left out is what takes minutes and can't differ: machine code made ahead, and the runtime. Only the folder that this machine can
-# start has one, and must answer a login with it.
+# Publishes the game for each system that the README names, and checks that the folders contain all important files.
+# Leaves out compiling to machine code and the runtime, because they take minutes. Only the folder for this machine gets
+# the runtime, and its server must answer a login.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/serve.sh
@@ -23,17 +23,18 @@ publish() { # SYSTEM PROGRAM LIBRARY...
   [ -z "$(find "$folder/$system" -name 'Kesh.*Compiler*' -o -name '*.md')" ] || { echo "$system brings along what only developers need"; failed=1; }
 }
 publish win-x64 Kesh.Desktop.exe SDL2.dll openal.dll libSkiaSharp.dll libHarfBuzzSharp.dll e_sqlite3.dll
-built=-p:BuildProjectReferences=false # They are the same for all systems.
+built=-p:BuildProjectReferences=false # The referenced projects are the same for all systems.
 publish linux-x64 Kesh.Desktop libSDL2-2.0.so.0 libopenal.so libSkiaSharp.so libHarfBuzzSharp.so libe_sqlite3.so
 publish osx-arm64 Kesh.Desktop libSDL2-2.0.0.dylib libopenal.dylib libSkiaSharp.dylib libHarfBuzzSharp.dylib libe_sqlite3.dylib
 
-# What is given away is compiled as "Release". One library tells for all: they have the same settings.
+# Published games are built as "Release". Their libraries must not contain the path of this folder. One library is
+# enough to check, because all have the same settings.
 if ! dotnet publish src/Runtime -c Release -o "$folder/release" -v quiet -clp:NoSummary || grep -rlF "$PWD" "$folder/release"; then
   echo "Libraries to give away can't be built, or name their builder's folder"
   failed=1
 fi
 
-# Windows opens a terminal behind programs of kind 3, but none behind those of kind 2.
+# Windows opens a terminal for programs whose subsystem is 3, but not for those whose subsystem is 2.
 number() { od -An -t u"$2" -j "$1" -N "$2" "$folder/win-x64/Kesh.Desktop.exe" | tr -d ' '; }
 [ "$(number $(($(number 60 4) + 92)) 2)" = 2 ] || { echo "On Windows a terminal opens behind the game"; failed=1; }
 

@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# Starts the server alone, with maintenance under way and for newer games only, and looks whether a login hears of both.
+# Starts only the server, during maintenance and for newer games only, and checks that the answer to a login contains
+# both. Also checks that the server refuses invalid values for these options.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/serve.sh
