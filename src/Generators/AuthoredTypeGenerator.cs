@@ -51,7 +51,7 @@ public sealed class AuthoredTypeGenerator : IIncrementalGenerator
     {
         var code = new StringBuilder("""
             #nullable enable
-            #pragma warning disable CS0612, CS0618 // Old components still have their names.
+            #pragma warning disable CS0612, CS0618 // Files can also name obsolete components.
             namespace Kesh.Client.Ui.Markup;
 
             internal static class AuthoredTypes
@@ -69,7 +69,7 @@ public sealed class AuthoredTypeGenerator : IIncrementalGenerator
                     _ => null,
                 };
 
-                /// <summary>Sets a field; false if the component has none of that name.</summary>
+                /// <summary>Sets a property. Returns false if the component has none with this name.</summary>
                 public static bool TrySet(global::Kesh.Engine.Tree.Component component, string name, AuthoredValue value)
                 {
 
@@ -79,7 +79,7 @@ public sealed class AuthoredTypeGenerator : IIncrementalGenerator
                     return false;
                 }
 
-                /// <summary>Reads the value as <see cref="TrySet"/> would, without a component to put it into.</summary>
+                /// <summary>Reads a value like <see cref="TrySet"/>, but without setting it. Returns false if there is no such property.</summary>
                 public static bool TryRead(System.Type type, string name, AuthoredValue value)
                 {
 

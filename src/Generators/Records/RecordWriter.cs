@@ -61,7 +61,7 @@ internal sealed class RecordWriter(RecordModel record)
         }
 
         Line("AfterUpdate(); }");
-        Line("/// <summary>Runs after each reading: the place to forget what was derived from old values.</summary>");
+        Line("/// <summary>Called after each reading. Use it to forget values that were derived from the old data.</summary>");
         Line("partial void AfterUpdate();");
     }
 

@@ -30,7 +30,7 @@ internal static class StoreWriter
             WriteEntry(text, template);
         }
 
-        text.Append("];\n}\n/// <summary>The dictionary templates, numbered by a hash of their names.</summary>\npublic enum Objects {\n");
+        text.Append("];\n}\n/// <summary>All templates that are dictionaries. The values are hashes of the names.</summary>\npublic enum Objects {\n");
         foreach (var template in templates.Where(t => t.IsDictionary))
         {
             text.Append($"{template.Accessor} = {Hash(template.Accessor)},\n");
@@ -46,7 +46,7 @@ internal static class StoreWriter
             ? $"[ContentObjects({Names.Quote(template.Caption)}, Objects.{template.Accessor})]"
             : "[ContentSettings]";
         text.Append($"private {type}? {template.Slot};\n");
-        text.Append($"/// <summary>The template \"{template.Identifier}\"; null when it can't be had.</summary>\n");
+        text.Append($"/// <summary>The template \"{template.Identifier}\". Loaded when it is first needed; null if that fails.</summary>\n");
         text.Append($"{marker} public {type} {template.Accessor} {{ get {{ ");
         text.Append($"if ({template.Slot} is null) LoadMissing({Names.Quote(template.Identifier)}); return {template.Slot}!; }} }}\n");
     }
