@@ -25,7 +25,10 @@ public sealed partial class BankWindow
 
     private static void Buy(PurchaseConfirmContext wish) => Streams.Raise(UiEvent.BuyConsumableBankItem, wish);
 
-    /// <summary>Lets icons of the bought money fly to the amount that the player has.</summary>
+    /// <summary>
+    /// Lets icons of the bought money fly to the player's amount in the top bar. Double tokens only burst out of the
+    /// cell.
+    /// </summary>
     private static void OnBought(ReferenceView view, Bonus bonus, int bonusCount)
     {
         if (bonus.Data is not Bonus.BonusMoney money || view.IsDestroyed || !view.Node.IsActive)
@@ -193,8 +196,8 @@ public sealed partial class BankWindow
     }
 
     /// <summary>
-    /// Opens the window that sells the chest. If the player still has to choose the cards of an earlier chest, that one
-    /// opens instead.
+    /// Opens the window that sells the chest. If it is a chest with choices and the player hasn't finished an earlier
+    /// one of this kind, the earlier one opens instead.
     /// </summary>
     private void OpenChest(IBankItem item, Lootboxes chest, int slotId)
     {

@@ -14,7 +14,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Bank;
 
-/// <content>The daily offers. They change every night, or when the player watches a video.</content>
+/// <content>The daily offers. They change every day, or when the player watches a video.</content>
 public sealed partial class BankWindow
 {
     private const string DailyOffersPlacement = "dailyOffers";

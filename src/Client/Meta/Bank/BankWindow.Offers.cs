@@ -16,14 +16,15 @@ public sealed partial class BankWindow
 
     private void UpdateOfferBanners()
     {
-        // Views that were filled while they were hidden go back to their initial state when they appear.
+        // The section must be visible first, because views that are filled while they are hidden go back to their
+        // initial state when they appear.
         _specialOffersSection.SetState(StateRole.Show);
         var banners = _specialOffersSection.GetContainer(ContainerRole.Offers)!;
         banners.Clear();
         _nextSeason = DateTime.MaxValue;
         if (!userInfo.WithPremium && Storage.BattlePassSettings.PremiumBankItem is { } pass)
         {
-            // The banner must be updated when the next season starts, because it has a pass of its own.
+            // The banner must be updated when the next season starts, because each season has its own pass.
             _nextSeason = Storage.SeasonSettings.GetNextSeasonStart(serverTime.UtcNow);
             offerBanner.ShowPass(banners.AddReferenceView(), pass);
         }

@@ -14,14 +14,14 @@ namespace Kesh.Client.Meta.Bank;
 public sealed partial class BankWindow
 {
     /// <summary>
-    /// Height of the area at the top in which a section must begin to count as the current one, as a share of the
-    /// visible part. The last sections can't reach the upper edge.
+    /// Distance below the upper edge of the visible part at which a section's heading counts as reached, as a share of
+    /// the visible height. The last sections can't scroll up to the edge.
     /// </summary>
     private const float HeadingShare = 0.2f;
 
     /// <summary>
-    /// The section that the player is looking at, or null at the beginning of the page. When the window changes its
-    /// shape, the page scrolls to this section again, because everything above it changes its length.
+    /// The section that the player is looking at, or null above the first heading. When the window changes its shape,
+    /// the page scrolls to this section again, because everything above it changes its length.
     /// </summary>
     private UiRect? _shownSection;
 

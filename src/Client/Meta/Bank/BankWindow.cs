@@ -23,9 +23,9 @@ namespace Kesh.Client.Meta.Bank;
 
 /// <summary>
 /// The tab in which players buy things: one long page with sections. It opens at the section that the player asked for,
-/// or else at one with something for them to take.
+/// or else preferably at one in which they can take something.
 /// </summary>
-// Info bubbles and popups have these states.
+// These are states of the info bubbles and popups that the window opens.
 [UiScreen(ScreenType.Bank), MayLack(StateRole.ArrowTop, StateRole.ArrowRight, StateRole.ButtonOk, StateRole.ContentText)]
 public sealed partial class BankWindow(
     UserInfo userInfo, VideoChestWidget videoChestWidget, AppContext appContext, TolvBankManager tolvBankManager, ServerTime serverTime,
@@ -35,12 +35,12 @@ public sealed partial class BankWindow(
     private readonly CompositeDisposable _gemsSubscriptions = [];
     private readonly CompositeDisposable _moneySubscription = [];
 
-    // The layout is updated once at the end of a frame, whatever has changed in it.
+    // Several changes in one frame update the layout only once, at the end of the frame.
     private bool _isRelayoutNeeded;
     private bool _scrollUpdateNeeded;
 
     /// <summary>
-    /// Whether this is the first opening. Some lists are filled only then, and new cells get their sizes one frame
+    /// Whether this is the first opening. The gold section is filled only then, and new cells get their sizes one frame
     /// later.
     /// </summary>
     private bool _firstTimeRun = true;
@@ -51,7 +51,10 @@ public sealed partial class BankWindow(
     /// </summary>
     private bool _hasKeysForChest;
 
-    /// <summary>The state in which the gems were filled. It may change while the bank is closed.</summary>
+    /// <summary>
+    /// What the gems section depended on when it was last filled. If this has changed while the bank was closed, the
+    /// section is filled again.
+    /// </summary>
     private (int Purchases, bool HasPrices) _shownGems;
 
     [Authored]

@@ -29,7 +29,7 @@ public sealed class VideoChestWidget(Storage storage, UserInfo userInfo, AppCont
     private CompositeDisposable _whileOpened = [];
     private IDisposable? _timerDisposable;
 
-    /// <summary>Whether the server has been asked for the better chest.</summary>
+    /// <summary>Whether the better chest has been requested and the server hasn't replied yet.</summary>
     private bool _isTaking;
 
     private VideoSettings Settings => storage.VideoSettings;

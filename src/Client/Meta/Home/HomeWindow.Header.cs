@@ -61,7 +61,7 @@ public sealed partial class HomeWindow
     }
 
     /// <summary>
-    /// Opens the menu. The window stays in front while the menu is open, because the menu covers the bars.
+    /// Opens the menu. The window stays in front while the menu is open, so that the menu covers the bars.
     /// </summary>
     private void OnMenuClick()
     {

@@ -161,10 +161,10 @@ public sealed partial class HomeWindow
     private static ContentEntity? GetFirstElement(Leagues.OnceRewardData? reward) =>
         reward?.Bonus is { Elements: [var first, ..] } ? first.Data.Data : null;
 
-    /// <summary>The part of a league between two rewards.</summary>
+    /// <summary>A part of a league that ends at a reward or at the end of the league.</summary>
     /// <param name="Min">The rating at its start.</param>
-    /// <param name="Max">The rating at its end, where the reward is.</param>
-    /// <param name="Role">The state that shows the kind of this reward.</param>
+    /// <param name="Max">The rating at its end.</param>
+    /// <param name="Role">The state that shows the kind of the reward at its end.</param>
     private readonly record struct SeparatorData(int Min, int Max, StateRole Role);
 
     private readonly record struct NonTakenRewardInfo(Leagues League, Leagues.OnceRewardData Reward);

@@ -87,8 +87,8 @@ public sealed partial class HomeWindow(
         DeckView.SetState(StateRole.Reset);
     }
 
-    // Subscriptions to single values run at once. Panels depend on several values, so OnOpen fills them once at the
-    // end.
+    // A subscription to a single value calls its handler at once. Panels depend on several values, so their handlers
+    // skip this first call, and OnOpen fills each panel once at the end.
     private void FollowPlayer() => Streams.AddRange(
         WhileOpened,
         userInfo.Nick.Subscribe(nick => SetText(TextRole.Name, PlayerText.Literal(nick))),

@@ -6,7 +6,8 @@ using R3;
 namespace Kesh.Client.Meta.Home;
 
 /// <summary>
-/// Tells the player that their castle has reached a new level. If it has gained several, they are shown one by one.
+/// Tells the player that their castle has reached a new level. Levels that it reaches while the window is open are
+/// shown one by one.
 /// </summary>
 [UiScreen(ScreenType.NewCastleLevel), NeedsEvents("UpdateLevel", "Idle")]
 public sealed class NewCastleLevelWindow : Window

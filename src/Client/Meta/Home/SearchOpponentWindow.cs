@@ -118,7 +118,8 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
     }
 
     /// <summary>
-    /// Selects the tips for the player's league in random order. Tips that they haven't seen yet come first.
+    /// Selects the tips for the player's league and lower ones, in random order. Tips that they haven't seen yet come
+    /// first.
     /// </summary>
     private void ChooseTips(int rating)
     {

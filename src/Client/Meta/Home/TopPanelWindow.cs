@@ -19,7 +19,7 @@ namespace Kesh.Client.Meta.Home;
 
 /// <summary>
 /// The top bar with gold, gems, rating and the level of the castle. It stays open during the whole scene. While rewards
-/// fly to it, it is drawn above all windows.
+/// fly to it, it can be drawn above other windows.
 /// </summary>
 public sealed class TopPanelWindow : Window, IUpdated
 {
@@ -48,7 +48,9 @@ public sealed class TopPanelWindow : Window, IUpdated
         clicks.IsTopPanelClicksAvail.Value = true;
     }
 
-    /// <summary>Makes sure that the click that hides the hint doesn't show it again.</summary>
+    /// <summary>
+    /// Hides the hint when the player touches the screen, and makes sure that the same click doesn't show it again.
+    /// </summary>
     public void Update()
     {
         if (_isTouchOver)

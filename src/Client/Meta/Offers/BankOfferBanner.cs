@@ -55,7 +55,7 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
         view.OnClick(ButtonRole.Overlay, info.OpenPopup);
         if (offer.VisualTypeIsChain)
         {
-            // Each step of the chain has its own price.
+            // Each step of the chain has its own price, so the button only opens the window with the steps.
             var price = view.GetInnerRef(InnerRefRole.Button)!;
             price.SetState(StateRole.PriceReal);
             price.SetText(TextRole.Price, view.GetPhrase("Offer_look"));

@@ -23,7 +23,7 @@ public sealed class OfferSeller(UserInfo userInfo, PurchaseOutcome outcome)
             return;
         }
 
-        // Must open first, because some purchases end at once and close it.
+        // The waiting window must open first, because some purchases end at once and close it.
         ScreenType.Waiting.Open(unique: true);
         Streams.Raise(UiEvent.BuyConsumable, new PaymentData(offer, -1, (isBought, _, rewards) =>
         {
@@ -37,8 +37,7 @@ public sealed class OfferSeller(UserInfo userInfo, PurchaseOutcome outcome)
     }
 
     /// <summary>
-    /// Returns whether the player has enough money, and opens a window if not. The server checks the keys, because it
-    /// knows how many the player can still earn today.
+    /// Returns whether the player has enough money, and opens a window if not. Only the server checks prices in keys.
     /// </summary>
     private bool CanBuy(IBankItem offer)
     {

@@ -83,7 +83,7 @@ public sealed class PopupOfferWindow(UserInfo userInfo, OfferSeller seller, Serv
         SetText(TextRole.CardRarity, rarity == null ? "" : $"<color={rarity.GetColor()}>{rarity.Title}</color>");
         SetText(TextRole.Description, cards.CardId?.DescribeUse(userInfo.GetLevelIndex(cards.CardId), formulas));
 
-        // A certain card is explained further only if it is a legend.
+        // Random cards are always explained, but a specific card only if it is a legend.
         GetButton(ButtonRole.Info)!.Button.Node.ActiveSelf = cards.CardId == null || rarity?.RarityValue == CardRarity.RarityId.Legend;
         OnClick(ButtonRole.Info, () =>
         {

@@ -94,7 +94,8 @@ public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appConte
     }
 
     /// <summary>
-    /// The offer may have ended and this window closed during the video. The player still gets the reward.
+    /// Called when the server has counted the video. Even if the offer has ended and this window was closed in the
+    /// meantime, the player gets the reward.
     /// </summary>
     private void OnVideoViewedCommandSuccess(Amf reply)
     {

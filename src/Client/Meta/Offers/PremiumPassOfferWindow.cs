@@ -12,7 +12,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Offers;
 
 /// <summary>Sells the premium pass of the season, alone or with additional stages.</summary>
-// The info bubble has these states.
+// States of the info bubble that the window opens.
 [UiScreen(ScreenType.PremiumPassOffer), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)]
 public sealed class PremiumPassOfferWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {

@@ -9,7 +9,7 @@ namespace Kesh.Client.Meta.Payments;
 /// <param name="SlotId">Position among the daily offers, starting with 1; 0 or less for other items.</param>
 /// <param name="Callback">
 /// Called once when the purchase has ended. Gets whether it succeeded, the item, and the rewards. These only have to be
-/// shown, because the player already has them. If the purchase failed, the player has been told why.
+/// shown, because the player already has them. Other code tells the player about failures.
 /// </param>
 public sealed record PaymentData(IBankItem Item, int SlotId, Action<bool, IBankItem?, List<BonusInfo>>? Callback)
 {

@@ -312,7 +312,7 @@ public sealed class PaymentsController : IStorageUser, IDisposable
     private List<BonusInfo> ReadBonuses(Amf data, string key) => BonusLogInfo.TryGetBonusLogAsStorageBonuses(key, data, _storage!);
 
     /// <summary>
-    /// Returns the item of a purchase. Returns false if another player made it or the item no longer exists.
+    /// Finds the item of a purchase. Returns false if another player made the purchase or the item no longer exists.
     /// </summary>
     private bool TryFind(TOLVBankPurchaseResult result, [NotNullWhen(true)] out IBankItem? item)
     {
@@ -335,7 +335,7 @@ public sealed class PaymentsController : IStorageUser, IDisposable
         _outcome.TellFailure(item, phrase);
     }
 
-    /// <summary>Called once at the end of every purchase.</summary>
+    /// <summary>Called when a purchase has ended. Books it if it succeeded, and calls the buyer's callback.</summary>
     private void NotifyPaymentResult(int itemId, bool isBought, List<BonusInfo> bonuses)
     {
         var item = GetItemById(itemId);

@@ -9,9 +9,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Payments;
 
-/// <summary>
-/// What happens when a purchase has ended: updates the player's money and items, and shows the result.
-/// </summary>
+/// <summary>Completes purchases: updates the player's money and items, and shows the result.</summary>
 public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
 {
     private Storage Storage => userInfo.Storage;
@@ -88,7 +86,10 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
             Storage.GetPhrase("Purchase_info"), $"{Storage.GetPhrase("Purchase_failed")}\n{item.ItemTitle}{reason}", null));
     }
 
-    /// <summary>Returns false if the item contains only money, which flies to its amount instead.</summary>
+    /// <summary>
+    /// Whether the item's rewards need a window. A single amount of money doesn't, because it flies to the player's
+    /// amount instead.
+    /// </summary>
     private static bool IsWorthAScreen(IBankItem item) =>
         item.Bonus is { Elements: { Count: > 0 } elements } && (elements.Count > 1 || !elements[0].Data.DataIsMoney);
 

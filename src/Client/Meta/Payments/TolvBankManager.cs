@@ -76,7 +76,8 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
             _tolvBank?.finishPurchase(transaction, isDelivered);
         }
 
-        // Runs right after the call above, which is delayed, too. Until then, the store may report the purchase again.
+        // Runs right after the call above, which is delayed, too. The purchase must not be counted before the store
+        // knows that it was delivered; otherwise, it could be reported and counted again.
         if (isDelivered && purchase.Product is { } product)
         {
             TOLVDoOnMainThread.Execute(() => FacebookUtils.ProcessPurchase(product, userInfo, time.UtcNow));

@@ -26,7 +26,9 @@ public sealed partial class RewardWindow
     private static readonly CurrencyType[] InPlace =
         [CurrencyType.Keys, CurrencyType.Token, CurrencyType.EventPoints, CurrencyType.DoubleToken];
 
-    /// <summary>The rewards that are still appearing.</summary>
+    /// <summary>
+    /// The rewards that appear one after the other. Empty when a click has shown all of them at once.
+    /// </summary>
     private readonly List<ReferenceView> _phase3RewardsView = [];
     private double _phase3Time;
 

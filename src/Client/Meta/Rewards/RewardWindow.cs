@@ -17,7 +17,8 @@ namespace Kesh.Client.Meta.Rewards;
 /// Shows rewards one by one and then all of them together. The player clicks to continue. Some chests are opened here
 /// in several steps, and the reward for a season starts with its result.
 /// </summary>
-[UiScreen(ScreenType.Reward), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)] // States of the info bubble.
+// States of the info bubble that the window opens.
+[UiScreen(ScreenType.Reward), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)]
 public sealed partial class RewardWindow(UserInfo userInfo, RewardAnchors anchors, FrameLoop loop) : Window
 {
     /// <summary>Time after which a closed chest opens by itself, in seconds.</summary>

@@ -14,7 +14,8 @@ namespace Kesh.Client.Meta.Bank.Chests;
 /// <summary>
 /// Base of the windows that sell special chests. Shows what the chest can contain in the player's league.
 /// </summary>
-[MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft, StateRole.ArrowRight)] // Info bubbles have these states.
+// States of the info bubbles that the window opens.
+[MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft, StateRole.ArrowRight)]
 public abstract class ComplexLootboxWindow(UserInfo userInfo, FeatureNotice notice) : LootboxPurchasableWindow(userInfo, notice)
 {
     /// <summary>Number of rewards in one row.</summary>

@@ -21,7 +21,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.Adventure;
 
 /// <summary>The current event: its days with their tasks, and the rewards that players get for its points.</summary>
-[UiScreen(ScreenType.EventQuest), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)] // States of the info bubble.
+// States of the info bubble that the window opens.
+[UiScreen(ScreenType.EventQuest), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)]
 public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContainer wrappers, ServerTime serverTime, RewardShower rewards) : Window
 {
     private static readonly InnerRefRole[] RewardViews =
@@ -192,8 +193,8 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
     }
 
     /// <summary>
-    /// Asks the server for a reward, but only for one at a time. A second click could ask for the same reward again,
-    /// even after the window was closed and reopened, because a command without a reply is repeated.
+    /// Asks the server for a reward, but only for one at a time. Otherwise, a second click could ask for the same
+    /// reward again.
     /// </summary>
     private void Take(GameCommandBase command, Action<Amf, bool> onSuccess)
     {

@@ -18,8 +18,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Features.Adventure;
 
 /// <summary>
-/// Lets the player choose a deck, a modifier or a card during an adventure run. At the start of a run, they can get new
-/// offers twice: first for a video, then for money.
+/// Lets the player choose a deck, a modifier or a card during an adventure run. At the start of a run, they can get a
+/// new offer for a video, and then another one for money.
 /// </summary>
 [UiScreen(ScreenType.PveSelection)]
 public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext appContext, FormulaManager formulas) : Window
@@ -35,7 +35,10 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
 
     private AdventureModeData Run => userInfo.AdventureMode;
 
-    /// <summary>Number of times that the player got a new offer of this kind in the run.</summary>
+    /// <summary>
+    /// Number of new offers of this kind that the player got in the run. If there are no videos, the first one counts
+    /// as used.
+    /// </summary>
     private int Rerolls
     {
         get => _context switch

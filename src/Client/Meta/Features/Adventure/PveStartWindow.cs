@@ -77,7 +77,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
                 userInfo.Items.Add(info);
             }
 
-            // The server adds the day's free maps only when the first run starts.
+            // The server adds the day's free maps only when the day's first run starts.
             if (userInfo.AdventureLastRestore.Value < serverTime.UtcNow.Date)
             {
                 info.Count = int.Max(info.Count, userInfo.TreasureCommonLimit.Value);
@@ -130,7 +130,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
         ShowDescription();
     }
 
-    /// <summary>Ignores all clicks until the server has replied and the run closes this window.</summary>
+    /// <summary>Starts the run. All clicks are ignored until the server has replied and this window closes.</summary>
     private void OnOkClick()
     {
         LockInput();

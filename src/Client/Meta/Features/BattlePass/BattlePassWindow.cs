@@ -32,7 +32,10 @@ public sealed partial class BattlePassWindow(
     private BattlePassSeason _currentSeason = null!;
     private int _scrollToIndex;
 
-    /// <summary>Whether to scroll to the current stage when the list has its layout.</summary>
+    /// <summary>
+    /// Whether the list still has to scroll to <see cref="_scrollToIndex"/>. It does so in the next frame, when it has
+    /// its layout.
+    /// </summary>
     private bool _needUpdateView;
 
     private bool _needOpenPopup;
@@ -85,7 +88,7 @@ public sealed partial class BattlePassWindow(
             Streams.Subscribe<DataClickInfo>(UiEvent.BattlePassCellClick, OnCellClick),
             Streams.Subscribe<bool>(UiEvent.AppPausedChanged, OnPause),
             Streams.Subscribe<DateTime>(SyncEvent.BattlePassChanged, _ => CloseSelf()),
-            userInfo.HasPremium.Subscribe(_ => UpdatePremium()), // Fills the list at once.
+            userInfo.HasPremium.Subscribe(_ => UpdatePremium()), // The first call comes at once and fills the list.
             userInfo.BattlePassScores.Subscribe(_ => UpdateProgress()),
             userInfo.CollectedBattlePassRewards.Changes.Subscribe(_ => UpdateScrollPosition(toReward: true)),
             userInfo.CollectedBattlePassPremiumRewards.Changes.Subscribe(_ => UpdateScrollPosition(toReward: true)));
@@ -152,7 +155,7 @@ public sealed partial class BattlePassWindow(
 
     private void UpdatePremium()
     {
-        // Players with the premium pass have another row after the last stage.
+        // The row after the last stage is a different one for players with the premium pass.
         FillScroller();
         if (Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow) is { } entry)
         {
@@ -206,10 +209,12 @@ public sealed partial class BattlePassWindow(
     }
 
     /// <summary>
-    /// Scrolls to the first reward that the player can take, or to the last stage that they have reached. The row above
-    /// it is at the top, because the list starts with a heading.
+    /// Makes the list scroll to the first stage with a reward that the player can take, or to the last stage that they
+    /// have reached. The row above this stage is then at the top, because the list starts with a heading.
     /// </summary>
-    /// <param name="toReward">Whether to look for a reward to take.</param>
+    /// <param name="toReward">
+    /// Whether to look for a reward to take, and not for the last stage that the player has reached.
+    /// </param>
     private void UpdateScrollPosition(bool toReward)
     {
         var index = toReward

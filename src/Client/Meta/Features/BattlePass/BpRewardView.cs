@@ -18,9 +18,7 @@ public sealed class BpRewardView : Component
 
     public ReferenceView Refs => field ??= Node.Get<ReferenceView>()!;
 
-    /// <summary>
-    /// Whether the reward can be clicked. It can't while an animation shows that the player has taken it.
-    /// </summary>
+    /// <summary>Whether the reward can be clicked. It can't while it is being taken.</summary>
     public bool Interactive { get; set; } = true;
 
     public void SetData(BpRewardData data, IPlayer player)

@@ -7,7 +7,7 @@ public sealed class CardComparer : IComparer<CardInfo>
 {
     public static CardComparer Default { get; } = new();
 
-    /// <summary>Compares cards by rarity only.</summary>
+    /// <summary>Compares cards by rarity, without their leagues.</summary>
     public static int CompareRarity(CardInfo a, CardInfo b)
     {
         var order = (a.Card?.Rarity?.SortOrder ?? 0).CompareTo(b.Card?.Rarity?.SortOrder ?? 0);

@@ -34,7 +34,9 @@ public sealed partial class CardWindow
         }
     }
 
-    /// <summary>Starts the video if the player has expanded it, or if they haven't seen this one yet.</summary>
+    /// <summary>
+    /// Shows the card's video. It starts if the player left the videos expanded or hasn't seen this one yet.
+    /// </summary>
     private void ShowVideo()
     {
         _isVideoExpanded = userInfo.GetCardVideoExpanded(_cardProto.Id);
@@ -50,7 +52,7 @@ public sealed partial class CardWindow
     }
 
     /// <summary>
-    /// Called when the first picture is visible. This may take a while when the game runs for the first time.
+    /// Called when the video's first picture is visible. This may take a while when the game runs for the first time.
     /// </summary>
     private void MarkAsSeen() => userInfo.MarkAsViewedVideo(_cardProto.Id, true);
 

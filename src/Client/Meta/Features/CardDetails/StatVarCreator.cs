@@ -11,7 +11,7 @@ public static class StatVarCreator
     private const float HighSpeedValue = 2.1f;
     private const float TheHighestSpeedValue = 4.1f;
 
-    /// <summary>Longest range that counts as close combat.</summary>
+    /// <summary>Longest range that counts as close combat, in rows of cells.</summary>
     private const float CloseDistance = 0.5f;
 
     private const string LowSpeedPhrase = "LowSpeed";

@@ -18,7 +18,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.Community;
 
-/// <summary>Links to the game's communities. The first visit to each page gives a reward.</summary>
+/// <summary>Links to the game's communities. The first visit to a page can give a reward.</summary>
 [UiScreen(ScreenType.Community)]
 public sealed class CommunityWindow(UserInfo userInfo, IAppLinks links) : Window
 {

@@ -9,7 +9,7 @@ namespace Kesh.Client.Meta.Features.InfoBubbles;
 
 /// <summary>
 /// Opens popups that explain what the player has clicked. The click that closes a popup may hit the button that opened
-/// it; this doesn't open it again.
+/// it; the popup then stays closed.
 /// </summary>
 public abstract class PopupOpener<T> : ITickable, IDisposable
     where T : class

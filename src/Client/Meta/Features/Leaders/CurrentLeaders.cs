@@ -7,7 +7,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.Leaders;
 
 /// <summary>
-/// The leaderboard of the current season. It is requested again whenever the player's rating has changed.
+/// The leaderboard of the current season. After a change of the player's rating, the next request asks the server
+/// again.
 /// </summary>
 public sealed class CurrentLeaders : LeadersList, IDisposable
 {

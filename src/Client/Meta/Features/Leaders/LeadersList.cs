@@ -17,15 +17,16 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
     private List<UserData> _users = [];
     private DateTime _requestTime = DateTime.MinValue;
 
-    /// <summary>Number of requests so far. Only the reply to the last one counts.</summary>
+    /// <summary>Number of requests so far. Only the reply to the most recent one counts.</summary>
     private int _requests;
 
     /// <summary>
-    /// Raised with the leaderboard after each request; null if it isn't ready yet or the server didn't reply.
+    /// Raised with the leaderboard when the most recent request has ended; null if the leaderboard isn't ready yet or
+    /// the request failed.
     /// </summary>
     public Subject<List<UserData>?> OnUsersReceived { get; } = new();
 
-    /// <summary>The player's own entry, or null.</summary>
+    /// <summary>The player's own entry; null until the server has replied.</summary>
     public ReadOnlyReactiveProperty<UserData?> User => _user;
 
     /// <summary>The player's position on the leaderboard, starting with 1; -1 if they aren't on it.</summary>
@@ -42,7 +43,7 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
     private bool IsCacheValid => _users.Count > 0
         && (serverTime.UtcNow - _requestTime).TotalSeconds is >= 0 and var age && age < userInfo.Storage.SeasonSettings.ListCacheLifetime;
 
-    /// <summary>Requests the leaderboard. If the last reply is recent enough, it is raised again at once.</summary>
+    /// <summary>Requests the leaderboard. If the previous reply is recent enough, it is raised again at once.</summary>
     public void Request(int uid)
     {
         var number = ++_requests;
@@ -62,7 +63,7 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
         Ask(parameters, number).Forget("#leaders# The list");
     }
 
-    /// <summary>Forgets the last reply, so that the next request asks the server.</summary>
+    /// <summary>Forgets the previous reply, so that the next request asks the server.</summary>
     public void Reset()
     {
         _requestTime = DateTime.MinValue;

@@ -25,7 +25,7 @@ public class Data(int rating, int userRating, bool collected, int ratingDiff)
 
     public bool Locked => userRating < rating;
 
-    /// <summary>Whether the player has come at least halfway from the row below to this one.</summary>
+    /// <summary>Whether the player has come more than halfway from the row below to this one.</summary>
     public bool IsReached => rating - (ratingDiff * 0.5f) < userRating;
 
     public StateRole GetState() => Collected ? StateRole.Collected : Locked ? StateRole.New : StateRole.Collectable;
@@ -37,7 +37,9 @@ public sealed class LeagueData(int rating, int userRating, bool collected, int r
 {
     public Leagues League => league;
 
-    /// <summary>The row is where the league below ends, but shows the rating at which this one begins.</summary>
+    /// <summary>
+    /// The row is at the rating with which the league below ends, but shows the rating at which this league begins.
+    /// </summary>
     public override int ShownRating => league.GetRatingToAchieve();
 
     public int Number => number;

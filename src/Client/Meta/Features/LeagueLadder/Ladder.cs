@@ -53,8 +53,8 @@ public static class Ladder
     }
 
     /// <summary>
-    /// Returns the row at which the ladder opens: the lowest reward that the player can take, or else the highest one
-    /// that they have taken, or else the lowest row.
+    /// Returns the row at which the ladder opens: the lowest reward that the player can take, or else the highest row
+    /// that they have reached, or else the lowest row.
     /// </summary>
     public static int GetActualDataIndex(List<Data> rows)
     {

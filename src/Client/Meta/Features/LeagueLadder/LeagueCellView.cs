@@ -12,7 +12,7 @@ namespace Kesh.Client.Meta.Features.LeagueLadder;
 /// <summary>Base of the views that show a row of the ladder, with its part of the progress bar.</summary>
 public abstract class LeagueCellView(Storage storage) : Component, ILateUpdated
 {
-    /// <summary>The last position that was reported for the sign.</summary>
+    /// <summary>The most recently reported position for the window's sign; null if none was reported yet.</summary>
     private Vector2? _told;
 
     /// <summary>The part of the progress bar. It is filled from the bottom, or from the left in wide windows.</summary>

@@ -21,7 +21,7 @@ using R3;
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
 /// <summary>
-/// The league ladder: all leagues with the rewards between them. It opens at a reward that the player can take.
+/// The league ladder: all leagues with the rewards between them. If the player can take a reward, it opens there.
 /// </summary>
 [UiScreen(ScreenType.Leagues)]
 public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTime) : Window, IUpdated, ILateUpdated
@@ -147,7 +147,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
 
     /// <summary>
     /// Refreshes the rows without scrolling, so that the player can take the next reward near the same place. The list
-    /// only scrolls if no visible reward can be taken.
+    /// only scrolls if there is a reward to take, but none in the visible part.
     /// </summary>
     private void UpdateInPlace()
     {
@@ -162,7 +162,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
 
     /// <summary>
     /// Whether the middle of the row, with its button, is visible. The panel of the season covers rows only in tall
-    /// windows; in wide ones, it gets out of their way.
+    /// windows; in wide ones, it is hidden where it would cover a reward that the player can take.
     /// </summary>
     private bool IsInSight(int index)
     {
@@ -265,8 +265,8 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
     }
 
     /// <summary>
-    /// Fills the panel with the end of the season and its chest. It is a row of the ladder, and appears at the edge
-    /// when the player has scrolled past that row.
+    /// Fills the panel that shows the time left in the season, and the season's chest. The panel is a row of the
+    /// ladder, and also appears at the edge when the player has scrolled past that row.
     /// </summary>
     private void InitSeasonPanel(ReferenceView panel)
     {

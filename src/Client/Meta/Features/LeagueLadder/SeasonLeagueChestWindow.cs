@@ -13,9 +13,10 @@ using R3;
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
 /// <summary>
-/// Shows the chest that the player gets at the end of the season, and the better ones of higher leagues.
+/// Shows the chest that players in this player's league get at the end of the season, and those of higher leagues.
+/// Below the season leagues, it starts with the lowest of them.
 /// </summary>
-// The info bubble has these states.
+// States of the info bubble that the window opens.
 [UiScreen(ScreenType.SeasonLeagueChest), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)]
 public sealed class SeasonLeagueChestWindow(UserInfo userInfo) : Window
 {
@@ -50,7 +51,7 @@ public sealed class SeasonLeagueChestWindow(UserInfo userInfo) : Window
             SetTextValues(TextRole.TipAlternative, new Amount(first.GetRatingToAchieve()));
         }
 
-        // The highest league comes first, the player's own one last.
+        // The highest league comes first, and that of the large chest last.
         List<RowData> rows = [.. leagues.Where(other => other.Rating >= league.Rating).Reverse()
             .Select(other => new RowData(other, inSeason && other == league))];
         _ = SetState(rows.Count switch { 1 => StateRole.SingleLine, 2 => StateRole.DoubleLine, _ => StateRole.TriplePlusLine });

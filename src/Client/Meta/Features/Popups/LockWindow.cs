@@ -3,7 +3,7 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>Stops the player from using the game and tells them why. Only the code that opened it closes it.</summary>
+/// <summary>Stops the player from using the game and tells them why. The player can't close it.</summary>
 [UiScreen(ScreenType.LockScreen)]
 public sealed class LockWindow : Window
 {

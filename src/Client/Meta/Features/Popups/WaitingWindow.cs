@@ -2,6 +2,6 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>Blocks clicks while a request to the server is running.</summary>
+/// <summary>Blocks clicks while the player has to wait, for example for the server.</summary>
 [UiScreen(ScreenType.Waiting)]
 public sealed class WaitingWindow : Window;

@@ -66,7 +66,7 @@ public sealed class UserData
 
     [JsonIgnore] public int SeasonBestRating { get; private set; }
 
-    /// <summary>The time at which the server sent the details.</summary>
+    /// <summary>Time at which the details arrived from the server.</summary>
     [JsonIgnore] public DateTime RequestTime { get; private set; }
 
     /// <summary>Uses the player's current name, avatar and frame, so that changes appear at once.</summary>

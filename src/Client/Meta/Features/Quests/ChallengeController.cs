@@ -13,14 +13,14 @@ using R3;
 namespace Kesh.Client.Meta.Features.Quests;
 
 /// <summary>
-/// Takes the rewards of a challenge's tasks, and that of a stage with its last task. The stage's reward is shown after
-/// the task's.
+/// Takes the rewards of a challenge's tasks. After a stage's last task, it also takes the stage's reward, which is
+/// shown after the task's.
 /// </summary>
 public sealed class ChallengeController(Storage storage, UserInfo userInfo, RewardShower rewards) : IInitializable, IDisposable
 {
     private readonly CompositeDisposable _disposable = [];
 
-    /// <summary>The reward of a stage that hasn't been shown yet. The player already has it.</summary>
+    /// <summary>A stage's reward that the player already has, but hasn't seen yet; null if there is none.</summary>
     private List<BonusInfo>? _bonusList;
 
     /// <summary>The task whose reward was requested. A second click must not request it again.</summary>

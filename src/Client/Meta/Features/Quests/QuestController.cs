@@ -24,7 +24,7 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
 
     private readonly CompositeDisposable _disposable = [];
 
-    /// <summary>Id of the quest for which a video is played; 0 if there is none.</summary>
+    /// <summary>Id of the quest for which the player wants to watch a video; 0 if there is none.</summary>
     private int _questIdForVideo;
 
     private string _questIdForVideoSource = "";

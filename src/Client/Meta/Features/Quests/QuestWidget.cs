@@ -25,7 +25,7 @@ public sealed class QuestWidget(
     private const float MoneySeconds = 0.5f;
     private const string VideoPlacement = "quest";
 
-    /// <summary>Disposed when the row shows something else or its window closes.</summary>
+    /// <summary>What ends when the row shows something else or its window closes.</summary>
     private CompositeDisposable _row = [];
 
     /// <summary>Called when the reward has been shown; null unless one is being shown.</summary>
@@ -223,7 +223,7 @@ public sealed class QuestWidget(
 
     private void OnTaskTaken(ChallengeTaskData task, List<BonusInfo> bonuses)
     {
-        // The player must have the reward first, because its amount counts up to what they have.
+        // The player must have the reward first, because the shown amount counts up to what they have.
         Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
         var money = task.Proto.Reward?.Data as Bonus.BonusMoney;
         Action complete = () => Streams.Raise(SyncEvent.ChallengeUpdateComplete, task.Stage);

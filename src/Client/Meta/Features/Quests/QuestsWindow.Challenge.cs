@@ -154,7 +154,9 @@ public sealed partial class QuestsWindow
         AnimateChallengesListIfNeed(stage);
     }
 
-    /// <summary>Scrolls through the tasks of a stage once, to show that there are more of them below.</summary>
+    /// <summary>
+    /// Scrolls once through the tasks of a stage that has many, to show that there are more of them below.
+    /// </summary>
     private void AnimateChallengesListIfNeed(ChallengeStageData stage)
     {
         var key = string.Create(CultureInfo.InvariantCulture, $"challenge_{stage.ChallengeData.Id}_{stage.Id}");

@@ -14,7 +14,8 @@ using static Kesh.Client.User.Quests.QuestInfo;
 namespace Kesh.Client.Meta.Features.Quests;
 
 /// <summary>The daily quests, the season's quests and the challenge.</summary>
-[UiScreen(ScreenType.Quests), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)] // States of the info bubble.
+// States of the info bubble that the window opens.
+[UiScreen(ScreenType.Quests), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)]
 public sealed partial class QuestsWindow(
     UserInfo userInfo, AppContext appContext, ServerTime serverTime, Func<QuestWidget> createWidget) : Window, IUpdated
 {
@@ -25,7 +26,7 @@ public sealed partial class QuestsWindow(
 
     private DateTime _dailyUpdateTime, _seasonUpdateTime;
 
-    // The lists are updated once per frame, whatever has changed in it.
+    // Several changes in one frame update the lists only once.
     private bool _needUpdateQuests, _needUpdateChallenges, _needUpdateNotifications;
 
     private enum State { None, Daily, Season, Challenge }

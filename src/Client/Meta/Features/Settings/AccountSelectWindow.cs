@@ -74,7 +74,7 @@ public sealed class AccountSelectWindow(UserInfo userInfo) : Window
         /// <summary>Called with the id of the chosen player.</summary>
         public Action<int>? Callback { get; init; }
 
-        /// <summary>Called when the user closes the window without choosing. Nothing changes then.</summary>
+        /// <summary>Called when the user closes the window without choosing.</summary>
         public Action? OnSkipCallback { get; init; }
     }
 }

@@ -9,7 +9,7 @@ namespace Kesh.Client.Meta.Features.Settings;
 [UiScreen(ScreenType.PopupCancelAccountDeletion)]
 public sealed class PopupCancelDeletionWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {
-    /// <summary>Whether the player has decided to keep it.</summary>
+    /// <summary>Whether the player has decided to keep the account.</summary>
     public bool IsCanceling { get; private set; }
 
     protected override void OnOpen(object? context)

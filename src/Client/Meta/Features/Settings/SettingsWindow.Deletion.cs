@@ -83,8 +83,7 @@ public sealed partial class SettingsWindow
     }
 
     /// <summary>
-    /// Asks the server to start or cancel the deletion. The window changes only after the server has agreed, so that it
-    /// never shows a wrong state.
+    /// Asks the server to start or cancel the deletion. The window changes only after the server has agreed.
     /// </summary>
     private async Task SendDeleteCommand(string action, Func<string> getNote)
     {
@@ -106,7 +105,7 @@ public sealed partial class SettingsWindow
             ScreenType.Waiting.Close();
         }
 
-        // The game has been reloaded, and the server has sent it the current state.
+        // If the game was reloaded in the meantime, the server has already sent it the current state.
         if (IsDestroyed)
         {
             return;

@@ -51,7 +51,10 @@ public sealed partial class SettingsWindow
         }
     }
 
-    /// <summary>Shows the switch only if the law gives players this choice. On means that no data is shared.</summary>
+    /// <summary>
+    /// Shows the switch for personal data only if the law gives players this choice. If the switch is on, no data is
+    /// shared.
+    /// </summary>
     private void ShowPersonalInfo()
     {
         var law = TOLVGDPR.getInstance();

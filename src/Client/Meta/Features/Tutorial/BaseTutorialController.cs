@@ -14,8 +14,8 @@ using ShowType = Kesh.Content.Facts.BaseShowTriggerInfo.TriggerType;
 namespace Kesh.Client.Meta.Features.Tutorial;
 
 /// <summary>
-/// Shows the tutorial's dialogs at home, one phase for each life of the scene. What the player does closes a dialog and
-/// opens the next one.
+/// Shows the dialogs of the tutorial's current phase on the home screen. When the player does what a dialog waits for,
+/// it closes and the next one opens.
 /// </summary>
 public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueController screenQueueController, Stage stage)
     : IInitializable, IDisposable
@@ -140,7 +140,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
     private async Task GoOnWithoutTarget()
     {
-        // The same tap may show the button again.
+        // Wait until the tap has ended, because it may show the button again.
         var index = _opened;
         await Waits.WaitForCondition(() => stage.Pointers.TouchCount == 0 && CanShowDialog, _gone.Token);
         if (_opened == index && IsTargetGone && !TryGoBack())
@@ -207,10 +207,10 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         var index = _opened = _seqIndex;
         var step = $"{_phase!.TechnicalName}_{dialog.TechnicalName}";
 
-        // A second click could undo what the first one has done, which the dialog refers to.
+        // Input is blocked until the dialog opens, because a second click could undo what the dialog refers to.
         using var input = stage.Pointers.Lock();
 
-        // The marked elements have their positions in the next frame.
+        // The marked elements get their positions only in the next frame.
         await Waits.WaitOneFrame(_gone.Token);
         var latest = stage.Loop.Clock.RealTime + MaxLockSeconds;
         await Waits.WaitForCondition(() => CanShowDialog || _opened != index || stage.Loop.Clock.RealTime >= latest, _gone.Token);
@@ -254,8 +254,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     }
 
     /// <summary>
-    /// Returns to the last earlier dialog whose button is visible, because that of the current one has disappeared.
-    /// Does this only once for each dialog. Returns false if it isn't possible.
+    /// Returns to the nearest earlier dialog whose button is visible, if the button of the current dialog has
+    /// disappeared. Does this only once for each dialog. Returns false if it isn't possible.
     /// </summary>
     private bool TryGoBack()
     {

@@ -5,7 +5,10 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Client.Meta.Features.Tutorial;
 
-/// <summary>Finds buttons that the facts describe with texts, because they don't know windows.</summary>
+/// <summary>
+/// Finds the buttons that the tutorial's settings describe. The settings name them with texts, because they can't use
+/// the client's types.
+/// </summary>
 public static class ButtonNameEx
 {
     /// <exception cref="ArgumentException">The window or the role doesn't exist.</exception>

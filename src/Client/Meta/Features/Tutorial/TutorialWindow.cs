@@ -33,12 +33,15 @@ public sealed class TutorialWindow : Window, IUpdated
     private const float BubbleGap = 16f;
 
     /// <summary>
-    /// Width of a mark's frame that covers the shadow, in canvas units. The frame has round corners, but the hole
-    /// doesn't.
+    /// Distance by which the shadow continues below a mark's frame, in canvas units. Otherwise, the hole's square
+    /// corners would show outside the frame's round ones.
     /// </summary>
     private const float MarkEdge = 6f;
 
-    /// <summary>The tabs of home. The player changes between them with the bar, which belongs to all of them.</summary>
+    /// <summary>
+    /// The windows over which the bar with the tabs is visible. If one of them is in front, the bar counts as being in
+    /// front, too.
+    /// </summary>
     private static readonly ScreenType[] Tabs = [ScreenType.Base, ScreenType.Home, ScreenType.Deck, ScreenType.Bank];
 
     private TutorialWindowContext _ctx = null!;
@@ -226,7 +229,8 @@ public sealed class TutorialWindow : Window, IUpdated
     }
 
     /// <summary>
-    /// Returns the area that the hand covers while it isn't tapping. With its current size, the bubble would tremble.
+    /// Returns the area that the hand covers while it isn't tapping. With the size that changes while it taps, the
+    /// bubble would tremble.
     /// </summary>
     private Box FindHandAtRest()
     {

@@ -32,7 +32,10 @@ public abstract class MoneyWrapper : IDisposable
     /// <summary>The amount that the player really has.</summary>
     public int LastValue { get; private set; }
 
-    /// <summary>Holds the amount while icons fly.</summary>
+    /// <summary>
+    /// Lets the amount count from one value to the other while icons fly. Until the last one has landed, it doesn't
+    /// follow what the player has.
+    /// </summary>
     /// <param name="count">Number of icons.</param>
     public void Start(int count, int startValue, int endValue)
     {

@@ -22,7 +22,7 @@ public sealed class DeckSwitch
 
     /// <param name="window">Contains the deck and its buttons. The switch works while it is open.</param>
     /// <param name="isInFront">
-    /// Whether this switch may respond. Several can share the buttons and swipes of one window.
+    /// Returns whether this switch may respond, because several can share the buttons and swipes of one window.
     /// </param>
     public DeckSwitch(Window window, UserInfo userInfo, Func<bool> isInFront)
     {

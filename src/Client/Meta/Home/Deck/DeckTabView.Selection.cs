@@ -155,7 +155,7 @@ public abstract partial class DeckTabView
         await AllowDeselectNextFrame();
     }
 
-    /// <summary>Removes the selection when the player scrolls on.</summary>
+    /// <summary>Removes the selection when the player scrolls the list.</summary>
     private void OnScrollChanged()
     {
         var value = Config.Scroll.Position.Y;

@@ -17,7 +17,7 @@ namespace Kesh.Client.Meta.Home.Deck;
 /// player selects an item, picks it, and clicks the place in the deck where it should go.
 /// </summary>
 /// <remarks>
-/// It never changes the player's data. It raises an event and updates itself when the data has changed.
+/// It doesn't put items into the deck itself. It raises an event and updates itself when the data has changed.
 /// </remarks>
 public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tutorialManager) : IDisposable
 {
@@ -125,7 +125,7 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
         UpdateView();
     }
 
-    /// <summary>Refills what has changed and removes the selection.</summary>
+    /// <summary>Refills what has changed and hides the selection.</summary>
     protected void UpdateView()
     {
         UpdatePlate();

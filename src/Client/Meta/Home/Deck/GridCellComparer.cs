@@ -4,7 +4,7 @@ using Kesh.Content;
 namespace Kesh.Client.Meta.Home.Deck;
 
 /// <summary>
-/// Compares items of the deck by what they look like: for cards, the number of copies and the level count, too.
+/// Compares items of the deck by what they look like. For cards, this includes the number of copies and the level.
 /// </summary>
 public sealed class GridCellComparer : IEqualityComparer<IGridCell>
 {

@@ -10,7 +10,9 @@ internal static class ItemMotions
     public static Tween ScaleTo(this Node node, float scale, float seconds) =>
         Tween.To(() => node.LocalScale, value => node.LocalScale = value, new Vector2(scale), seconds).SetTarget(node);
 
-    /// <summary>Always returns false, so that it can be the last operand of an <c>||</c>.</summary>
+    /// <summary>
+    /// Shrinks the item a little. Always returns false, so that it can be the last operand of an <c>||</c>.
+    /// </summary>
     public static bool PressLikeButton(this Node node)
     {
         TweenRunner.Current.Kill(node);
@@ -18,7 +20,9 @@ internal static class ItemMotions
         return false;
     }
 
-    /// <summary>Always returns false, like <see cref="PressLikeButton"/>.</summary>
+    /// <summary>
+    /// Lets the item swing back to its size. Always returns false, like <see cref="PressLikeButton"/>.
+    /// </summary>
     public static bool ReleaseLikeButton(this Node node)
     {
         TweenRunner.Current.Kill(node);

@@ -6,7 +6,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Home.Tabs;
 
-/// <summary>Changes the tab of home. All code that leads to a tab does it this way.</summary>
+/// <summary>Changes the tab of home. Use this instead of opening a tab's window directly.</summary>
 public static class MainMenuTabsEx
 {
     /// <summary>

@@ -18,7 +18,8 @@ namespace Kesh.Client.Meta.Rewards.Chests;
 /// <summary>
 /// Shows what a chest can contain, or what was in it. After a battle, players can get a chest here by watching a video.
 /// </summary>
-[UiScreen(ScreenType.Lootbox), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)] // States of the info bubble.
+// States of the info bubble that the window opens.
+[UiScreen(ScreenType.Lootbox), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)]
 public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, RewardShower rewards) : LootboxPurchasableWindow(userInfo, notice)
 {
     private const string VideoPlacement = "ad_chest_fight";
@@ -232,7 +233,7 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, Rewar
         }
         else
         {
-            // Also works after a battle, in which this window can offer a video.
+            // This window can also offer a video after a battle, where the reward must appear at once, not at home.
             ScreenType.Reward.Open(reward);
         }
     }
