@@ -40,7 +40,7 @@ internal sealed class DrawListRenderer : IDisposable
         };
     }
 
-    /// <summary>Number of draw calls in the last frame.</summary>
+    /// <summary>Number of draw calls in the latest frame.</summary>
     public int DrawCalls => _batches.All.Length;
 
     public void Draw(DrawList list)

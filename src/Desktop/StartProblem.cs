@@ -8,8 +8,7 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// Shows a message box if the game can't open its window. Players who start the game with the mouse don't see a
-/// terminal.
+/// Shows a message box if the game can't start, because players who start it with the mouse don't see a terminal.
 /// </summary>
 internal static class StartProblem
 {

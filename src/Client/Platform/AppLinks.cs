@@ -8,7 +8,7 @@ namespace Kesh.Client.Platform;
 /// </summary>
 /// <param name="open">Opens a page in the system's browser.</param>
 /// <param name="server">
-/// Returns the server of the last login. Addresses that start with a slash are pages of this server.
+/// Returns the server of the latest login. Addresses that start with a slash are pages of this server.
 /// </param>
 public sealed class AppLinks(Action<Uri> open, Func<Uri?> server) : IAppLinks
 {

@@ -80,7 +80,7 @@ internal sealed class ProgressSheet(int width, int height, string language) : Ga
         Show(ScreenType.BattlePassPremiumPopup, null, "what a past season left");
     }
 
-    /// <summary>Takes a picture of a letter with as many rewards as possible.</summary>
+    /// <summary>Takes a picture of a letter with very many rewards.</summary>
     private void DrawRichLetter()
     {
         var letter = Painted.Scene.Get<MailController>().MailBox.First(static letter => letter.BonusList.Count > 0);

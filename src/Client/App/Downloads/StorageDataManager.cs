@@ -12,7 +12,7 @@ namespace Kesh.Client.App.Downloads;
 
 /// <summary>
 /// Loads the server's current content. It uses the copies that are shipped with the program and earlier downloads, and
-/// downloads only what is missing or damaged.
+/// downloads only the rest.
 /// </summary>
 public sealed partial class StorageDataManager(GameOptions options, PersistentSettings settings, Auth auth, Request request, MainThread main)
 {
@@ -25,7 +25,7 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
     /// <summary>Folder for downloaded content.</summary>
     public string ExternalPath { get; } = Path.Combine(options.DataFolder, "Storage");
 
-    /// <summary>Whether content was loaded before and is still valid.</summary>
+    /// <summary>Whether this device has complete content from an earlier load. It may be out of date.</summary>
     public bool HasContent => settings.HasKey(BUILD_TIMESTAMP_KEY);
 
     /// <summary>Whether content is being loaded or updated.</summary>

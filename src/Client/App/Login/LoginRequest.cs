@@ -7,7 +7,7 @@ using Kesh.Net.Login;
 
 namespace Kesh.Client.App.Login;
 
-/// <summary>Sends requests to the server's JSON interface, mainly the login.</summary>
+/// <summary>Sends login requests to the server's JSON interface.</summary>
 public sealed class LoginRequest(Auth auth, SocialController social, Request request, Func<ClientIdentity> identity)
 {
     public const string Login = "Auth:auth";

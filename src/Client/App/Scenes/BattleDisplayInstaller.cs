@@ -18,7 +18,7 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.App.Scenes;
 
 /// <summary>
-/// Objects that show a battle and react to touches, except its windows. Battles that nobody watches don't have them.
+/// Objects that show a battle and react to touches, except its windows. Battles that aren't shown don't have them.
 /// </summary>
 public static class BattleDisplayInstaller
 {

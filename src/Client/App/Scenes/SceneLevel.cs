@@ -4,7 +4,10 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.App.Scenes;
 
-/// <summary>Creates and disposes the scene's level. It is on the scene's root.</summary>
+/// <summary>
+/// Creates the scene's level, which contains the scene's objects, and disposes it with the scene. This component is on
+/// the scene's root.
+/// </summary>
 /// <param name="project">Provides the level above.</param>
 /// <param name="install">Declares the scene's objects. Its second argument is the scene's root.</param>
 public sealed class SceneLevel(ProjectInstaller project, Action<Bindings, Node> install) : Component

@@ -5,7 +5,7 @@ using Kesh.Content;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>Points out a special chest in the bank that the player couldn't buy before.</summary>
+/// <summary>Points out a special chest that is new in the bank for this player.</summary>
 public sealed class NewChestQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
 {
     public bool TryEnqueue()

@@ -7,7 +7,8 @@ using Kesh.Core.Text;
 namespace Kesh.Client.App.StartPopups;
 
 /// <summary>
-/// Shows each new league that the player reaches. This happens only once per league, even if they use several devices.
+/// Shows the player's league when it is higher than before. The server stores which league was shown, so that another
+/// device doesn't show it again.
 /// </summary>
 public sealed class NewLeagueQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
 {

@@ -1,13 +1,13 @@
 namespace Kesh.Client.App.Unwatched;
 
-/// <summary>A clock for client and server that only moves when <see cref="Advance"/> is called.</summary>
+/// <summary>A clock for client and server that doesn't move by itself: tests and simulations advance it.</summary>
 public sealed class SimulatedClock : TimeProvider
 {
     private long _ticks = new DateTime(2026, 6, 1, 12, 0, 0, DateTimeKind.Utc).Ticks;
 
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
-    /// <summary>Difference between the time that the device shows and the real time.</summary>
+    /// <summary>How far the device's clock is ahead of the real time.</summary>
     public TimeSpan Ahead { get; set; }
 
     public override DateTimeOffset GetUtcNow() => new(Volatile.Read(ref _ticks) + Ahead.Ticks, TimeSpan.Zero);

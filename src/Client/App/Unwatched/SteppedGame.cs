@@ -21,9 +21,7 @@ public sealed class SteppedGame : IDisposable
     /// <summary>Maximum game time that <see cref="Until"/> waits, in seconds.</summary>
     private const double Patience = 1800.0;
 
-    /// <summary>
-    /// Maximum real time to wait for an answer, in seconds. All connections give up long before that.
-    /// </summary>
+    /// <summary>Maximum real time to wait for an answer, in seconds. All connections give up before that.</summary>
     private const double LongestAnswer = 180.0;
 
     private readonly Func<double> _pass;

@@ -54,7 +54,8 @@ internal static class DumpCommands
     }
 
     /// <summary>
-    /// Lists all characters that the current language uses, to check fonts. They are also copied to the clipboard.
+    /// Lists the characters in the content's titles and tips, to check the fonts of the current language. They are also
+    /// copied to the clipboard.
     /// </summary>
     private static void DumpSymbols()
     {

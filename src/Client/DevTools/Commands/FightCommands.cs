@@ -88,8 +88,8 @@ internal static class FightCommands
     }
 
     /// <summary>
-    /// Raises an event that ends the fight or round. Refused in battles with other players, because their games would
-    /// have to do the same.
+    /// Raises an event that decides a fight or a round. Refused in battles with other players, because their games
+    /// would have to do the same.
     /// </summary>
     private static void AgainstBot(DebugEvent order)
     {

@@ -13,7 +13,7 @@ namespace Kesh.Client.DevTools.Commands;
 /// <summary>Commands that pass the log on.</summary>
 internal static class LogCommands
 {
-    /// <summary>Distinguishes the logs of different runs of the game.</summary>
+    /// <summary>Random number that distinguishes the logs of different runs of the game.</summary>
     private static readonly long Session = Random.Shared.NextInt64();
 
     public static void Register()

@@ -45,7 +45,7 @@ internal static class MoneyCommands
     }
 
     /// <summary>
-    /// Changes several currencies. The game shows the new amounts when the server has confirmed them.
+    /// Changes several currencies. New amounts of gold and gems appear when the server has confirmed them.
     /// </summary>
     private static async Task CommandChangeCurrency(int soft, int hard, int tokens, bool adding)
     {

@@ -8,7 +8,9 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Commands that move the player through the stages of the career, and give offers.</summary>
+/// <summary>
+/// Commands that move the player through the stages of the first challenge, the "career", and give offers.
+/// </summary>
 internal static class QuestCommands
 {
     public static void Register()

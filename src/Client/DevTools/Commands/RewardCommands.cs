@@ -9,7 +9,8 @@ using Kesh.Core.Events;
 namespace Kesh.Client.DevTools.Commands;
 
 /// <summary>
-/// Commands that show rewards for testing. The player keeps them only until the server sends their true state.
+/// Commands that show rewards for testing. The player keeps the rewards only until the server sends the player's true
+/// state.
 /// </summary>
 internal static class RewardCommands
 {

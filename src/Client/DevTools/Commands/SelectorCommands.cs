@@ -9,7 +9,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Commands that open lists, in which the developer can choose what other commands need an id for.</summary>
+/// <summary>Commands that open lists to choose from, for things that other commands need an id for.</summary>
 internal static class SelectorCommands
 {
     private static Storage Storage => ConsoleCommands.Get<Storage>();

@@ -14,7 +14,7 @@ public static class BuiltinStorage
     private static string? _phrasesLanguage;
 
     /// <summary>
-    /// Returns the code of the player's language. It is English until the player model replaces this function.
+    /// Returns the code of the player's language. It is English until the game replaces this function.
     /// </summary>
     public static Func<string> GetLanguageCode
     {

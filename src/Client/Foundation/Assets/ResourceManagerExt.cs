@@ -6,7 +6,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Foundation.Assets;
 
-/// <summary>Loads assets by path. If one can't be loaded, this is logged and the result is null.</summary>
+/// <summary>Loads assets by path. The result is null if an asset doesn't exist.</summary>
 public static class ResourceManagerExt
 {
     public const float SINGLE_LOAD_TIMEOUT_WARNING = 0.5f;

@@ -78,7 +78,10 @@ public sealed class Tweaks
     /// <summary>Whether rewarded videos fail.</summary>
     public ReactiveProperty<bool> EmulateDisconnect { get; } = new(false);
 
-    /// <summary>Whether no windows open by themselves on the home screen.</summary>
+    /// <summary>
+    /// Whether offers, the daily bonus, announcements of maintenance and the question about the player's opinion don't
+    /// open by themselves on the home screen.
+    /// </summary>
     public bool SkipPopupsOnStart { get; set; }
 
     public bool SkipRateUsPopup { get; set; }

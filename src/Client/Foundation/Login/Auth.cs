@@ -16,7 +16,7 @@ public sealed class Auth(GameOptions options, DB facts)
     public string ContentUrl { get; set; } = "";
 
     /// <summary>
-    /// Address for uploading logs. Comes from the last login or, if that had none, from the build's settings.
+    /// Address for uploading logs. Comes from the latest login or, if that had none, from the build's settings.
     /// </summary>
     public string? LogsUploadUrl
     {

@@ -3,10 +3,10 @@ using Kesh.Net.Login;
 
 namespace Kesh.Client.Foundation.Login;
 
-/// <summary>Keeps the response to the last login and passes its contents on.</summary>
+/// <summary>Keeps the response to the latest login and passes its contents on.</summary>
 public sealed class SessionManager(Auth auth, ServerTime serverTime)
 {
-    /// <summary>The response to the last login; null before the first one.</summary>
+    /// <summary>The response to the latest login; null before the first one.</summary>
     public Session? Session { get; private set; }
 
     /// <summary>Reads the response to a login. Throws if the text is damaged or the login was refused.</summary>

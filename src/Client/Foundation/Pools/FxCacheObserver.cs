@@ -118,7 +118,7 @@ public sealed class FxCacheObserver : Component, ILateUpdated
     }
 
     /// <summary>
-    /// Plays the last animation and then ends the effect. Without such an animation, it ends at once.
+    /// Plays the <see cref="DisappearClip"/> and then ends the effect. Without such an animation, it ends at once.
     /// </summary>
     public void Disappear()
     {

@@ -21,7 +21,7 @@ public static class LayoutUtils
     public static void SetMaskSize(this RectMask mask, float originalWidth, float value) =>
         mask.Insets = mask.Insets with { Z = originalWidth - (originalWidth * value), W = 0f };
 
-    /// <summary>All layout groups from this node down run before the next drawing.</summary>
+    /// <summary>Makes all layout groups from this node down run before the next drawing.</summary>
     public static void MarkLayoutForRebuild(this Node node)
     {
         foreach (var group in GroupsOf(node))
@@ -30,7 +30,7 @@ public static class LayoutUtils
         }
     }
 
-    /// <summary>All layout groups from this node down run now.</summary>
+    /// <summary>Runs all layout groups from this node down now.</summary>
     public static void ForceRebuildLayout(this Node node)
     {
         foreach (var group in GroupsOf(node))

@@ -12,7 +12,7 @@ namespace Kesh.Client.Platform.Ads;
 /// <summary>Functions for all windows with rewarded videos.</summary>
 public static class AdUtils
 {
-    /// <summary>Plays a rewarded video. The callback is called once, with the result.</summary>
+    /// <summary>Plays a rewarded video. The callback gets the result.</summary>
     public static void PlayVideo(string placement, Action<VideoAdResult> onEnd) => Streams.Raise(UiEvent.PlayVideoAd, new VideoAdContext(placement)
     {
         OnRewarded = _ => onEnd(VideoAdResult.Rewarded),

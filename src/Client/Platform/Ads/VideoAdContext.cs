@@ -1,6 +1,8 @@
 namespace Kesh.Client.Platform.Ads;
 
-/// <summary>A request to play a rewarded video. Exactly one of the callbacks is called, with the placement.</summary>
+/// <summary>
+/// A request to play a rewarded video. One of the callbacks is called at the end, with the placement.
+/// </summary>
 public sealed class VideoAdContext(string placementName = "")
 {
     /// <summary>Where in the game the video is offered; empty for any video.</summary>

@@ -3,7 +3,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>Remembers the last player of this phone.</summary>
+/// <summary>Remembers who has played on this phone most recently.</summary>
 internal sealed class PhoneUsers(PersistentSettings settings)
 {
     private const string UserId = "userId";

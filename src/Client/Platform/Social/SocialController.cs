@@ -107,7 +107,10 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
     /// </summary>
     public string GetSessionSocialId(SocialNets net) => GetSocialLinks(net) is [var first, ..] ? first : "";
 
-    /// <summary>Whether the phone is signed in to the account that is linked to the player.</summary>
+    /// <summary>
+    /// Whether the phone is signed in to the account that is linked to the player. This is assumed until the phone has
+    /// said which account it is.
+    /// </summary>
     public bool IsLinked(SocialNets net) => net.IsLoggedIn() && GetSessionSocialId(net) is { Length: > 0 } linked
         && (!_authCache.TryGetValue(net, out var info) || info.UserId == linked);
 

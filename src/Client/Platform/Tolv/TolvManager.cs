@@ -61,7 +61,7 @@ public sealed class TolvManager(DB facts) : IDisposable
         }
     }
 
-    /// <summary>Called when a player uses this device for the first time.</summary>
+    /// <summary>Called when the device is used by another player than before.</summary>
     public void RegisterNewUser(string id) => Try("register the player", () =>
     {
         TOLVUsers.getInstance().setUserId(id);

@@ -63,6 +63,6 @@ public static class TOLVAuthenticationSignInWithApple
 
     public static TOLVAuthentication getInstance() => Instance.Get();
 
-    /// <summary>False, because only phones of one manufacturer support this network.</summary>
+    /// <summary>False, because only phones of another manufacturer support this network.</summary>
     public static bool isFeatureAvailable() => false;
 }

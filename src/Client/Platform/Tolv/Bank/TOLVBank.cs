@@ -5,7 +5,7 @@ public abstract class TOLVBank
 {
     private static readonly ServiceInstance<TOLVBank> Instance = new(static () => new TOLVBankAndroid("ru.vantel.tolvservice.TOLVBilling"));
 
-    /// <summary>The products from the store's last response.</summary>
+    /// <summary>The products from the store's latest response.</summary>
     public List<TOLVBankProduct> LoadedProducts { get; private set; } = [];
 
     public IEnumerable<string> LoadedProductsIdentifiers => LoadedProducts.Select(static product => product.Sku);

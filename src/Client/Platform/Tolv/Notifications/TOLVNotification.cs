@@ -4,7 +4,7 @@ using System.Text.Json;
 
 namespace Kesh.Client.Platform.Tolv.Notifications;
 
-/// <summary>A notification that the phone shows while the game isn't visible.</summary>
+/// <summary>A notification that the phone shows for the game.</summary>
 public sealed record TOLVNotification
 {
     private static readonly JsonSerializerOptions Readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
