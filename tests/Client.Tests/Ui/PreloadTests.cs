@@ -17,7 +17,7 @@ public class PreloadTests : ScreenFixture
         Start("""
             <screens>
               <screen type="LoadingSplashScreen" src="splash"/> <screen type="Quests" src="deck"/>
-              <screen type="Deck" src="deck" preload="true"/> <screen type="Bank" preload="true"/>
+              <screen type="Deck" src="deck" preload="true"/> <screen type="Bank" src="deck" preload="true"/>
               <always src="deck"/>
             </screens>
             """);
