@@ -16,7 +16,7 @@ public sealed class CardInfoPress(Storage storage)
 
     public void Begin(BattleCardInfoContext context) => (_context, _timer) = (context, storage.GameSettings.CardInfoLongTapDelay);
 
-    /// <summary>Called once per frame.</summary>
+    /// <summary>Call this once per frame.</summary>
     /// <returns>Whether the window opens in this frame.</returns>
     public bool Tick()
     {

@@ -92,7 +92,8 @@ public sealed class SquadGestures(
     }
 
     /// <summary>
-    /// Returns the cell at a position in the world. The result has no value outside the field and where a mob is.
+    /// Returns the cell at a position in the world. The result has no value outside the field and where a mob blocks
+    /// the cell.
     /// </summary>
     private Coords GetCoords(Vector2 world) => ground.GetCoords(world) is { HasValue: true } cell && !slotManager.IsBusyByMob(cell) ? cell : default;
 
@@ -290,10 +291,7 @@ public sealed class SquadGestures(
         }
     }
 
-    /// <summary>
-    /// Called when the drag was cancelled, because the fight begins, the player is ready or they leave the game's
-    /// window.
-    /// </summary>
+    /// <summary>Called when a drag was cancelled, for example because the fight begins.</summary>
     private void OnCancelled(SquadUnit unit)
     {
         if (unit.IsPreview)

@@ -129,7 +129,7 @@ public sealed class TeammatePings(
             return $"_pingsCount.Value={Left.Value}";
         }
 
-        // Cells with mobs can't be pointed out.
+        // Cells that a mob blocks can't be pointed out.
         var (isFree, isInside) = (cell.HasValue && !slots.IsBusyByMob(cell), slots.IsInsideSquadArea(cell));
         return isFree && isInside && !_isDisabled
             ? null

@@ -20,8 +20,8 @@ using R3;
 namespace Kesh.Client.Battle.Match;
 
 /// <summary>
-/// One battle: its room, league, phase, clock and rules. It exists from before the battle's scene is loaded until the
-/// next battle. <see cref="Rules"/> contains the rules that come from the content.
+/// A battle or a whole adventure run: its room, league, phase, clock and rules. It exists from before the battle's
+/// scene is loaded until the next battle. <see cref="Rules"/> contains the rules that come from the content.
 /// </summary>
 public abstract class BattleContext(
     BattleContext.InitConf conf, UserInfo userInfo, Storage storage, Tweaks tweaks, BattleTimeManager timeManager,
@@ -49,13 +49,17 @@ public abstract class BattleContext(
 
     public bool IsTutorialFight => Phase != null;
 
-    /// <summary>Whether the battle starts without its intro.</summary>
+    /// <summary>
+    /// Whether the battle starts without its intro and without the first reveal of the opponents' units.
+    /// </summary>
     public bool IsSkipIntro => Phase is { SkipIntro: true };
 
     /// <summary>Bot whose rules apply if the opponents are bots.</summary>
     public virtual Bot? BotConfig => conf.Bot;
 
-    /// <summary>Whether the opponents are bots, either from the start or since a player left.</summary>
+    /// <summary>
+    /// Whether the battle was started offline against bots, or a bot has replaced the opponent in a duel.
+    /// </summary>
     public bool IsBotFight { get; private set; } = conf.IsBotFight;
 
     public ReactiveProperty<BattlePhase> BattlePhase { get; } = new(Match.BattlePhase.Unknown);
@@ -64,15 +68,15 @@ public abstract class BattleContext(
     public ReactiveProperty<bool> WaitingForMaster { get; } = new(false);
 
     /// <summary>
-    /// Real time at which the last ping was sent that the master has answered, in seconds. Everything that the master
-    /// sent before then has arrived.
+    /// Real time at which this game sent the latest ping that the master has answered, in seconds. Everything that the
+    /// master sent before then has arrived.
     /// </summary>
     public double MasterHeardUntil { get; set; }
 
-    /// <summary>Time until the master answers a ping, in seconds.</summary>
+    /// <summary>Average time until the master answers a ping, in seconds.</summary>
     public MovingAverage MasterRoundTripTime { get; } = new(5);
 
-    /// <summary>Time until the rooms' server answers, in seconds.</summary>
+    /// <summary>Average time until the rooms' server answers, in seconds.</summary>
     public MovingAverage PhotonRoundTripTime { get; } = new(60);
 
     /// <summary>
@@ -81,13 +85,14 @@ public abstract class BattleContext(
     public int StartRoundFightTime { get; set; }
 
     /// <summary>
-    /// Number of logic frames by which this round's fight is shorter, because it started late on this machine.
+    /// Number of logic frames by which this round's fight is shorter, because revealing the opponents' units takes part
+    /// of its time.
     /// </summary>
     public int DropRoundFrames { get; set; }
 
     /// <summary>
-    /// Last id that was given to a mob or to a unit created during a fight. The ids of each fight continue those of the
-    /// previous one.
+    /// Latest id that was given to a mob or to a unit created during a fight. The ids of each fight continue those of
+    /// the previous one.
     /// </summary>
     public int LastSpawnedUnitId { get; set; }
 
@@ -98,7 +103,7 @@ public abstract class BattleContext(
 
     /// <summary>
     /// The battle's own random generator. All clients must draw the same values in the same order, so it is used only
-    /// for the bots' names and decks.
+    /// for choosing bots, their names and their decks.
     /// </summary>
     public FightRandom Rand => field ??= new FightRandom(RoomInfo.Seed);
 
@@ -112,8 +117,8 @@ public abstract class BattleContext(
     public bool NormalAutoPositions => _teams?.Self is { Team: Team.Blue };
 
     /// <summary>
-    /// Whether the player's units take no damage. For developers, and only offline, because otherwise the clients would
-    /// calculate different fights.
+    /// Whether Blue's units take no damage, which offline are usually the player's. For developers, and only offline,
+    /// because otherwise the clients would calculate different fights.
     /// </summary>
     public bool SparesOwnUnits => rooms.OfflineMode && tweaks.SkipDamage.Value;
 
@@ -145,7 +150,7 @@ public abstract class BattleContext(
     /// </summary>
     public abstract void PreInitMode();
 
-    /// <summary>Called when all participants are known.</summary>
+    /// <summary>Called when all human players are known, before the bots are added.</summary>
     public virtual void OnBattleReady(Teams teams) => _teams = teams;
 
     /// <summary>
@@ -154,8 +159,10 @@ public abstract class BattleContext(
     /// </summary>
     public void OnSceneGone() => _teams = null;
 
-    /// <summary>Called when the player has seen the result.</summary>
-    /// <param name="fightContinue">Whether the player wants to continue the adventure run.</param>
+    /// <summary>Leads the player home after the battle or, in an adventure run, into the next battle.</summary>
+    /// <param name="fightContinue">
+    /// Whether the player wants to continue the adventure run. Other battles ignore it.
+    /// </param>
     public abstract void OnBattleFinishEnded(bool fightContinue, PlayerBattleFinishData data);
 
     /// <summary>
@@ -165,14 +172,14 @@ public abstract class BattleContext(
     {
     }
 
-    /// <summary>Cards that the local player takes into the battle.</summary>
+    /// <summary>Returns the cards that the local player takes into the battle.</summary>
     public virtual IReadOnlyList<CardInfo> GetUserDeck() => userInfo.Deck.Cards;
 
     public virtual string GetBattlegroundSkin() => storage.GameSettings.BattlegroundSkin;
 
     public int GetNextSpawnedUnitId() => ++LastSpawnedUnitId;
 
-    /// <summary>Called when a bot replaces a player who has left.</summary>
+    /// <summary>Called when a bot replaces the opponent in a duel.</summary>
     public void OnActivateBot()
     {
         IsBotFight = true;
@@ -201,7 +208,9 @@ public abstract class BattleContext(
             card.CardId, card.LevelIndex, card.GetCoords(grid) is { } cell ? new Coords(cell.Row, cell.Col) : default));
     }
 
-    /// <summary>Whether the bot may place cards now. In co-op battles, it must wait for its turn.</summary>
+    /// <summary>
+    /// Whether the bot may place cards when a round begins. In co-op battles, its partner may have the first turn.
+    /// </summary>
     public bool CanBotPerform(Player player) => FightMode != FightMode.Coop || Teams.GetPickedPlayers().Contains(player);
 
     /// <param name="availableNicks">Names that are still unused, by bot id. The chosen name is removed.</param>

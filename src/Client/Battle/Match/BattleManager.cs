@@ -4,16 +4,21 @@ using R3;
 
 namespace Kesh.Client.Battle.Match;
 
-/// <summary>Lists that the objects of a battle share.</summary>
+/// <summary>Data that the objects of a battle share.</summary>
 public sealed class BattleManager
 {
-    /// <summary>Units that the local player has placed and, in co-op battles, those of the partner.</summary>
+    /// <summary>
+    /// Units that the local player and, in co-op battles, their partner have placed, and the preview of a card that the
+    /// player is dragging.
+    /// </summary>
     public List<SquadUnit> Squad { get; } = [];
 
-    /// <summary>The opponents' units as they were in the last fight. They are shown during the preparation.</summary>
+    /// <summary>
+    /// The opponents' units as they were at the start of the latest fight. They are shown during the preparation.
+    /// </summary>
     public List<OpponentSquadUnit> OpponentSquad { get; } = [];
 
-    /// <summary>Ids of the player's units that may be moved in the next preparation because of a talent.</summary>
+    /// <summary>Ids of units that have already fought but may still be moved in the next preparation.</summary>
     public List<int> BreakStationaryUnits { get; } = [];
 
     /// <summary>Participants in the order in which they joined; bots come last.</summary>

@@ -9,7 +9,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match;
 
-/// <summary>A duel or a co-op battle, which isn't part of an adventure run.</summary>
+/// <summary>A duel or a co-op battle.</summary>
 public sealed class DuelBattleContext(
     BattleContext.InitConf conf, AppContext appContext, UserInfo userInfo, Storage storage, Tweaks tweaks,
     BattleTimeManager timeManager, IRoomClient rooms)

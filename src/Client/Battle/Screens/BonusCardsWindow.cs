@@ -7,7 +7,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Shows the number of the next round and how many cards the player may place in it.</summary>
+/// <summary>Shows the number of the next round and how many cards the player gets for it.</summary>
 [UiScreen(ScreenType.BonusCards)]
 public sealed class BonusCardsWindow : Window
 {

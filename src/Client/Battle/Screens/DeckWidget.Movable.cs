@@ -132,7 +132,7 @@ public sealed partial class DeckWidget
 
         InitMovableForCard(view, card);
 
-        // If the card is the partner's, it has already left their shop.
+        // If the card is the partner's, it is no longer in their list of cards.
         var (use, reset, isLeaving) = (_movableUse, _reset.Token, !_shopCards.Contains((ShopCard)view.CustomData!));
         _leaving += isLeaving ? 1 : 0;
         var target = camera.WorldToScreen(ground.GetNormalViewPosition(cell.Row, cell.Col));

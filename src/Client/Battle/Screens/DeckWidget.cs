@@ -16,8 +16,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Shows a hand of shop cards. They fly in from a pile and back to it. Cards that don't fit into the hand stay in the
-/// pile, which shows their number.
+/// Shows a player's hand of cards. They fly in from a pile and back to it. Cards that don't fit into the hand stay in
+/// the pile, which shows their number.
 /// </summary>
 public sealed partial class DeckWidget(BattleContext battleContext, Storage storage, BattlegroundView ground, Camera camera) : IDeckWidget
 {
@@ -45,8 +45,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private int _leaving;
 
     /// <summary>
-    /// Number of times that the hand still has to be folded. Until then, it may show cards that have already left the
-    /// shop.
+    /// Number of times that the hand still has to be folded. Until then, it may show cards that the player no longer
+    /// has.
     /// </summary>
     private int _folds;
 
@@ -64,7 +64,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private float Scale => View!.Node.WorldScale.X;
 
     /// <param name="onCreate">Called once for the view of each card.</param>
-    /// <param name="shopCards">The shop's own list, so that the hand sees its changes.</param>
+    /// <param name="shopCards">The player's own list of cards, not a copy, so that the hand sees its changes.</param>
     public void Init(ReferenceView view, Action<ReferenceView, Cards, ShopCard>? onCreate, IReadOnlyList<ShopCard> shopCards)
     {
         Reset();
@@ -147,7 +147,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     }
 
     /// <summary>
-    /// Removes a card that was bought or placed. The next one follows, unless the hand is being folded.
+    /// Removes a card that was placed on the field. The next one follows, unless the hand is being folded.
     /// </summary>
     public void HideCardAndEmitNext(ReferenceView? cardView)
     {
@@ -421,12 +421,12 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     }
 
     /// <summary>
-    /// Logs an error if the hand shows more cards than its shop has. Cards that are about to leave don't count.
+    /// Logs an error if the hand shows more cards than the player has. Cards that are about to leave don't count.
     /// </summary>
     private void CheckCount(string when = "")
     {
-        // A hand that is being folded, or that remains at the end of the battle, may still show cards that have left
-        // the shop.
+        // A hand that is being folded, or that remains at the end of the battle, may still show cards that the player
+        // no longer has.
         if (CardPanelShown && _folds == 0 && battleContext.BattlePhase.Value != BattlePhase.BattleFinished
             && _cards.Instances.Count - _leaving > _shopCards.Count)
         {

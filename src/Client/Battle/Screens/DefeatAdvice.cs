@@ -26,8 +26,6 @@ internal static class DefeatAdvice
             : "Advice_places");
     }
 
-    /// <summary>
-    /// Returns the average level of the player's cards; 0 for scripted opponents, because they have no deck.
-    /// </summary>
+    /// <summary>Returns the average level index of the player's cards; 0 if they have no deck.</summary>
     private static double GetLevel(Player player) => player.Deck.Select(static card => card.LevelIndex).DefaultIfEmpty().Average();
 }

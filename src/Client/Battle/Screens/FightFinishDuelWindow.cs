@@ -11,11 +11,13 @@ using R3;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Shows who has won a duel. The window closes at the end of its animation.</summary>
+/// <summary>
+/// Shows who has won a duel or a battle of an adventure run. The window closes at the end of its animation.
+/// </summary>
 [UiScreen(ScreenType.FightFinishDuel), NeedsEvents("FadeOutComplete")]
 public sealed class FightFinishDuelWindow(Teams teams, PlayerManager player) : Window
 {
-    /// <summary>Space between the cards of a deck, in canvas units.</summary>
+    /// <summary>Maximum space between the cards of a deck, in canvas units.</summary>
     private const float Gap = 2f;
 
     protected override void OnOpen(object? context)

@@ -17,7 +17,9 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Shows the rewards of a co-op battle. The player can double them by watching a video.</summary>
+/// <summary>
+/// Shows the rewards of a co-op battle. The player can double the gold and the battle pass points by watching a video.
+/// </summary>
 [UiScreen(ScreenType.FightRewardsCoop)]
 public sealed class FightRewardsCoopWindow(
     AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle)

@@ -17,8 +17,8 @@ using R3;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Shows the rewards of a duel or of a match in an adventure run. After a match, the player can continue the run or
-/// leave it.
+/// Shows the rewards of a duel or of a match in an adventure run. After a victory in a run, the player can continue the
+/// run or leave it.
 /// </summary>
 // These roles belong to other windows, which this one opens.
 [UiScreen(ScreenType.FightRewardsDuel), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight, StateRole.Exit)]
@@ -26,7 +26,7 @@ public sealed class FightRewardsDuelWindow(
     AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle)
     : BaseFightRewardsWindow(app, teams, user, kept, player, battle)
 {
-    /// <summary>Number of rewards in the first row. Only if there are four rewards, each row has two.</summary>
+    /// <summary>Number of rewards in the first row, unless there are four in all. Then each row has two.</summary>
     private const int FirstRow = 3;
 
     /// <summary>Time in which the rating counts up, in seconds.</summary>

@@ -61,7 +61,7 @@ public sealed class HandTouches(
         }
     }
 
-    /// <summary>Drops all touches. Call it when a round begins or a card was bought.</summary>
+    /// <summary>Drops all touches, for example when a round begins.</summary>
     public void Reset()
     {
         (_dragging, _isBuying, _pressed) = (NoPointer, false, null);

@@ -5,7 +5,7 @@ using Kesh.Client.User.Quests;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Shows the progress that a battle has brought, and offers for watching videos. Each item has its own page.
+/// Shows the progress that the player has made in a battle, and offers for watching videos. Each item has its own page.
 /// </summary>
 public sealed class ProgressPages(ReferenceView window, Action<List<IQuestInfo>> collect, Action<IQuestInfo> show, int page)
 {

@@ -13,7 +13,7 @@ public static class RewardOrder
         [.. rewards.OrderBy(reward => reward.Type).ThenByDescending(reward =>
             reward.Type == RewardType.Rating ? 0 : Array.IndexOf(ranks, reward.MoneyInfo.Type))];
 
-    /// <summary>Combines rewards of the same type into one.</summary>
+    /// <summary>Combines rewards of the same type and currency into one.</summary>
     public static List<RewardInfo> Merge(params ReadOnlySpan<IReadOnlyList<RewardInfo>> lists)
     {
         var all = new List<RewardInfo>();

@@ -9,7 +9,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>The banner between the parts of a round. While it is open, the battle's buttons can't be used.</summary>
+/// <summary>
+/// The banner between the parts of a round. While it is open, the player can't use cards or change whether they are
+/// ready.
+/// </summary>
 [UiScreen(ScreenType.RoundPopup)]
 public sealed class RoundWindow(BattleContext battleContext) : Window
 {

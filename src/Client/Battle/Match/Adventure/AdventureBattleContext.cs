@@ -43,7 +43,7 @@ public sealed class AdventureBattleContext(
 
     public override IReadOnlyList<CardInfo> GetUserDeck() => Data.Deck?.Cards ?? [];
 
-    /// <summary>Each battle of the run gets another field.</summary>
+    /// <summary>Returns the battlefield's skin, which is chosen again for each battle of the run.</summary>
     public override string GetBattlegroundSkin() => _skin ??= Run.GetSkinPath() ?? base.GetBattlegroundSkin();
 
     public override void PreInitMode()

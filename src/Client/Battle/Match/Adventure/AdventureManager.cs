@@ -7,7 +7,7 @@ using static Kesh.Content.Battle.CardRarity;
 
 namespace Kesh.Client.Battle.Match.Adventure;
 
-/// <summary>Draws what an adventure run offers the player: decks at the start, cards and modifiers later.</summary>
+/// <summary>Draws the decks, cards and modifiers that an adventure run offers to the player.</summary>
 public sealed class AdventureManager(Storage storage, UserInfo userInfo)
 {
     private const int Tries = 20;

@@ -23,8 +23,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Adventure;
 
 /// <summary>
-/// Starts adventure runs: the player chooses a treasure map, a deck and a modifier, and the first battle begins. When
-/// the run is over, it leads back to the home window.
+/// Starts adventure runs: the player can choose a treasure map, a deck and a modifier, and the first battle begins.
+/// When the run is over, it leads back to the home window.
 /// </summary>
 public sealed class AdventureModeController(
     DuelPhotonManager photonManager, BattleContextFactory factory, Slot<BattleContext> battleContext, UserInfo userInfo,
@@ -88,8 +88,8 @@ public sealed class AdventureModeController(
             {
                 if (_gone.IsCancellationRequested || appContext.AppPhase.Value != AppPhase.Base)
                 {
-                    // The answer was slow, and the player is doing something else by now. The server gives the map
-                    // back.
+                    // The answer was slow, and the player is doing something else by now. They keep the map, because
+                    // the server takes it only when the first battle begins.
                     _isStarting = false;
                     return;
                 }
@@ -103,8 +103,8 @@ public sealed class AdventureModeController(
                 Close();
             },
 
-            // The command is repeated automatically and may still start the run. Starting another one would cost a
-            // second map.
+            // The command is repeated automatically and may still start the run, so the player can't start another one
+            // yet.
             OnTransportError = error =>
             {
                 Tell(error);
@@ -223,7 +223,9 @@ public sealed class AdventureModeController(
         photonManager.StartOffline(room);
     }
 
-    /// <summary>Called when the player is led home because of an error in a battle.</summary>
+    /// <summary>
+    /// Ends the run if the player is led home during one of its battles, for example because of an error.
+    /// </summary>
     private void OnBrokenOff()
     {
         if (Run.Active)

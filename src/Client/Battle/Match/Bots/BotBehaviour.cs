@@ -18,7 +18,7 @@ namespace Kesh.Client.Battle.Match.Bots;
 
 /// <summary>
 /// Plays for a participant as a human would: it thinks for a while, places cards one after the other and reports that
-/// it is ready. Every participant has one, which does nothing until it is activated.
+/// it is ready. Every participant has one, which only observes the battle until it is activated.
 /// </summary>
 public sealed class BotBehaviour(
     BattleContext battleContext, Storage storage, FightContent fightContent, Teams teams, SharedState sharedState,
@@ -29,8 +29,8 @@ public sealed class BotBehaviour(
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
 
-    // Damage to the castles in the running fight, by column as the bot sees it: caused by its own side and by all
-    // others.
+    // Damage to the castles in the latest fight, by column as the bot sees it. The first table has what counts as
+    // caused by the bot's own side, the second one all other damage.
     private readonly Dictionary<int, int> _selfDamagedCols = [];
     private readonly Dictionary<int, int> _opponentDamagedCols = [];
     private Bot _bot = null!;
@@ -106,8 +106,8 @@ public sealed class BotBehaviour(
     private static bool Chance(float possibility) => RandomUtils.TryChanceNormalized(possibility);
 
     /// <summary>
-    /// Runs the bot's code for the first time, which takes some milliseconds, while the splash window hides the delay.
-    /// It runs several times because random choices decide which code is used.
+    /// Runs the bot's code in advance, because the first time takes some milliseconds. At the start of a battle, the
+    /// splash window hides this delay. It runs several times because random choices decide which code is used.
     /// </summary>
     private void Rehearse(Cards card)
     {
@@ -212,7 +212,7 @@ public sealed class BotBehaviour(
     /// </summary>
     private async Task PlaceByHand(CancellationToken stop)
     {
-        // Only the master keeps the player's <c>ShopData</c>, but every client knows which cards were dealt.
+        // The shared state contains the player's hand on every client.
         foreach (var offer in Order(sharedState.GetState(_player)?.ShopCards ?? []).ToArray())
         {
             if (TryPlace(offer, GetDamagedCols(), out var unit))
@@ -285,7 +285,7 @@ public sealed class BotBehaviour(
 
     private void OnRoundStarted(PlayerStartRoundData data)
     {
-        // Every client receives this message for each player. The one for the local player comes once per round.
+        // This message also comes for other players, but only once per round for the local player.
         if (!teams.IsSelf(data.PlayerId))
         {
             return;

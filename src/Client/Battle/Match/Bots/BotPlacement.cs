@@ -24,8 +24,8 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
         team == Team.Red ? new Coords(0, logicCol).ReflectCol(field).Col : logicCol;
 
     /// <summary>
-    /// Whether the card does nothing while it is alone in its column. Bots place such a card last, when there are
-    /// others to join.
+    /// Whether the card reacts to other units in its column. Bots place such a card last, when there are others to
+    /// join.
     /// </summary>
     public static bool NeedsCompany(Cards card) => card.PlacementBehaviour is Cards.BehaviourReactColumnUnitsInfo;
 

@@ -32,7 +32,10 @@ public sealed class BattleController(
     /// </summary>
     private FightSim? _decided;
 
-    /// <summary>The fight on the screen. During the preparation, it contains only mobs and stands still.</summary>
+    /// <summary>
+    /// The fight on the screen; null if the field is empty. During the preparation, it contains only mobs and stands
+    /// still.
+    /// </summary>
     public FightSim? Fight { get; private set; }
 
     public void Initialize() => Streams.AddRange(
@@ -55,7 +58,7 @@ public sealed class BattleController(
     }
 
     /// <summary>
-    /// Puts a fight's units on the field. The fight starts once the opponents' units have been revealed.
+    /// Puts a fight's units on the field. The fight doesn't start before the opponents' units have been revealed.
     /// </summary>
     public FightSim Place(FightInput input)
     {
@@ -65,8 +68,8 @@ public sealed class BattleController(
     }
 
     /// <summary>
-    /// Returns the round's fight at a certain frame. If the fight on the screen is at another frame, the fight is
-    /// calculated again without a display.
+    /// Returns the round's fight at a certain frame; null if the field is empty. If the fight on the screen is at
+    /// another frame, the fight is calculated again without a display.
     /// </summary>
     public FightSim? FightTo(int frame)
     {
@@ -226,7 +229,9 @@ public sealed class BattleController(
         ShowPhase();
     }
 
-    /// <summary>Updates the battle's phase for objects outside the battle's scene.</summary>
+    /// <summary>
+    /// Updates the phase in the battle's context, which objects outside the battle's scene can read, too.
+    /// </summary>
     private void ShowPhase() => battleContext.BattlePhase.Value = sharedState switch
     {
         { IsOver: true } => BattlePhase.BattleFinished,

@@ -76,9 +76,7 @@ public sealed class BattleUnitsController(
         }
     }
 
-    /// <summary>
-    /// Shows the mobs, which are alone on the field during the preparation. Their fight never starts.
-    /// </summary>
+    /// <summary>Shows the mobs during the preparation, in a fight that never starts.</summary>
     private void ShowMobs() => battleController.Place(GetInput());
 
     private void OnRoundPreparationFinished()

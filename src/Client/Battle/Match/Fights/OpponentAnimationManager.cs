@@ -10,8 +10,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Fights;
 
 /// <summary>
-/// Reveals the opponents' units before a fight: first the round's number, then units from earlier rounds, then new
-/// units. The length of the reveal is part of the round's length on all clients.
+/// Shows the number of the round before a fight, and then reveals the opponents' units: first those from earlier
+/// rounds, then new ones. The length of the reveal is part of the round's length on all clients.
 /// </summary>
 public sealed class OpponentAnimationManager(BattleContext battleContext, Round round, FrameLoop loop, IFightDisplay display) : IDisposable
 {
@@ -77,7 +77,7 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
         return Reveal(_reveal.Token);
     }
 
-    /// <summary>Stops the reveal and prepares the next round's.</summary>
+    /// <summary>Stops the reveal. The next round calculates a new one.</summary>
     public void Clear()
     {
         _roundIndex = NoRound;

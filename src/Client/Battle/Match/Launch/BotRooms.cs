@@ -12,7 +12,8 @@ public sealed class BotRooms(Storage storage, UserInfo userInfo)
     private const string NoNick = "unknown";
 
     /// <param name="forceBotId">
-    /// Bot that plays all seats. If it is 0, the player's own bot and a bot from a nearby league share them.
+    /// Id of the bot that plays all other seats. If it is 0, the player's own bot and, if possible, a bot from a nearby
+    /// league share them.
     /// </param>
     public List<RoomPlayerInfo> GetCoopRoomBotsData(int forceBotId)
     {

@@ -343,7 +343,8 @@ public sealed class MatchingController(
     }
 
     /// <summary>
-    /// Shows an error when the connection is lost. If this happens several times in a row, only the last one counts.
+    /// Shows an error when the connection is lost. If several losses are reported within a frame, only the last report
+    /// counts.
     /// </summary>
     private async Task OnPhotonDisconnected(DisconnectCause cause)
     {

@@ -74,7 +74,7 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
             command.Send();
 
             // After a new login, the server first repeats what the game has missed. If that contains a battle, the
-            // search ends before its answer arrives.
+            // search ends before the ping is answered, and no new request is sent.
             while (login == esrv.LoginsCount)
             {
                 await Waits.WaitSecondsRealtime(SecondsBetweenQuestions, ended);

@@ -3,7 +3,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>A special cell with its mob. The cell is the one that fights calculate with.</summary>
+/// <summary>A special cell and its mob. The cell is given as Blue sees it.</summary>
 public sealed class MobData : INetworkSerializable
 {
     public Coords Coords { get; set; }

@@ -5,13 +5,16 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>Message in which a participant announces themselves, with their profile and deck.</summary>
+/// <summary>
+/// Profile and deck of a participant. Players announce themselves with this message. For bots, each client creates it
+/// without sending it.
+/// </summary>
 [NetworkEvent(NetGlobalEvent.PlayerReady)]
 public sealed class PlayerReadyData : BaseData
 {
     public int PlayerId { get; set; }
 
-    /// <summary>Id of the bot that takes over if the player leaves.</summary>
+    /// <summary>Id of the bot that takes over if the player leaves, or that has played from the start.</summary>
     public int ReplaceBotId { get; set; }
 
     public int FightsCount { get; set; }

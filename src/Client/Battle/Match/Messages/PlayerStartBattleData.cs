@@ -4,7 +4,9 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>Message to one player that the battle begins, with their cards, their opponents and the mobs.</summary>
+/// <summary>
+/// Message to one player that the battle begins. It contains their deck, a summary of their opponents and the mobs.
+/// </summary>
 [NetworkEvent(NetPlayerEvent.BattleStarted)]
 public sealed class PlayerStartBattleData : BaseData
 {

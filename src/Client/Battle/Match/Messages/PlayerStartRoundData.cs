@@ -4,9 +4,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>
-/// Message that a round begins for a player, with their cards. All clients receive one for each player.
-/// </summary>
+/// <summary>Message that a round begins for a player, with their cards. It is sent to all clients.</summary>
 [NetworkEvent(NetGlobalEvent.RoundStarted)]
 public sealed class PlayerStartRoundData : BaseData
 {
@@ -19,7 +17,7 @@ public sealed class PlayerStartRoundData : BaseData
     public ShopData ShopData { get; set; } = new();
 
     /// <summary>
-    /// Refers to the player's own list of cards, so the message contains the cards at the time when it is sent.
+    /// Creates a message that refers to the player's own list of cards, so it must be sent before the list changes.
     /// </summary>
     public static PlayerStartRoundData Create(Player player, int roundIndex) => new()
     {

@@ -16,13 +16,12 @@ namespace Kesh.Client.Battle.Match.Messages;
 /// <summary>
 /// Checks each message right before it is delivered, because only then does this game know the situation that it
 /// belongs to. Players may report only about themselves, and the master also about bots and the battle. Everything else
-/// is logged and dropped.
+/// is dropped.
 /// </summary>
 public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettings, IRoomClient rooms)
 {
     /// <summary>
-    /// Maximum length of each text that a player sends about themselves, in characters. The master passes some of them
-    /// on.
+    /// Maximum length of the texts that a player sends about themselves, in characters. Names have their own limit.
     /// </summary>
     private const int LongestText = 200;
 
@@ -41,7 +40,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     /// </summary>
     public BattleMemory? Memory { get; set; }
 
-    /// <summary>Prepares for a new battle, in which no player has announced themselves yet.</summary>
+    /// <summary>Prepares for another room, in which no player has announced themselves yet.</summary>
     public void Open(EsrvRoomInfo room)
     {
         _room = room;
@@ -202,8 +201,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>
-    /// Whether a human player is in the room. Then no other client may speak for them. The rooms' server guarantees the
-    /// members' ids.
+    /// Whether a human player is in the room. Then no other client may speak for them, because the rooms' server
+    /// guarantees the members' ids. Always false offline.
     /// </summary>
     private bool IsHere(int playerId) => !rooms.OfflineMode && rooms.Players.Any(player => player.Uid == playerId);
 
@@ -269,7 +268,10 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
     private string? CheckCell(Coords cell) => _field.IsInside(cell.Row, cell.Col) ? null : $"no cell {cell}";
 
-    /// <summary>Tutorial battles have their own number of rounds, and are fought offline.</summary>
+    /// <summary>
+    /// Checks the number of a round. Offline, there is no upper limit, because tutorial battles have their own number
+    /// of rounds.
+    /// </summary>
     private string? CheckRound(int index) =>
         index >= 0 && (index < storage.GameSettings.MaxRoundsCount || rooms.OfflineMode) ? null : $"no round {index}";
 
@@ -306,8 +308,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>
-    /// Checks new seats from the master. Before the battle begins, bots may replace players who haven't come, with the
-    /// same cards and the master's castle level. All other seats must stay as the server has assigned them.
+    /// Checks new seats from the master. Until a player has announced themselves, bots with the master's castle level
+    /// may replace players who aren't in the room. All other seats must stay as they are.
     /// </summary>
     private string? CheckSeats(List<RoomPlayerInfo> seats, int masterId)
     {

@@ -14,7 +14,7 @@ public sealed record ShopCard : INetworkSerializable
 
     public int LevelIndex { get; set; }
 
-    /// <summary>Cell where a card of a tutorial battle must be placed. Other cards have none.</summary>
+    /// <summary>Cell for a card of a tutorial battle if the player doesn't choose one. Other cards have none.</summary>
     public Coords Coords { get; set; }
 
     [JsonIgnore]

@@ -8,7 +8,7 @@ namespace Kesh.Client.Battle.Match.Messages;
 /// <summary>A placed unit. It is a value type, so a changed unit must be written back into its list.</summary>
 public record struct SquadUnitInfo : INetworkSerializable
 {
-    /// <summary>Same as the id of the card that became the unit.</summary>
+    /// <summary>Same as the <see cref="ShopCard.UniqId"/> of the card that became the unit.</summary>
     public int UniqId { get; set; }
 
     public int CardUnitId { get; set; }
@@ -17,7 +17,7 @@ public record struct SquadUnitInfo : INetworkSerializable
 
     public int OwnerId { get; set; }
 
-    /// <summary>Whether the unit was placed in an earlier round.</summary>
+    /// <summary>Whether the unit has already fought and can't be moved any more.</summary>
     public bool IsStationary { get; set; }
 
     /// <summary>Cell as the owner sees it.</summary>

@@ -67,7 +67,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 
     public int RatingMax { get; set; } = data.RatingMax;
 
-    /// <summary>Whether a bot plays for the participant, either from the start or since the player left.</summary>
+    /// <summary>Whether the participant counts as a bot, either from the start or since the player left.</summary>
     public bool IsBot { get; set; } = data.IsBot;
 
     /// <summary>Whether the player has finished placing cards in this round.</summary>
@@ -84,7 +84,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
     /// <summary>Sorted so that the strongest card is in the middle.</summary>
     public IReadOnlyList<CardInfo> Deck => deck;
 
-    /// <summary>Member of the room; null for bots.</summary>
+    /// <summary>The player as a member of the room when the battle began; null if they weren't in it.</summary>
     public RoomPlayer? PhotonPlayer { get; set; }
 
     /// <summary>Ends the player's turn in a co-op battle.</summary>
@@ -155,8 +155,8 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
     }
 
     /// <summary>
-    /// Sets the cards that the player still has. They are derived from the player's squads, so that nobody has to trust
-    /// what the player's game reports.
+    /// Sets the cards in the player's hand. They follow from the cards that were dealt and from the player's squad, so
+    /// that nobody can cheat by reporting another hand.
     /// </summary>
     public void Hold(IReadOnlyCollection<ShopCard> hand)
     {

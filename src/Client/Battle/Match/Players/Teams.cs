@@ -33,7 +33,7 @@ public sealed class Teams(
     /// <summary>The participant on this machine; null until <see cref="Init"/> is called.</summary>
     public Player Self { get; private set; } = null!;
 
-    /// <summary>The participant on this machine; null only until they have announced themselves.</summary>
+    /// <summary>The participant on this machine; null until they have announced themselves.</summary>
     public Player? LocalPlayer => GetPlayer(userInfo.Id.Value);
 
     public IReadOnlyList<RoomPlayer> PhotonPlayers { get; private set; } = [];
@@ -117,7 +117,8 @@ public sealed class Teams(
     }
 
     /// <summary>
-    /// Returns the players whose turn it is in a co-op battle, one of each team. The next call reuses the list.
+    /// Returns the players who have the first turn in this round of a co-op battle, one of each team. The next call
+    /// reuses the list.
     /// </summary>
     public IReadOnlyList<Player> GetPickedPlayers()
     {
@@ -151,7 +152,8 @@ public sealed class Teams(
         _nextPingId++ + (10000 * NetworkUtils.GetInterestGroup((int)player.Team, player.CoopOrder));
 
     /// <summary>
-    /// Chooses the rating that is shown for a bot. Every client draws its own, so no rule may depend on it.
+    /// Chooses the rating that is shown for a bot. Each client draws another one from the same league, so rules may
+    /// depend only on the league.
     /// </summary>
     public int CreateBotRating(RoomPlayerInfo seat)
     {

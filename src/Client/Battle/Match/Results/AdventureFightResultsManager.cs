@@ -63,7 +63,7 @@ public sealed class AdventureFightResultsManager(
 
         void AfterRewards()
         {
-            // The window with a battle's rewards shows only money.
+            // The window with a battle's rewards doesn't show these.
             var things = info.Bonuses.FindAll(
                 static bonus => bonus.BonusElementsType is not (Bonus.BonusElementsE.Money or Bonus.BonusElementsE.BattlePassPoints));
             if (things.Count > 0)

@@ -3,7 +3,7 @@ using Kesh.Client.User.Rewards;
 
 namespace Kesh.Client.Battle.Match.Results;
 
-/// <summary>Course of a co-op battle, round by round, without anything from the server's reply.</summary>
+/// <summary>Content of the window that shows a co-op battle's result in short.</summary>
 /// <param name="IsBattleWinner">Whether the player's team has won.</param>
 /// <param name="RoundHistory">Winner of each round.</param>
 /// <param name="OnAfterClose">Called when the window has closed.</param>

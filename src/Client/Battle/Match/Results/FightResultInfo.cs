@@ -51,7 +51,7 @@ public sealed class FightResultInfo
     public List<BonusInfo> Bonuses { get; } = [];
 
     /// <summary>
-    /// Rewards besides the rating, the points for the battle pass and the league's gold, such as a key.
+    /// Money in the reply's log of rewards, added up by currency. Battle pass points count as tokens.
     /// </summary>
     public List<RewardInfo> Rewards { get; }
 

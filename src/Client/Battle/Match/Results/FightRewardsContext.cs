@@ -29,7 +29,9 @@ public sealed record FightRewardsContext(FightResultType BattleResult, Action On
 
     public bool HeartsResurrectAdAllowed { get; init; }
 
-    /// <summary>Called with true if the player continues their adventure run, and with false if they end it.</summary>
+    /// <summary>
+    /// Called when the player leaves the window. The argument tells whether they have chosen to continue.
+    /// </summary>
     public Action<bool>? OnResult { get; init; }
 
     public void Decide() => OnResult?.Invoke(true);

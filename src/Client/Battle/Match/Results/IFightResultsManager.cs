@@ -9,7 +9,8 @@ public interface IFightResultsManager
 {
     /// <param name="reply">Reply of the server to the battle's result.</param>
     /// <param name="finishEnd">
-    /// Called when everything has been shown. The first argument is true if the player continues their adventure run.
+    /// Called when everything has been shown. The first argument tells whether the player continues their adventure
+    /// run. Other battles ignore it.
     /// </param>
     void OnFinish(FightMode fightMode, PlayerBattleFinishData data, Amf reply, Action<bool, PlayerBattleFinishData> finishEnd);
 }

@@ -5,14 +5,17 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Match.Results;
 
-/// <summary>Opens the windows after a battle, unless the battle's scene has ended.</summary>
+/// <summary>Opens the windows after a battle.</summary>
 public sealed class ResultScreens(BattleSettings battleSettings, BattleScreens screens) : IDisposable
 {
     private readonly CancellationTokenSource _gone = new();
 
     public void Dispose() => _gone.Cancel();
 
-    /// <summary>Shows the result after a short delay, in which the player can still see the field.</summary>
+    /// <summary>
+    /// Shows the result after a short delay, in which the player can still see the field. If the battle's scene ends
+    /// before, nothing is shown.
+    /// </summary>
     public void ShowFinish(ScreenType screen, FightFinishContext context)
     {
         Streams.Raise(UiEvent.CloseAllScreens);

@@ -17,7 +17,7 @@ namespace Kesh.Client.Battle.Match.Results;
 /// <summary>Collects the statistics of a battle that are sent to the server.</summary>
 public sealed class StatisticManager : ITickable, IDisposable
 {
-    /// <summary>Number of frames at a scene's start that don't count for the lowest frame rate.</summary>
+    /// <summary>Number of frames at a battle's start that don't count for the lowest frame rate.</summary>
     private const int UncountedFrames = 4;
 
     private readonly CompositeDisposable _subscriptions = [];
@@ -165,7 +165,7 @@ public sealed class StatisticManager : ITickable, IDisposable
 
     private bool IsOwn(BattleUnit unit) => unit.OwnerId == _userInfo.Id.Value;
 
-    /// <summary>Whether the unit was placed by the player or their partner.</summary>
+    /// <summary>Whether the unit began the fight on the player's side.</summary>
     private bool IsOurs(BattleUnit unit) =>
         unit.OriginalTeam != Team.Mob && (unit.OriginalTeam == Team.Blue) == _battleContext.NormalAutoPositions;
 
@@ -216,7 +216,9 @@ public sealed class StatisticManager : ITickable, IDisposable
         }
     }
 
-    /// <summary>Adds the damage to the entry for the same card and round, or adds a new entry.</summary>
+    /// <summary>
+    /// Adds the damage to the entry for the same card, round and kind of target, or adds a new entry.
+    /// </summary>
     private void Add(in DamageStatistics entry)
     {
         for (var i = 0; i < _damages.Count; i++)

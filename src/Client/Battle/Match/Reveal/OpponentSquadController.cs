@@ -19,8 +19,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Reveal;
 
 /// <summary>
-/// During the preparation, shows the opponents' units as they were in the last fight. Their changes stay hidden until
-/// the next fight begins. A long press shows a unit's details.
+/// During the preparation, shows the opponents' units as they were at the start of the latest fight. Later changes stay
+/// hidden until the next fight begins. A long press shows a unit's details.
 /// </summary>
 public sealed class OpponentSquadController(
     BattleManager battleManager, SlotManager slotManager, Storage storage, FightContent fightContent, BattleContext battleContext,

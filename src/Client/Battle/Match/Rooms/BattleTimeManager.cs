@@ -33,8 +33,8 @@ public sealed class BattleTimeManager(FrameClock clock, IRoomClient rooms) : ITi
         Log.Info("#time# Battle time OFFLINE synced.");
     }
 
-    /// <summary>Continues the clock after the client has left the room, because the battle continues offline.</summary>
-    /// <param name="timestamp">Battle clock at the moment in which the client left the room, in milliseconds.</param>
+    /// <summary>Continues the clock when the battle continues offline, after the client has left the room.</summary>
+    /// <param name="timestamp">Time from which the clock continues, in milliseconds.</param>
     public void GoOnOffline(int timestamp)
     {
         SyncOffline();

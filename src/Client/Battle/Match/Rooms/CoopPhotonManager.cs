@@ -11,15 +11,15 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Match.Rooms;
 
 /// <summary>
-/// Manages the rooms of co-op battles. After half of the waiting time, the master gives the empty seats to bots. If the
-/// battle hasn't started when the time is over, all players go home.
+/// Manages the rooms of co-op battles. After half of the waiting time, the master gives the empty seats to bots.
+/// Players whose battle still hasn't started at the end of the waiting time go home.
 /// </summary>
 public sealed class CoopPhotonManager(
     Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate,
     IRoomClient client)
     : PhotonManagerBase(storage, userInfo, identity, timeManager, gate, client), IRoomEvents, ITickable
 {
-    /// <summary>First id for bots in seats that were never reserved for a player.</summary>
+    /// <summary>First player id for bots in seats without a player's id.</summary>
     private const int FirstFakeUserId = 2147482647;
 
     private readonly UserInfo _userInfo = userInfo;
@@ -36,7 +36,7 @@ public sealed class CoopPhotonManager(
         base.Initialize();
         _subscription = Streams.Subscribe<UpdateRoomInfoData>(NetGlobalEvent.UpdateRoomInfo, data =>
         {
-            // The battle context uses the same object.
+            // Changes the existing object, because the battle context uses it, too.
             Room.FillPlayers(data.Info);
             NetworkUtils.Log($"Updated RoomInfo = {UpdateRoomInfoData.Create(Room)}");
             TryLoadGameplay();

@@ -12,8 +12,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Match.Rooms;
 
 /// <summary>
-/// Manages the rooms of duels and of other battles between two participants. If no opponent joins in time, the player
-/// fights a bot.
+/// Manages the rooms of duels and adventure runs. If no opponent joins a duel in time, the player fights a bot.
 /// </summary>
 public sealed class DuelPhotonManager(
     Storage storage, UserInfo userInfo, Slot<ClientIdentity> identity, BattleTimeManager timeManager, RoomMessageGate gate,
@@ -75,8 +74,8 @@ public sealed class DuelPhotonManager(
     }
 
     /// <summary>
-    /// Starts a timer, because the other player may disappear. The creator of the room waits for the opponent, and the
-    /// opponent waits for the scene.
+    /// Online, starts a timer, because the other player may disappear: the creator of the room waits for the opponent,
+    /// and the opponent waits for the scene. Offline, requests the battle's scene unless it is already loaded.
     /// </summary>
     protected override void OnJoined()
     {

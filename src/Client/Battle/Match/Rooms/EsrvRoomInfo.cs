@@ -26,7 +26,7 @@ public sealed partial class EsrvRoomInfo : INetworkSerializable
     public List<RoomPlayerInfo> Players { get; } = [];
 
     /// <summary>
-    /// Whether the battle continues offline in the scene that is already loaded. Stays on this machine.
+    /// Whether the battle continues offline in the scene that is already loaded. Not sent to other clients.
     /// </summary>
     [JsonIgnore]
     public bool IsRestart { get; set; }

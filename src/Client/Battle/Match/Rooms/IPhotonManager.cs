@@ -1,6 +1,6 @@
 namespace Kesh.Client.Battle.Match.Rooms;
 
-/// <summary>Brings this client into the room of a battle and keeps it there.</summary>
+/// <summary>Brings this client into the room of a battle, and out of it again.</summary>
 public interface IPhotonManager
 {
     void StartOnline(EsrvRoomInfo room);

@@ -35,7 +35,7 @@ public abstract class PhotonManagerBase(
 
     protected GameSettings Settings => storage.GameSettings;
 
-    /// <summary>Text that is added to log messages about the room.</summary>
+    /// <summary>Text that is added to log messages about entering the room.</summary>
     protected virtual string RoomForLog => "";
 
     /// <summary>Maximum number of members in the room.</summary>
@@ -137,7 +137,7 @@ public abstract class PhotonManagerBase(
     protected static string List(IReadOnlyDictionary<string, object> changed) =>
         string.Concat(changed.Select(static pair => $"\n  {pair.Key}: {pair.Value}"));
 
-    /// <summary>Called when the client has left a room in which no battle could start.</summary>
+    /// <summary>Called when no battle could start in the room and the client has disconnected.</summary>
     protected abstract void OnMatchingFailed();
 
     protected void OnMatchingError(string message)
@@ -154,7 +154,7 @@ public abstract class PhotonManagerBase(
     {
     }
 
-    /// <summary>Called before the client enters a room, after it has left the previous one.</summary>
+    /// <summary>Called before the client enters a room.</summary>
     protected virtual void Prepare(EsrvRoomInfo room)
     {
         if (!room.IsRestart)
@@ -200,7 +200,7 @@ public abstract class PhotonManagerBase(
         var nextStay = Stopped;
         await stopping;
 
-        // The player may have started something else meanwhile.
+        // The player may have started another battle meanwhile.
         if (!nextStay.IsCancellationRequested)
         {
             OnMatchingFailed();

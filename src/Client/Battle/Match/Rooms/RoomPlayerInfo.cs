@@ -12,10 +12,10 @@ public sealed class RoomPlayerInfo : INetworkSerializable
     /// <summary>Seat within the team, 0 or 1.</summary>
     public int Order { get; set; }
 
-    /// <summary>The player's id on the server. Bots have very small or very large ids.</summary>
+    /// <summary>Unique within the room. For a human player, it is their id on the server.</summary>
     public int UserId { get; set; }
 
-    /// <summary>0 for a human player.</summary>
+    /// <summary>Id of the bot that plays in this seat; 0 for a human player.</summary>
     public int BotId { get; set; }
 
     public int CastleLevel { get; set; }
@@ -26,7 +26,10 @@ public sealed class RoomPlayerInfo : INetworkSerializable
     /// <summary>If it is empty, a name is drawn for the bot.</summary>
     public string BotNick { get; set; } = "";
 
-    /// <summary>Null for bots, and for rooms that the client has created. Stays on this machine.</summary>
+    /// <summary>
+    /// What the server knows about the player; null for bots, and if the room doesn't come from the server. Not sent to
+    /// other clients.
+    /// </summary>
     [JsonIgnore]
     public KnownPlayer? Known { get; init; }
 

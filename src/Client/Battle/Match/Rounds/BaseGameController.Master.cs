@@ -11,12 +11,12 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// <content>The master's part: starting and ending rounds and the battle.</content>
 public abstract partial class BaseGameController
 {
-    /// <summary>Time between a round's result and the next round, in seconds.</summary>
+    /// <summary>Minimum time between a round's result and the next round, in seconds.</summary>
     private const float ResultSeconds = 0.7f;
 
     private CompositeDisposable? _activeDisposable;
 
-    /// <summary>Subscriptions that detect the end of the running fight.</summary>
+    /// <summary>Subscriptions that detect when the running fight ends before its time is up.</summary>
     private CompositeDisposable? _roundDisposable;
     private CancellationTokenSource _finishingRound = new();
     private IDisposable? _preparing;
@@ -315,7 +315,8 @@ public abstract partial class BaseGameController
                 WatchFight();
                 break;
             case RoundPhase.Decided:
-                // Only the previous master knew how many bonus cards the players had got, so they are given again.
+                // The previous master had added the players' bonus cards only to its own numbers, so they are added
+                // again here.
                 GiveSummons(WinHistory[^1]);
                 Advance();
                 break;

@@ -16,8 +16,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Round flow that all modes share. Every client gathers the participants and takes results; the master also starts and
-/// ends the rounds and decides who has won, see <c>BaseGameController.Master.cs</c>.
+/// Round flow that all modes share. Every client gathers the participants and receives the results; the master also
+/// starts and ends the rounds and decides who has won, see <c>BaseGameController.Master.cs</c>.
 /// </summary>
 public abstract partial class BaseGameController : IGameController, IInitializable, ITickable, IDisposable
 {
@@ -85,7 +85,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         BattleContext.PreInitMode();
     }
 
-    /// <summary>Ends the round when its fight has run for its full time.</summary>
+    /// <summary>On the master, ends the round when its fight has run for its full time.</summary>
     public virtual void Tick()
     {
         if (Round.Frame >= State.TotalFightFrames - BattleContext.DropRoundFrames)
@@ -105,7 +105,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
 
     public void BotActivated() => Stats.LogBotReplace();
 
-    /// <summary>Called when all participants are known.</summary>
+    /// <summary>Called when all human players are known, before the bots are added.</summary>
     protected abstract void BattleReady();
 
     /// <summary>Called when the server has received the battle's result.</summary>
@@ -168,8 +168,8 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         Teams.AddPlayer(data);
         if (BattleManager.Players.Count == BattleContext.RoomInfo.AlivePlayersCount)
         {
-            // Must happen before the server hears of the battle, because quest progress from then on belongs to its
-            // result.
+            // This must come before the command that reports the battle's start, because the server's answer may
+            // already contain new quest progress.
             UserInfo.OnBattleStarted();
             BattleReady();
         }

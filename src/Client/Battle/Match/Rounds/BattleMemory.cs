@@ -118,8 +118,8 @@ public sealed class BattleMemory(
     }
 
     /// <summary>
-    /// Creates an entry for each seat of the room. This can't wait until the teams are ready, because a fast master
-    /// deals the first cards before that.
+    /// Creates an entry for each seat of the room. This can't wait until the teams are ready, because a fast master may
+    /// deal the first cards before that.
     /// </summary>
     private void TakeSeats()
     {
@@ -254,7 +254,7 @@ public sealed class BattleMemory(
 
     /// <summary>
     /// Takes over the state that the master sent, except whether this game's own player is ready. Otherwise, a master
-    /// could report that they are and leave, and the preparation would end.
+    /// could claim that they are and then leave, and the next master would end the preparation too early.
     /// </summary>
     private void OnResetSharedState(SharedState received)
     {

@@ -25,7 +25,7 @@ public abstract class BotReplaceController(IGameController gameController, Share
 
     protected IRoomClient Rooms => rooms;
 
-    /// <summary>Whether there are other players who could leave.</summary>
+    /// <summary>Whether to watch for players who leave.</summary>
     protected abstract bool IsNeeded { get; }
 
     /// <summary>Whether this client became the master while its scene was loading.</summary>
@@ -83,7 +83,10 @@ public abstract class BotReplaceController(IGameController gameController, Share
     {
     }
 
-    /// <summary>Replaces players who announced themselves and left while this scene was loading.</summary>
+    /// <summary>
+    /// Catches up on what happened while this scene was loading: players may have left after they had announced
+    /// themselves, and this client may have become the master.
+    /// </summary>
     private void OnTeamsReady()
     {
         _leavers.AddRange(
@@ -109,7 +112,7 @@ public abstract class BotReplaceController(IGameController gameController, Share
     }
 
     /// <summary>
-    /// Takes over the battle unless it is over. After a battle both players leave, so one of them may become the master
+    /// Takes over the battle unless it is over. After a battle all players leave, so one of them may become the master
     /// of an empty room.
     /// </summary>
     private void OnClientBecomeMaster()

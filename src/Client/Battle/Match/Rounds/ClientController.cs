@@ -40,7 +40,7 @@ public sealed class ClientController(
 
     /// <summary>
     /// Whether a player has left the room without announcing themselves. Players who are still loading are in the room.
-    /// A message of a player who has left may still be in the queue, so it must be empty.
+    /// While messages are waiting to be delivered, the answer is false, because one of them may announce the player.
     /// </summary>
     private bool IsSomebodyMissing => teams.Self == null && battleContext.Rooms is { OfflineMode: false, InRoom: true } room && Streams.IsQueueEmpty()
         && battleManager.Players.Count + room.Players.Count(member => battleManager.Players.TrueForAll(player => player.PhotonUserId != member.UserId))
@@ -106,7 +106,7 @@ public sealed class ClientController(
         }
     }
 
-    /// <summary>Starts the intro. Several calls in a row count as one.</summary>
+    /// <summary>Starts the intro. Several calls within a frame count as one.</summary>
     private async Task OnTeamsReady()
     {
         var count = ++_teamsReadyCount;

@@ -38,7 +38,8 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
     private float _untilPing;
 
     /// <summary>
-    /// Real time of the master's last answer, or of the first ping after all had been answered, in seconds.
+    /// Time since which the master has been silent, in seconds of real time. It is the time of its latest answer or, if
+    /// no ping was left to answer, of the next ping.
     /// </summary>
     private double _silentSince;
 

@@ -5,8 +5,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Replaces players who leave a co-op battle. Other players remain, so the master can also change between two players
-/// who both stay.
+/// Replaces players who leave a co-op battle. Other players may remain, so the master can also change between two
+/// players who both stay.
 /// </summary>
 public sealed class CoopBotReplaceController(
     IGameController gameController, SharedState sharedState, BattleManager battleManager, Teams teams, IRoomClient rooms)

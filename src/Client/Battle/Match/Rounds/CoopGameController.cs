@@ -26,7 +26,7 @@ public sealed class CoopGameController(
 
     protected override int PlayersMax => 4;
 
-    /// <summary>Length of one turn, in seconds.</summary>
+    /// <summary>Maximum length of one turn, in seconds.</summary>
     private float PickDuration => BattleContext.Rules.GetPrepareDuration(RoundIndex);
 
     public override void Initialize()

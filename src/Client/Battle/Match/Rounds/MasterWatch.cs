@@ -42,7 +42,9 @@ public sealed class MasterWatch(
         }
     }
 
-    /// <summary>Whether a message can be true. Messages that this game has sent always are.</summary>
+    /// <summary>
+    /// Whether a message can be true. Only messages that another player's game sends as the master are checked.
+    /// </summary>
     public bool Believes(RoomMessage message)
     {
         if (!message.IsFromMaster || message.SenderId == battleContext.Rooms.LocalPlayer.UserId || battleContext.Rooms.OfflineMode)
@@ -125,8 +127,8 @@ public sealed class MasterWatch(
     }
 
     /// <summary>
-    /// Checks a change of turns in a co-op battle. A turn ends when its player is ready or its time is over. A new
-    /// master knows only how much time is left of the preparation, and may end a turn sooner.
+    /// Checks the end of this player's turn in a co-op battle. It ends when the player is ready or the time is over. A
+    /// new master may end it sooner.
     /// </summary>
     private string? FindFault(PlayerPickedData data, RoomMessage message) =>
         battleContext.FightMode != FightMode.Coop ? "nobody takes turns here"
@@ -162,7 +164,7 @@ public sealed class MasterWatch(
             return $"{winner} has won by frame {fight.Frame}, not {data.RoundHistory[^1]}";
         }
 
-        // The surviving mobs take part in all later fights.
+        // The surviving mobs also take part in the next fight, so all games must agree on them.
         var mobs = fight.Units.Where(static unit => unit is { Team: Team.Mob, Hp: > 0 }).Select(static mob => (mob.UniqId, mob.Hp));
         if (!mobs.Order().SequenceEqual(data.Mobs.Select(static mob => (mob.Id, mob.Hp)).Order()))
         {

@@ -1,14 +1,12 @@
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>
-/// The player's own preparation in this round, as this game has seen it, whatever the master reports.
-/// </summary>
+/// <summary>The player's own preparation in this round. This game compares the master's messages with it.</summary>
 /// <remarks>
 /// Times are those of the rooms' server, in milliseconds, so that delays on this player's line don't count.
 /// </remarks>
 public sealed class OwnPreparation
 {
-    /// <summary>User id of the master who dealt the cards.</summary>
+    /// <summary>Id of the master that dealt the cards, on the rooms' server.</summary>
     public string Dealer { get; init; } = "";
 
     /// <summary>Time at which the player got their cards. Other players may have got theirs earlier or later.</summary>
@@ -23,7 +21,8 @@ public sealed class OwnPreparation
     public bool WasReady { get; set; }
 
     /// <summary>
-    /// Number of times that the player changed their mind before the room had reported that they were ready.
+    /// Number of this player's ready messages that are still on their way but no longer count, because the player has
+    /// changed their mind.
     /// </summary>
     public int ReadyTakenBack { get; set; }
 }

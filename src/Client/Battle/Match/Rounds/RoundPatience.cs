@@ -14,8 +14,8 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// preparation, a fight or a result is treated as if it had left.
 /// </summary>
 /// <remarks>
-/// On a broken line, the master's message may only be late. Messages arrive in order, so if the master has answered a
-/// later ping, no message was on its way.
+/// On a broken line, the master's message may just be late. Messages arrive in order, so once the master has answered a
+/// ping that was sent after the waiting time, its earlier messages have arrived.
 /// </remarks>
 public sealed class RoundPatience(BattleContext battleContext, Teams teams, SharedState state, OpponentAnimationManager reveal) : IInitializable, IDisposable
 {

@@ -8,9 +8,7 @@ public sealed record RoundWindowContext(RoundWindowContext.ModeE Mode, int Round
     /// <summary>Number of lives that the player has left.</summary>
     public int Hearts { get; init; }
 
-    /// <summary>
-    /// Whether the fight's time ran out before a castle fell. Then the castle in better condition has won.
-    /// </summary>
+    /// <summary>Whether the fight ended because its time was up, not because a castle had fallen.</summary>
     public bool IsTimeUp { get; init; }
 
     /// <summary>Time for which the number of a new round is shown, in seconds.</summary>

@@ -10,7 +10,9 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
 {
     public int PlayerId { get; set; }
 
-    /// <summary>Number of times that the player may still leave the game's window.</summary>
+    /// <summary>
+    /// Remaining number of times that the player can leave the game's window. When it reaches 0, they lose the battle.
+    /// </summary>
     public int CollapseCount { get; set; }
 
     public float CollapseTimer { get; set; }
@@ -21,12 +23,12 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     /// <summary>Number of cards that the player could still place when they last sent their squad.</summary>
     public int LastSummons { get; set; }
 
-    /// <summary>Number for the id of the player's next card. Stays on this machine.</summary>
+    /// <summary>Number for the id of the player's next card. Not sent with the state.</summary>
     public int NextUniqId { get; set; }
 
     public bool IsReadyForFight { get; set; }
 
-    /// <summary>Whether the player has had their turn in this round. Stays on this machine.</summary>
+    /// <summary>Whether the player's turn in this round has begun. Not sent with the state.</summary>
     public bool WasPicked { get; set; }
 
     public bool IsPicked { get; set; }
@@ -40,22 +42,22 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     public List<ShopCard> ShopCards { get; set; } = [];
 
     /// <summary>
-    /// The last round for which the player was dealt cards; -1 before the first. Stays on this machine.
+    /// The latest round for which the player was dealt cards; -1 before the first. Not sent with the state.
     /// </summary>
     public int DealtRound { get; private set; } = -1;
 
     /// <summary>
-    /// Number of cards that the player had left when the last preparation ended. Stays on this machine.
+    /// Number of cards that the player had left at the end of the previous preparation. Not sent with the state.
     /// </summary>
     public int CardsLeft { get; set; }
 
     /// <summary>
-    /// Cards that the player had in the previous round, in the hand or on the field. Stays on this machine.
+    /// Cards that the player had in the previous round, in the hand or on the field. Not sent with the state.
     /// </summary>
     [JsonIgnore]
     public IReadOnlyCollection<DealtCard> LastCards { get; private set; } = [];
 
-    /// <summary>Null until the participant is known. Stays on this machine.</summary>
+    /// <summary>The participant; null until they are known. Not sent with the state.</summary>
     [JsonIgnore]
     public Player? Player { get; set; }
 
@@ -96,7 +98,7 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
 
     /// <summary>
     /// Takes over what the master reports about the player. The squad, the hand and the number of absences left stay as
-    /// they are, because this game has newer values.
+    /// they are, because this game already knows them from other messages.
     /// </summary>
     public void Fill(SharedPlayerStateInfo other)
     {

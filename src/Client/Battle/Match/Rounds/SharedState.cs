@@ -5,10 +5,10 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// State of the battle according to the room's messages. <see cref="BattleMemory"/> writes it, and all others read it.
-/// Every client has one, so that any of them can continue the battle as the master.
+/// State of the battle according to the room's messages, which <see cref="BattleMemory"/> applies to it. Every client
+/// has one, so that any of them can continue the battle as the master.
 /// </summary>
-/// <remarks>Times without a unit are in milliseconds of the battle clock.</remarks>
+/// <remarks>Members whose names end in "Time" are in milliseconds of the battle clock.</remarks>
 public sealed class SharedState : INetworkSerializable
 {
     /// <summary>End time of something that never ends.</summary>
@@ -25,27 +25,33 @@ public sealed class SharedState : INetworkSerializable
     /// <summary>Whether a fight is running.</summary>
     public bool WaitForRoundFinish => Phase == RoundPhase.Fighting;
 
-    /// <summary>Whether the master has started the battle. Stays on this machine.</summary>
+    /// <summary>Whether the master has started the battle. Not sent with the state.</summary>
     public bool HasBegun { get; set; }
 
-    /// <summary>Whether the battle has a result, or this client's player has given up. Stays on this machine.</summary>
+    /// <summary>
+    /// Whether the battle has a result, or this client's player has given up. Not sent with the state.
+    /// </summary>
     public bool IsOver { get; set; }
 
     public int RoundIndex { get; set; }
 
-    /// <summary>Maximum length of the running fight, in logic frames.</summary>
+    /// <summary>
+    /// Maximum length of the running fight, including the reveal of the opponents' units, in logic frames.
+    /// </summary>
     public int TotalFightFrames { get; set; }
 
     /// <summary>Time left of the preparation, in seconds.</summary>
     public float PrepareTimer { get; set; }
 
-    /// <summary>Time left of the fight, in seconds. Stays on this machine.</summary>
+    /// <summary>
+    /// Time left of the fight, including the reveal of the opponents' units, in seconds. Not sent with the state.
+    /// </summary>
     public float FightTimer { get; set; }
 
-    /// <summary>Length of the preparation, or of one turn in co-op battles, in seconds.</summary>
+    /// <summary>Maximum length of the preparation, or of one turn in co-op battles, in seconds.</summary>
     public float PrepareDuration { get; set; }
 
-    /// <summary>Winner of each round so far. Stays on this machine.</summary>
+    /// <summary>Winner of each round so far. Not sent with the state.</summary>
     public List<WinnerType> RoundHistory { get; private set; } = [];
 
     public List<SharedPlayerStateInfo> States { get; private set; } = [];
@@ -64,9 +70,9 @@ public sealed class SharedState : INetworkSerializable
         seconds < Longest ? unchecked(start + (int)(seconds * 1000f)) : Never;
 
     /// <summary>
-    /// Takes over what the master reports about turns and about whose game's window is in front. The times of
-    /// preparation and fight stay as they are; otherwise, a master could stop the battle forever. Unknown players are
-    /// ignored.
+    /// Takes over what the master reports about each player: their turn, whether they are ready, and whether they have
+    /// the game's window in front. The times of preparation and fight stay as they are; otherwise, a master could stop
+    /// the battle forever.
     /// </summary>
     public void Fill(SharedState other)
     {

@@ -85,7 +85,7 @@ public sealed class SharedStateController(
     {
         if (battleContext.IsTutorialFight || teams.Self is not { } self)
         {
-            // Until all players are known, there is no battle to lose.
+            // Tutorial battles ignore absences, and until all players are known, there is no battle to lose.
             return;
         }
 

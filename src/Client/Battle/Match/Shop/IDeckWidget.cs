@@ -25,7 +25,9 @@ public interface IDeckWidget
 
     Task AnimateCardViewFromDeckToCoords(Coords cell, ReferenceView? view, Cards card);
 
-    /// <summary>Puts the movable card in the place of a card in the hand and makes it look the same.</summary>
+    /// <summary>
+    /// Puts the movable card, which follows the pointer, in the place of a card in the hand and makes it look the same.
+    /// </summary>
     void InitMovableForCard(ReferenceView? view, Cards card);
 
     /// <param name="pointer">Position in the window, in pixels.</param>

@@ -8,7 +8,7 @@ namespace Kesh.Client.Battle.Match.Squads;
 /// <summary>A card that the local player wants to place.</summary>
 public readonly record struct BuyCardUnitInfo(Cards Card, ShopCard ShopCard)
 {
-    /// <summary>Cell for the unit. If it has no value, the game chooses a cell.</summary>
+    /// <summary>Cell for the unit. If it has no value or another unit is there, the game chooses a cell.</summary>
     public Coords Coords { get; init; }
 
     /// <summary>View of the card in the hand, if there is one.</summary>

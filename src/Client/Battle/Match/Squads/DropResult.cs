@@ -6,9 +6,9 @@ public enum DropResult
     /// <summary>It returned to its cell or to the hand.</summary>
     Returned,
 
-    /// <summary>It was placed on the cell. A unit that was there before has taken its previous cell.</summary>
+    /// <summary>It was placed on the cell. If another unit was there, the two have changed places.</summary>
     Placed,
 
-    /// <summary>It returned to the hand as a card.</summary>
+    /// <summary>The unit was taken off the field and is a card in the hand again.</summary>
     Sold,
 }

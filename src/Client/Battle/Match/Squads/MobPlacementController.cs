@@ -60,7 +60,7 @@ public sealed class MobPlacementController(
             || battleManager.Squad.Exists(unit => unit.Coords == cell)
             || battleManager.OpponentSquad.Exists(unit => unit.Coords == cell.Transpose(battleContext.Field)))
         {
-            // There is a unit on the cell, and a long press shows the unit's details.
+            // If there is a unit on the cell, a long press shows the unit's details instead.
             return;
         }
 

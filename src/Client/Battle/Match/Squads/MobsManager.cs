@@ -12,7 +12,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>Keeps the battle's mobs between the fights. Cells are those that fights calculate with.</summary>
+/// <summary>Keeps the battle's mobs between the fights. Their cells are given as Blue sees them.</summary>
 public sealed class MobsManager(Storage storage, BattleContext battleContext, Tweaks tweaks)
 {
     /// <summary>Living mobs, as the next fight will start with them.</summary>

@@ -5,7 +5,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>An opponent's unit, as it was in the last squad that the room has delivered.</summary>
+/// <summary>An opponent's unit, as it was at the start of the latest fight.</summary>
 public sealed class OpponentSquadUnit(Cards card, SquadUnitInfo info)
 {
     public Cards Card => card;

@@ -4,7 +4,8 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>
-/// Limits where the player may place units to one cell and, if <paramref name="Card"/> isn't null, to one card.
+/// The only cell where the player may drop units and, if <paramref name="Card"/> isn't null, the only card whose units
+/// they may drop there.
 /// </summary>
 public sealed record PlacementConstraints(Coords Coords, Cards? Card = null)
 {

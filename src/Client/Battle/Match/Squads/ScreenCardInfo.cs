@@ -4,6 +4,6 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>A card in the hand.</summary>
-/// <param name="CardView">View of the card; null without a display.</param>
+/// <summary>A card that is or was in a player's hand.</summary>
+/// <param name="CardView">View of the card in the hand; null if there is none.</param>
 public sealed record ScreenCardInfo(Cards Card, ShopCard ShopCard, ReferenceView? CardView = null);

@@ -28,8 +28,7 @@ public sealed class SquadPlacementController(
     public event Action<SquadUnit>? Bought;
 
     /// <summary>
-    /// Raised when a held unit has returned because the fight begins, the turn is over or the player leaves the game's
-    /// window.
+    /// Raised when a drag was cancelled and the held unit has returned, for example because the fight begins.
     /// </summary>
     public event Action<SquadUnit>? Cancelled;
 
@@ -198,7 +197,7 @@ public sealed class SquadPlacementController(
         if (info.SquadUnit is not { } unit)
         {
             // Another unit may have moved to the cell while the card was flying there. The card still gets a cell,
-            // because it has been paid for.
+            // because it has already left the hand.
             var isFree = info.Coords.HasValue && slotManager.FindUnit(info.Coords) == null;
             var cell = isFree ? info.Coords : slotManager.GetNewUnitCoords(info.Card);
             if (!slotManager.IsInsideSquadArea(cell) || IsPlaced(info.ShopCard))

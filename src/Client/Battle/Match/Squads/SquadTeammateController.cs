@@ -80,7 +80,7 @@ public sealed class SquadTeammateController(
 
     private void Add(SquadUnitInfo info)
     {
-        // The cards that the partner was dealt may have been missed.
+        // This game may have missed the message with the partner's cards.
         var offer = Shop.Cards.Find(card => card.UniqId == info.UniqId)
             ?? new ShopCard { UniqId = info.UniqId, CardId = info.CardUnitId, LevelIndex = info.LevelIndex };
         Shop.Cards.Remove(offer);

@@ -14,7 +14,7 @@ public sealed class SquadUnit(ScreenCardInfo card, int ownerId, int summonRoundI
 
     public Cards Card => card.Card;
 
-    /// <summary>Same as the id of its card.</summary>
+    /// <summary>Same as the <see cref="ShopCard.UniqId"/> of its card.</summary>
     public int UniqId => card.ShopCard.UniqId;
 
     public int LevelIndex => card.ShopCard.LevelIndex;
@@ -48,7 +48,7 @@ public sealed class SquadUnit(ScreenCardInfo card, int ownerId, int summonRoundI
     /// <summary>Factor for the unit's hit points and damage.</summary>
     public float BuffFactor { get; set; } = 1f;
 
-    /// <summary>Null during a fight, and without a display.</summary>
+    /// <summary>Null while the unit isn't shown here, for example during a fight.</summary>
     public UnitView? View { get; set; }
 
     /// <summary>The unit as other clients know it. While it is being dragged, it stays on its previous cell.</summary>

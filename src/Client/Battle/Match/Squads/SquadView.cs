@@ -89,7 +89,7 @@ public sealed class SquadView(
     /// <summary>Shows that a card has become a unit.</summary>
     public void Appear(SquadUnit unit)
     {
-        // The card may arrive after the fight has begun. Then the unit is shown in the next round.
+        // The card may arrive after the fight has begun. Then the unit can't be shown before the next round.
         if (_isPreparation)
         {
             (unit.View ?? Show(unit)).Appear(0f, settings.FxEnemyAppearNew);
@@ -115,7 +115,10 @@ public sealed class SquadView(
     /// <summary>Removes the effect that some special cells add to a unit on them.</summary>
     public void RemovePlacementFx(SquadUnit unit) => unit.View?.RemoveFx(this);
 
-    /// <summary>Keeps the old numbers on the cells that a held unit would strengthen, until it is dropped.</summary>
+    /// <summary>
+    /// Prepares the numbers on the cells that a held unit strengthens. If other units also strengthen a cell, its
+    /// number doesn't include the held unit until that is dropped.
+    /// </summary>
     public void PrepareBuffAreas(SquadUnit unit) => ForBuffAreas(unit, static indicator => indicator.PrepareAnimation());
 
     public void FinishBuffAreas(SquadUnit unit) => ForBuffAreas(unit, static indicator => indicator.FinishPrepareAnimation());
