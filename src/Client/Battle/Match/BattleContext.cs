@@ -213,7 +213,7 @@ public abstract class BattleContext(
     /// </summary>
     public bool CanBotPerform(Player player) => FightMode != FightMode.Coop || Teams.GetPickedPlayers().Contains(player);
 
-    /// <param name="availableNicks">Names that are still unused, by bot id. The chosen name is removed.</param>
+    /// <param name="availableNicks">Names that are still unused, by bot id. A name that is drawn is removed.</param>
     public string GetBotNick(RoomPlayerInfo seat, Bot bot, Dictionary<int, List<string>> availableNicks) =>
         Rules.GetBotNick(seat.BotNick, bot.Id, availableNicks, Rand);
 

@@ -4,8 +4,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Match.Rooms;
 
 /// <summary>
-/// The battle clock, in milliseconds. Online, it follows the clock of the rooms' server, so that it is nearly the same
-/// for all clients. Like that clock, it wraps around.
+/// The battle clock, in milliseconds. Online, it is set by the clock of the rooms' server, so that it is nearly the
+/// same for all clients. Like that clock, it wraps around.
 /// </summary>
 public sealed class BattleTimeManager(FrameClock clock, IRoomClient rooms) : ITickable
 {

@@ -12,7 +12,7 @@ public sealed class RoomPlayerInfo : INetworkSerializable
     /// <summary>Seat within the team, 0 or 1.</summary>
     public int Order { get; set; }
 
-    /// <summary>Unique within the room. For a human player, it is their id on the server.</summary>
+    /// <summary>Id that is unique within the room. For a human player, it is their id on the server.</summary>
     public int UserId { get; set; }
 
     /// <summary>Id of the bot that plays in this seat; 0 for a human player.</summary>

@@ -38,8 +38,8 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
     private float _untilPing;
 
     /// <summary>
-    /// Time since which the master has been silent, in seconds of real time. It is the time of its latest answer or, if
-    /// no ping was left to answer, of the next ping.
+    /// Real time since which the master has been silent, in seconds: when it last answered or, if it had answered every
+    /// ping, when the next one was sent.
     /// </summary>
     private double _silentSince;
 

@@ -23,8 +23,8 @@ public sealed class MasterWatch(
     : IInitializable, IDisposable
 {
     /// <summary>
-    /// Longest interruption that a connection to a room survives, in seconds. The master's time may be ahead of this
-    /// game's by as much.
+    /// Longest interruption that a connection to a room survives by default, in seconds. The master's time may be ahead
+    /// of this game's by as much.
     /// </summary>
     private const float LongestCut = 10f;
 

@@ -21,8 +21,7 @@ public sealed class OwnPreparation
     public bool WasReady { get; set; }
 
     /// <summary>
-    /// Number of this player's ready messages that are still on their way but no longer count, because the player has
-    /// changed their mind.
+    /// Number of messages on their way that report this player as ready, although the player has changed their mind.
     /// </summary>
     public int ReadyTakenBack { get; set; }
 }
