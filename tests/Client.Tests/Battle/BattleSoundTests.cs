@@ -38,7 +38,7 @@ public sealed class BattleSoundTests : IDisposable, IAssetSource
     }
 
     [Fact]
-    public void A_fighter_has_its_own_sounds_or_the_common_ones()
+    public void A_unit_plays_its_own_sounds_or_the_common_ones()
     {
         var view = _battle.CreateUnit("units/pan");
         view.PlayDamageEffect();
@@ -53,7 +53,7 @@ public sealed class BattleSoundTests : IDisposable, IAssetSource
     [InlineData("some/chain", "some/chain")]
     [InlineData("by key", "found")]
     [InlineData("", null)]
-    public void A_talent_names_a_sound_or_its_key(string useSound, string? played)
+    public void A_talent_plays_a_sound_that_it_names_directly_or_by_key(string useSound, string? played)
     {
         var view = _battle.CreateUnit("units/pan");
         var talent = _battle.Card("units/pan").Talents[0]!;

@@ -56,7 +56,7 @@ public class BattlegroundTests
     }
 
     [Fact]
-    public void Castles_go_on_standing_while_the_field_changes_its_look()
+    public void Castles_stay_while_the_field_changes_its_look()
     {
         using var battle = new BattleFixture();
         var ground = battle.Ground;

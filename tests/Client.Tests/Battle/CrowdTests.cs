@@ -9,7 +9,7 @@ public class CrowdTests
 {
     /// <summary>Without spreading, every third unit of a big battle would be right behind another one.</summary>
     [Fact]
-    public void Few_fighters_stand_right_behind_each_other()
+    public void Few_units_stand_right_behind_each_other()
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 562, 1000);

@@ -23,7 +23,7 @@ public class DisplayedMatchTests
     [InlineData(16, 2)]
     [InlineData(33, 9)]
     [InlineData(250, 9)]
-    public void However_slow_the_display_its_fights_are_the_bare_ones(int frameMilliseconds, int mostRounds)
+    public void A_displayed_fight_is_the_same_as_without_a_display_however_long_frames_take(int frameMilliseconds, int mostRounds)
     {
         using var log = new CapturedLog();
         using var loop = new FrameLoop();
@@ -60,7 +60,7 @@ public class DisplayedMatchTests
     }
 
     [Fact]
-    public void A_match_is_heard_from_its_first_round_to_its_end()
+    public void Rounds_and_falling_castles_and_the_end_of_a_match_have_sounds()
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 562, 1000);
@@ -86,7 +86,7 @@ public class DisplayedMatchTests
     /// allocate nothing.
     /// </summary>
     [Fact]
-    public void Quiet_frames_take_no_memory()
+    public void Quiet_frames_of_a_fight_allocate_no_memory()
     {
         // Code that the compiler hasn't optimized yet may allocate memory, and a busy machine delays that. So a frame
         // counts only if it allocates memory each time that the same fight is shown.

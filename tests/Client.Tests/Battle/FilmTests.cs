@@ -43,14 +43,14 @@ public sealed class FilmTests : IDisposable
 
     /// <summary>A card's ability gives a buff to a unit or, like a second life, uses one up.</summary>
     [Fact]
-    public void Every_card_of_the_deck_has_a_film_in_which_its_ability_is_seen()
+    public void Every_card_for_decks_has_a_film_that_shows_its_ability()
     {
         var silent = Storage.Cards.Values.Where(static card => card.ShowInDeck && !ShowsAbility(card)).Select(static card => card.TechnicalName);
         Assert.Empty(silent);
     }
 
     [Fact]
-    public void A_film_takes_one_place_among_other_pictures_and_its_repetitions_need_nothing_new()
+    public void A_film_is_drawn_below_a_picture_that_covers_it_and_repeating_it_creates_no_new_units()
     {
         var film = Show("frog");
         Cover(Rgba.White);
@@ -69,7 +69,7 @@ public sealed class FilmTests : IDisposable
     }
 
     [Fact]
-    public void A_stopped_film_stands_still_and_none_is_heard_in_a_battle()
+    public void A_stopped_film_stands_still_and_films_play_no_battle_sounds()
     {
         var chains = 0;
         using var listening = Streams.Subscribe<SoundActionChainConfig?, object?>(SoundEvent.ExecuteChain, (_, _) => chains++);

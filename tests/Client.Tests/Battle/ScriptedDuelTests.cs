@@ -10,7 +10,7 @@ public sealed class ScriptedDuelTests
     private const int Duels = 100;
 
     [Fact]
-    public void A_newcomer_wins_his_first_fight_wherever_he_puts_his_cards()
+    public void New_players_win_their_first_duel_wherever_they_place_their_cards()
     {
         var storage = new Storage();
         storage.UseFolder(Path.Combine(System.AppContext.BaseDirectory, "content"));

@@ -16,7 +16,7 @@ public class UnitViewTests
     [InlineData(110, 55, 4, 0.5f)]
     [InlineData(100, 1, 3, 0.05f)]
     [InlineData(100, 0, 3, 0f)]
-    public void The_bar_shows_what_is_left(int max, int hp, int dividers, float fraction)
+    public void The_bar_shows_the_hit_points_that_are_left(int max, int hp, int dividers, float fraction)
     {
         using var battle = new BattleFixture();
         var view = battle.CreateUnit("units/pan");
@@ -29,7 +29,7 @@ public class UnitViewTests
 
     /// <summary>A keeper's bees appear in the middle of a fight, when no files may be read any more.</summary>
     [Fact]
-    public void Whom_a_card_brings_along_is_ready_before_the_fight()
+    public void Units_that_a_card_summons_are_loaded_before_the_fight()
     {
         using var battle = new BattleFixture();
         var fight = new Node("Fight", battle.Stage.Root).Add(new FightView { Services = battle.Services, Settings = new BattleSettings() });
@@ -39,7 +39,7 @@ public class UnitViewTests
     }
 
     [Fact]
-    public void An_effect_stays_while_anybody_wants_it()
+    public void An_effect_stays_until_everything_that_has_added_it_removes_it()
     {
         using var battle = new BattleFixture();
         var view = battle.CreateUnit("units/pan");
@@ -80,7 +80,7 @@ public class UnitViewTests
     }
 
     [Fact]
-    public void A_view_forgets_whom_it_showed()
+    public void A_reused_view_keeps_nothing_of_its_previous_unit()
     {
         using var battle = new BattleFixture();
         var deaths = 0;
@@ -103,7 +103,7 @@ public class UnitViewTests
     }
 
     [Fact]
-    public void Figures_fall_one_by_one()
+    public void The_figures_of_a_unit_fall_one_by_one()
     {
         using var battle = new BattleFixture();
         var view = battle.CreateUnit("units/chilli");
@@ -115,7 +115,7 @@ public class UnitViewTests
 
     /// <summary>Effects are shared. One that has ended on a unit may already be used by another.</summary>
     [Fact]
-    public void An_effect_that_ended_belongs_to_the_next_fighter()
+    public void An_effect_that_has_ended_can_be_used_by_another_unit()
     {
         using var battle = new BattleFixture();
         var (first, second) = (battle.CreateUnit("units/pan"), battle.CreateUnit("units/pan"));
@@ -134,7 +134,7 @@ public class UnitViewTests
     }
 
     [Fact]
-    public void A_ghost_shows_how_many_strengthen_it()
+    public void A_ghost_shows_how_many_units_strengthen_it()
     {
         using var battle = new BattleFixture();
         var view = battle.CreateUnit("units/pan");
@@ -147,7 +147,7 @@ public class UnitViewTests
 
     /// <summary>The round may be won while some of the winners are still falling.</summary>
     [Fact]
-    public void Who_falls_does_not_get_up_to_cheer()
+    public void A_falling_unit_doesnt_get_up_to_cheer()
     {
         using var battle = new BattleFixture();
         var view = battle.CreateUnit("units/pan");
@@ -163,7 +163,7 @@ public class UnitViewTests
     }
 
     [Fact]
-    public void A_blow_moves_the_figure_and_delays_nothing()
+    public void A_hit_moves_the_figure_without_delaying_its_animation()
     {
         using var battle = new BattleFixture();
         var (hit, other) = (battle.CreateUnit("units/pan"), battle.CreateUnit("units/pan"));
@@ -191,7 +191,7 @@ public class UnitViewTests
     }
 
     [Fact]
-    public void A_bar_hangs_over_whoever_is_shown_now()
+    public void The_bar_of_a_reused_view_has_the_height_for_its_new_unit()
     {
         using var battle = new BattleFixture();
         var view = battle.CreateUnit("units/chilli");

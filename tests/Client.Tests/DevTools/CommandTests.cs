@@ -69,14 +69,14 @@ public sealed class CommandTests : IDisposable
     [InlineData("set_rating 900", "skills {LEAGUE_RATING:900,LEAGUE_RATING_MAX:900}")]
     [InlineData("set_current_rating 900", "skills {LEAGUE_RATING:900}")]
     [InlineData("set_level 3", "castleLevel 3")]
-    public async Task A_command_asks_for_the_new_state(string text, string sent)
+    public async Task A_command_requests_the_new_state_from_the_server(string text, string sent)
     {
         Assert.True(await DebugLogConsole.ExecuteCommand(text));
         Assert.Equal(sent.Length > 0 ? [sent] : [], _sent);
     }
 
     [Fact]
-    public async Task What_no_player_can_have_is_not_asked_for()
+    public async Task A_value_that_no_player_can_have_isnt_requested()
     {
         Assert.False(await DebugLogConsole.ExecuteCommand("set_exp -1"));
         Assert.Empty(_sent);
@@ -93,7 +93,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public async Task A_chest_s_contents_are_told_with_kind_and_amount()
+    public async Task The_contents_of_a_chest_are_logged_with_kind_and_amount()
     {
         _reply["data"] = new Amf
         {
@@ -105,7 +105,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public async Task A_refusal_is_a_failure()
+    public async Task A_command_that_the_server_refuses_has_failed()
     {
         _refusal = "NO_DEVELOPER";
         Assert.False(await DebugLogConsole.ExecuteCommand("add_soft 50"));
@@ -125,7 +125,7 @@ public sealed class CommandTests : IDisposable
     }
 
     [Fact]
-    public async Task Commands_of_the_start_wait_for_home()
+    public async Task Commands_from_the_command_line_wait_for_the_home_screen()
     {
         using var screens = Streams.Subscribe<(Action<ScreenInfo?>, ScreenType)>(
             UiEvent.GetScreenInfo, query => query.Item1(_app.AppPhase.Value == AppPhase.Base ? Opened(query.Item2) : null));

@@ -28,7 +28,7 @@ public sealed class DebugLogConsoleTests : IDisposable
     [InlineData("test_text \"\"", "")]
     [InlineData("test_text \"say \"\"a;b\"\"\"", "say \"a;b\"")]
     [InlineData("test_two 3, 100,", "3/100")]
-    public async Task A_command_gets_what_was_typed(string text, string call)
+    public async Task A_command_gets_the_typed_arguments(string text, string call)
     {
         Assert.True(await DebugLogConsole.ExecuteCommand(text));
         Assert.Equal([call], _calls);
@@ -47,7 +47,7 @@ public sealed class DebugLogConsoleTests : IDisposable
     [InlineData("test_two 1 2,5")]
     [InlineData("test_two 1,, 2")]
     [InlineData("test_fail")]
-    public async Task A_mistake_runs_nothing_and_throws_nothing(string text)
+    public async Task A_wrong_or_failing_command_returns_false_and_throws_nothing(string text)
     {
         Assert.False(await DebugLogConsole.ExecuteCommand(text));
         Assert.Empty(_calls);
@@ -55,7 +55,7 @@ public sealed class DebugLogConsoleTests : IDisposable
     }
 
     [Fact]
-    public async Task What_is_written_for_the_console_arrives_as_it_was()
+    public async Task Arguments_that_were_written_for_the_console_are_read_back_unchanged()
     {
         foreach (var argument in (string[])["", "a  b", "\"", "x\"\";y"])
         {
@@ -68,7 +68,7 @@ public sealed class DebugLogConsoleTests : IDisposable
     [InlineData("a;b 1 ; ;c", "a|b 1|c")]
     [InlineData("a \"x;y\"; b", "a \"x;y\"|b")]
     [InlineData(" ; ", "")]
-    public void Several_commands_have_semicolons_between_them(string text, string commands) =>
+    public void Semicolons_separate_commands(string text, string commands) =>
         Assert.Equal(commands, string.Join('|', DebugLogConsole.SplitCommands(text)));
 
     [Fact]

@@ -13,7 +13,7 @@ namespace Kesh.Client.Tests.DevTools;
 public sealed class MeasuringTests : GameFixture
 {
     [Fact]
-    public void A_screen_keeps_its_own_frame_rates()
+    public void Frame_rates_are_measured_for_each_phase_and_each_window()
     {
         var phase = new FpsPhaseInfo(AppPhase.Battle) { Tag = "Coop" };
         phase.ApplyFps(30f, 1);
@@ -27,7 +27,7 @@ public sealed class MeasuringTests : GameFixture
     }
 
     [Fact]
-    public void The_start_is_measured_unless_the_player_looks_elsewhere()
+    public void Loading_times_are_measured_unless_the_window_loses_the_focus()
     {
         StartAtHome();
         Assert.Contains(Log, static line => line.StartsWith("#profiler# Process finished Launching: realtimeDuration ", StringComparison.Ordinal));

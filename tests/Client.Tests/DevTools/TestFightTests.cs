@@ -6,7 +6,7 @@ namespace Kesh.Client.Tests.DevTools;
 public sealed class TestFightTests
 {
     [Fact]
-    public void Slots_are_dealt_in_turn_and_empty_ones_left_out()
+    public void The_slots_of_a_test_fight_are_dealt_in_turn_and_empty_ones_are_left_out()
     {
         var setup = new FightConfiguratorData { NumCardsInRoundPlayer = 1 };
         setup.PlayerSummonSequence.AddRange(new[] { 1, 2, 0, 4, 5, 0, 7, 8 }.Select(Slot));

@@ -13,7 +13,7 @@ public sealed class AssetTests : IAssetSource
     public AssetTests() => ResourceManagerExt.Source = this;
 
     [Fact]
-    public void LinksWithPathsCompareWithoutLoading()
+    public void Links_with_paths_are_compared_without_loading()
     {
         Assert.True(new AssetLink<Sprite>("a") == new AssetLink<Sprite>("a"));
         Assert.True(new AssetLink<Sprite>("a") != new AssetLink<Sprite>("b"));
@@ -25,7 +25,7 @@ public sealed class AssetTests : IAssetSource
     }
 
     [Fact]
-    public void ALinkLoadsOnceUnlessItFails()
+    public void A_link_loads_its_asset_once_unless_that_fails()
     {
         var link = new AssetLink<Sprite>("ui/coin");
         Assert.Null(link.DirtyAsset);
@@ -38,7 +38,7 @@ public sealed class AssetTests : IAssetSource
     }
 
     [Fact]
-    public void APictureMayBePartOfADrawing()
+    public void A_picture_can_be_a_part_of_a_drawing()
     {
         using var log = new CapturedLog();
         Assert.True(ResourceManagerExt.TryLoadSprite("ui/icons/star", out var star));

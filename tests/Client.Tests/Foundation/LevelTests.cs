@@ -19,7 +19,7 @@ public sealed class LevelTests : IDisposable
     public void Dispose() => _loop.Dispose();
 
     [Fact]
-    public void Objects_get_their_calls_in_the_order_of_the_bindings()
+    public void Objects_are_created_and_called_in_the_order_of_their_bindings()
     {
         var level = new Level(null, _loop, bindings =>
         {
@@ -35,7 +35,7 @@ public sealed class LevelTests : IDisposable
     }
 
     [Fact]
-    public void A_level_takes_what_it_lacks_from_the_one_above()
+    public void A_level_gets_missing_services_from_the_level_above()
     {
         var text = new Slot<string>();
         using var above = new Level(null, _loop, bindings =>
@@ -62,7 +62,7 @@ public sealed class LevelTests : IDisposable
     }
 
     [Fact]
-    public void A_service_of_any_project_is_ticked()
+    public void Services_from_other_projects_are_ticked_too()
     {
         using var level = new Level(null, _loop, static bindings => bindings.Single<StreamsController>());
         var heard = 0;

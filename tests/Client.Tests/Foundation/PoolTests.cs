@@ -27,7 +27,7 @@ public sealed class PoolTests : SceneTest
     public PoolTests() => _pool = new Singletons(Stage, Scenes).Get<SharedPool>()!;
 
     [Fact]
-    public void AFreeInstanceIsTakenAgain()
+    public void A_free_instance_is_used_again()
     {
         _pool.Reserve(_unit, 2);
         Assert.Equal((2, 2), (_pool.Count(_unit), _pool.Count(_unit, all: true)));
@@ -48,7 +48,7 @@ public sealed class PoolTests : SceneTest
     }
 
     [Fact]
-    public void AnEffectEndsByItselfAndStartsAnew()
+    public void An_effect_ends_by_itself_and_starts_from_the_beginning_when_it_is_used_again()
     {
         var observer = _pool.GetFxObserver(_effect);
         var skeleton = observer.Node.Get<WorldSkeleton>()!;
@@ -70,7 +70,7 @@ public sealed class PoolTests : SceneTest
     }
 
     [Fact]
-    public void AnEndingDoesntReachTheNextUse()
+    public void The_ending_of_an_effect_doesnt_affect_its_next_use()
     {
         var observer = _pool.GetFxObserver(_effect);
         observer.DisappearClip = "away";
@@ -89,7 +89,7 @@ public sealed class PoolTests : SceneTest
     }
 
     [Fact]
-    public void AnEffectOfNothingEndsInItsFirstFrame()
+    public void An_empty_effect_ends_in_its_first_frame()
     {
         var effect = _pool.GetFx(_bare);
         Loop.Step(0.01);
@@ -97,7 +97,7 @@ public sealed class PoolTests : SceneTest
     }
 
     [Fact]
-    public void AUiEffectLiesOnTop()
+    public void A_ui_effect_is_drawn_on_top()
     {
         var pool = new Singletons(Stage, Scenes).Get<UiSharedPool>()!;
         var canvas = new Node("canvas", Stage.Root);
@@ -110,7 +110,7 @@ public sealed class PoolTests : SceneTest
     }
 
     [Fact]
-    public void SinglesOutliveScenesAndNeverComeBack()
+    public void Singletons_survive_a_change_of_scene_but_arent_created_again_once_destroyed()
     {
         using var log = new CapturedLog();
         var singles = new Singletons(Stage, Scenes);

@@ -6,7 +6,7 @@ namespace Kesh.Client.Tests.Foundation;
 public sealed class SceneChangesTests : SceneTest
 {
     [Fact]
-    public void The_old_scene_stays_until_the_next_ones_pictures_are_there_unless_the_game_begins_anew()
+    public void The_old_scene_stays_until_the_next_ones_pictures_are_loaded_unless_the_game_restarts()
     {
         var loaded = new List<string>();
         Scenes.Loaded += loaded.Add;

@@ -11,7 +11,7 @@ namespace Kesh.Client.Tests.Foundation;
 public sealed class SceneUtilsTests : SceneTest
 {
     [Fact]
-    public void ChildrenAreFoundAndDestroyed()
+    public void Child_nodes_can_be_found_by_their_tag_and_destroyed()
     {
         var root = Stage.Root.AddChild("Root");
         var card = root.AddChild("Card");
@@ -37,7 +37,7 @@ public sealed class SceneUtilsTests : SceneTest
     }
 
     [Fact]
-    public void AFlagIsHeldByTheLiving()
+    public void A_flag_is_set_while_one_of_its_owners_exists()
     {
         var flag = new Flag();
         var owner = new Node("owner", Stage.Root);
@@ -51,7 +51,7 @@ public sealed class SceneUtilsTests : SceneTest
     }
 
     [Fact]
-    public void CopiesOfATweenGoTheirOwnWays()
+    public void Tweens_from_the_same_builder_have_their_own_end_values()
     {
         var value = 0f;
         var step = TweenBuilder.Create<float>().Getter(() => value).Setter(v => value = v).Duration(1f);
@@ -72,7 +72,7 @@ public sealed class SceneUtilsTests : SceneTest
     }
 
     [Fact]
-    public void ABarIsCroppedFromTheRight()
+    public void A_bar_is_cropped_from_the_right()
     {
         var mask = new RectMask { Insets = new Vector4(1, 2, 3, 4) };
         mask.SetMaskSize(200f, 0.25f);
@@ -80,7 +80,7 @@ public sealed class SceneUtilsTests : SceneTest
     }
 
     [Fact]
-    public void LinesShowForAWhileAndOnlyWhereTheCameraLooks()
+    public void Debug_lines_are_visible_for_a_while_and_only_where_the_camera_looks()
     {
         var camera = Stage.Root.AddChild("Camera").Add(new Camera { HalfHeight = 5f });
         var lines = Stage.Root.AddChild("Lines").Add(new DebugLines());

@@ -27,7 +27,7 @@ public sealed class AccountTests : GameFixture
     };
 
     [Fact]
-    public void A_code_leads_from_one_machine_to_another_and_each_choice_does_what_it_says()
+    public void A_code_links_a_second_machine_and_each_choice_of_an_account_does_what_it_says()
     {
         PlayAt("first");
         var (first, code) = (User.Id.Value, TakeNewCode());
@@ -89,7 +89,7 @@ public sealed class AccountTests : GameFixture
     }
 
     [Fact]
-    public void Who_has_logged_out_is_told_what_the_codes_lead_to_now()
+    public void A_player_who_has_logged_out_is_warned_if_no_code_leads_back_to_their_account()
     {
         PlayAt("first");
         var (other, theirs) = (Get<Auth>().OpenUdid, TakeNewCode());
@@ -123,7 +123,7 @@ public sealed class AccountTests : GameFixture
     }
 
     [Fact]
-    public void Without_a_server_nobody_is_signed_in_and_nothing_hangs()
+    public void Signing_in_without_a_server_fails_with_a_message_and_doesnt_hang()
     {
         PlayAt("first");
         OpenSettings();
@@ -148,7 +148,7 @@ public sealed class AccountTests : GameFixture
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_goes_on_elsewhere_is_left_alone_until_this_game_is_asked_for_again(bool isAsleep)
+    public void A_game_whose_player_logs_in_elsewhere_reconnects_only_when_asked_to(bool isAsleep)
     {
         PlayAt("first");
         if (isAsleep)

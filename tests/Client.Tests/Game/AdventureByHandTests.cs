@@ -19,7 +19,7 @@ public sealed class AdventureByHandTests : GameFixture
     private const int RareMap = 2;
 
     [Fact]
-    public void A_run_is_chosen_won_and_left()
+    public void An_adventure_run_can_be_played_and_left_with_its_buttons()
     {
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
@@ -72,7 +72,7 @@ public sealed class AdventureByHandTests : GameFixture
     }
 
     [Theory, InlineData(true), InlineData(false)]
-    public void What_a_run_has_brought_stays_when_the_game_is_closed_in_its_middle(bool isClosedBetweenMatches)
+    public void The_rewards_of_a_run_remain_if_the_game_is_closed_in_the_middle(bool isClosedBetweenMatches)
     {
         StartAtHome();
         GiveCards();
@@ -114,7 +114,7 @@ public sealed class AdventureByHandTests : GameFixture
     }
 
     [Fact]
-    public void Who_leaves_a_match_reads_that_and_no_advice()
+    public void A_player_who_leaves_a_match_is_told_so_and_gets_no_advice()
     {
         StartAtHome();
         GiveCards();
@@ -132,7 +132,7 @@ public sealed class AdventureByHandTests : GameFixture
     }
 
     [Fact]
-    public void Who_thinks_better_of_a_run_keeps_the_map()
+    public void A_player_who_leaves_a_run_before_its_first_match_keeps_the_map()
     {
         StartAtHome();
         GiveCards();
@@ -156,7 +156,7 @@ public sealed class AdventureByHandTests : GameFixture
 
     /// <summary>The maps of a new day never reduce the number that the player has already won.</summary>
     [Fact]
-    public void Who_has_more_maps_than_a_day_brings_sees_them_all()
+    public void A_player_keeps_and_sees_all_maps_even_if_a_day_gives_fewer()
     {
         StartAtHome();
         GiveCards();
@@ -168,7 +168,7 @@ public sealed class AdventureByHandTests : GameFixture
     }
 
     [Fact]
-    public void The_days_map_is_chosen_already_and_others_wait_to_be()
+    public void A_free_map_of_the_day_is_selected_at_once_but_a_map_that_was_won_isnt()
     {
         StartAtHome();
         GiveCards();
@@ -211,7 +211,7 @@ public sealed class AdventureByHandTests : GameFixture
 
     /// <summary>A player can also start a run without a map. Its matches then give the gold of a duel.</summary>
     [Fact]
-    public void A_stage_without_a_map_pays_and_tells_it()
+    public void A_match_without_a_map_gives_the_gold_of_a_duel_and_shows_it()
     {
         StartAtHome();
         GiveCards();
@@ -231,7 +231,7 @@ public sealed class AdventureByHandTests : GameFixture
     }
 
     [Fact]
-    public void The_choice_of_a_map_may_end_with_its_scene()
+    public void The_game_can_reload_or_end_while_a_map_is_being_chosen()
     {
         StartAtHome();
         GiveCards();
@@ -248,7 +248,7 @@ public sealed class AdventureByHandTests : GameFixture
     }
 
     [Fact]
-    public void Who_sets_out_while_the_server_is_away_can_try_again()
+    public void A_player_who_starts_a_run_while_the_server_is_gone_can_try_again()
     {
         StartAtHome();
         GiveCards();
@@ -266,7 +266,7 @@ public sealed class AdventureByHandTests : GameFixture
 
     /// <summary>A player who is tired of waiting can't start a second run with a second map.</summary>
     [Fact]
-    public void A_run_begins_once_however_slow_the_answer_is()
+    public void A_run_starts_only_once_however_slow_the_answer_is()
     {
         StartAtHome();
         GiveCards();
@@ -289,7 +289,7 @@ public sealed class AdventureByHandTests : GameFixture
 
     /// <summary>When the answer arrives, the player is already in a duel.</summary>
     [Fact]
-    public void A_run_that_begins_too_late_leaves_a_duel_alone()
+    public void A_run_that_starts_late_doesnt_disturb_a_duel()
     {
         StartAtHome();
         GiveCards();

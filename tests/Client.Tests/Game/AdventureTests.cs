@@ -40,7 +40,7 @@ public sealed class AdventureTests : GameFixture
     }
 
     [Fact]
-    public void A_run_goes_from_match_to_match_in_one_scene_until_all_are_beaten()
+    public void All_matches_of_a_run_take_place_in_one_scene_until_the_last_one_is_won()
     {
         StartAtHome();
         var settings = User.Storage.AdventureSettings;

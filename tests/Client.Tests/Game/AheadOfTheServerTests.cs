@@ -21,7 +21,7 @@ public sealed class AheadOfTheServerTests : GameFixture
         $"gold {User.Gold}, levels {string.Join(' ', User.AvailCards.Select(static card => card.LevelIndex))}, deck {string.Join(' ', Deck)}";
 
     [Fact]
-    public void What_was_done_while_the_connection_was_away_is_never_undone()
+    public void A_players_actions_without_a_connection_are_never_undone()
     {
         PrepareAtHome();
         var seen = new List<int>();
@@ -35,7 +35,7 @@ public sealed class AheadOfTheServerTests : GameFixture
     }
 
     [Fact]
-    public void Nor_when_another_server_takes_over()
+    public void A_players_actions_without_a_connection_survive_a_restart_of_the_server()
     {
         PrepareAtHome();
         KillServer();
@@ -49,7 +49,7 @@ public sealed class AheadOfTheServerTests : GameFixture
     }
 
     [Fact]
-    public void A_reload_loses_nothing_that_is_on_its_way()
+    public void A_reload_loses_no_action_that_is_still_on_its_way()
     {
         PrepareAtHome();
         var done = Act(() =>

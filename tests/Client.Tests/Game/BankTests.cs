@@ -36,7 +36,7 @@ public sealed class BankTests : GameFixture
     private enum Goods { Gift, Cards, Pennies, Larder, Pot, Video, Kitchen, Course, Spoon }
 
     [Fact]
-    public void A_store_that_answers_after_the_bank_has_gone_fills_nothing()
+    public void A_store_that_answers_after_the_bank_has_closed_causes_no_error()
     {
         StartAtHome();
         Streams.Raise(SyncEvent.ReloadApp);
@@ -52,7 +52,7 @@ public sealed class BankTests : GameFixture
     [InlineData(Mishap.GameDies)]
     [InlineData(Mishap.GameDiesLater)]
     [InlineData(Mishap.ServerDies)]
-    public void What_is_bought_by_its_buttons_is_paid_and_there_whatever_dies(Mishap mishap)
+    public void A_purchase_is_both_paid_and_received_or_neither_whatever_crashes(Mishap mishap)
     {
         StartRich();
         foreach (var goods in Enum.GetValues<Goods>())
@@ -156,7 +156,7 @@ public sealed class BankTests : GameFixture
     [InlineData(MobileBankItems.BehaviourE.replace, Mishap.ServerDies)]
     [InlineData(MobileBankItems.BehaviourE.choice, Mishap.GameDies)]
     [InlineData(MobileBankItems.BehaviourE.choice, Mishap.ServerDies)]
-    public void A_chest_left_in_the_middle_goes_on_where_it_was(MobileBankItems.BehaviourE behaviour, Mishap mishap)
+    public void A_chest_that_a_crash_has_interrupted_continues_where_it_was(MobileBankItems.BehaviourE behaviour, Mishap mishap)
     {
         StartRich();
         var (yes, before) = (AskForChest(behaviour), Holdings());
@@ -213,7 +213,7 @@ public sealed class BankTests : GameFixture
     }
 
     [Fact]
-    public void It_opens_where_the_player_wants_to_go_and_takes_no_memory_at_rest()
+    public void The_bank_opens_at_the_requested_section_and_allocates_almost_nothing_at_rest()
     {
         StartRich();
         var first = Stopwatch.StartNew();
@@ -244,7 +244,7 @@ public sealed class BankTests : GameFixture
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_new_chest_opens_only_for_who_stays_in_the_bank(bool isStaying)
+    public void A_new_chest_opens_only_if_the_player_stays_in_the_bank(bool isStaying)
     {
         StartRich();
         var chest = NewChestWindow.GetChestToShow(User.Storage, User)!.GetLootboxScreenType();
@@ -267,7 +267,7 @@ public sealed class BankTests : GameFixture
     }
 
     [Fact]
-    public void Sugar_that_arrives_while_the_bank_is_closed_is_no_first_purchase_any_more()
+    public void A_bonus_for_the_first_purchase_disappears_even_if_the_bank_was_closed_during_the_purchase()
     {
         StartRich();
         GoTo(BankSection.Gems);
@@ -286,7 +286,7 @@ public sealed class BankTests : GameFixture
     }
 
     [Fact]
-    public void A_section_shows_its_heading_and_its_first_row_also_when_the_window_gets_another_shape()
+    public void A_section_shows_its_heading_and_first_row_in_every_shape_of_the_window()
     {
         StartRich();
         GoTo(BankSection.DailyOffers);
@@ -310,7 +310,7 @@ public sealed class BankTests : GameFixture
     }
 
     [Fact]
-    public void The_page_moves_by_itself_only_to_chests_that_can_be_opened_now()
+    public void The_bank_scrolls_to_the_chests_by_itself_only_when_the_keys_become_enough_for_one()
     {
         StartRich();
         GoTo(BankSection.Gems);

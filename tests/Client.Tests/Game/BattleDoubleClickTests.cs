@@ -15,7 +15,7 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
 
     /// <summary>Plays one duel to its end and leaves another one.</summary>
     [Theory, MemberData(nameof(Pauses))]
-    public void In_a_duel_a_double_click_presses_only_what_its_first_half_has_hit(float pause)
+    public void A_double_click_in_a_duel_presses_only_the_button_that_the_first_click_hits(float pause)
     {
         StartAtHome();
         StartDuel();
@@ -37,7 +37,7 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
     }
 
     [Theory, MemberData(nameof(Pauses))]
-    public void On_a_run_a_double_click_chooses_one_thing(float pause)
+    public void A_double_click_in_an_adventure_run_chooses_only_one_thing(float pause)
     {
         StartAtHome();
         GiveCards();

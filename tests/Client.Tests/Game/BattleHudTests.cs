@@ -40,7 +40,7 @@ public sealed class BattleHudTests : GameFixture
     }
 
     [Fact]
-    public void Who_is_ready_can_think_again()
+    public void A_player_who_is_ready_can_cancel_that_and_place_more_cards()
     {
         StartBattle();
         var (player, squad) = (Battle.Get<PlayerManager>(), Battle.Get<BattleManager>().Squad);
@@ -64,7 +64,7 @@ public sealed class BattleHudTests : GameFixture
     }
 
     [Fact]
-    public void Who_thinks_again_at_once_is_heard()
+    public void A_player_can_cancel_being_ready_before_the_hand_has_folded()
     {
         StartBattle();
         Streams.Raise(DebugEvent.UseBattleCard);
@@ -81,7 +81,7 @@ public sealed class BattleHudTests : GameFixture
     }
 
     [Fact]
-    public void Escape_asks_whether_to_leave_and_takes_the_question_back()
+    public void The_Escape_key_asks_whether_to_leave_and_then_closes_the_question()
     {
         StartBattle();
         Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)Key.Escape));
@@ -95,7 +95,7 @@ public sealed class BattleHudTests : GameFixture
     }
 
     [Fact]
-    public void Players_talk_one_emoji_at_a_time()
+    public void Players_can_send_one_emoji_at_a_time()
     {
         StartBattle();
         var (plate, chat) = (Hud.GetInnerRef(InnerRefRole.Fight)!, Hud.GetButton(ButtonRole.Chat)!);
@@ -160,7 +160,7 @@ public sealed class BattleHudTests : GameFixture
     /// In wide windows, the hud is beside the castles. The window may change its shape during a battle.
     /// </summary>
     [Fact]
-    public void Nothing_of_the_hud_covers_a_castle_in_a_wide_window()
+    public void No_part_of_the_hud_covers_a_castle_in_a_wide_window()
     {
         StartBattle();
         var (field, camera) = (Battle.Get<BattlegroundView>(), Battle.Get<Camera>());
@@ -196,7 +196,7 @@ public sealed class BattleHudTests : GameFixture
 
     /// <summary>The card that would replace the placed one stays in the pile.</summary>
     [Fact]
-    public void Who_is_ready_at_once_leaves_no_card_behind()
+    public void No_card_stays_in_the_hand_if_the_player_is_ready_right_after_placing_one()
     {
         StartBattle();
         var (cards, squad) = (Battle.Get<PlayerManager>().ShopData.Cards, Battle.Get<BattleManager>().Squad);
@@ -217,7 +217,7 @@ public sealed class BattleHudTests : GameFixture
     /// When another window takes the pointer away, a dragged card returns to the hand, and a pressed one isn't placed.
     /// </summary>
     [Theory, InlineData(true), InlineData(false)]
-    public void Who_looks_elsewhere_places_nothing(bool isDragging)
+    public void A_card_that_is_held_when_the_window_loses_the_focus_isnt_placed(bool isDragging)
     {
         StartBattle();
         var squad = Battle.Get<BattleManager>().Squad;
@@ -243,7 +243,7 @@ public sealed class BattleHudTests : GameFixture
     [InlineData(FightResultType.Defeat, false, null)]
     [InlineData(FightResultType.Defeat, true, "Round_time")]
     [InlineData(FightResultType.Nobody, true, "Round_time_draw")]
-    public void Who_has_not_won_a_round_with_his_castle_standing_hears_why(FightResultType result, bool isTimeUp, string? phrase)
+    public void A_player_who_hasnt_won_a_round_is_told_if_the_time_was_up(FightResultType result, bool isTimeUp, string? phrase)
     {
         StartBattle();
         var frames = Battle.Get<SharedState>().TotalFightFrames = 2400;
@@ -254,7 +254,7 @@ public sealed class BattleHudTests : GameFixture
 
     /// <summary>In later leagues, there are mobs where the hint would be.</summary>
     [Theory, InlineData(0, true), InlineData(200, false)]
-    public void Only_newcomers_are_told_how_to_place_a_card_and_can_touch_what_lies_below(int rating, bool isTold)
+    public void Only_new_players_see_how_to_place_a_card_and_the_hint_blocks_no_touches(int rating, bool isTold)
     {
         StartBattle(rating);
         var hint = Hud.GetText(TextRole.Info)!.Text.Node.Parent!;

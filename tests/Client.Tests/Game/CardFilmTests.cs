@@ -12,7 +12,7 @@ public sealed class CardFilmTests : GameFixture
     private const int Bee = 101;
 
     [Fact]
-    public void A_cards_window_shows_its_film_which_counts_as_seen_from_then_on()
+    public void A_cards_window_shows_the_cards_film_and_marks_it_as_seen()
     {
         StartAtHome();
         var card = User.AvailCards[0].Card!;

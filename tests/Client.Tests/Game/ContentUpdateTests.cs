@@ -14,7 +14,7 @@ public sealed class ContentUpdateTests : GameFixture
     private string OwnContent => Path.Combine(Folder, "authored");
 
     [Fact]
-    public void New_content_comes_into_the_game_that_runs()
+    public void A_running_game_can_load_new_content_but_not_during_a_battle()
     {
         StartAtHome();
         var settings = Get<Storage>().GameSettings;

@@ -39,7 +39,7 @@ public sealed class CoopByHandTests : GameFixture
     }
 
     [Fact]
-    public void A_co_op_fight_can_be_played_by_its_buttons()
+    public void A_coop_battle_can_be_played_with_its_buttons()
     {
         StartAtHome();
         StartFight();
@@ -72,7 +72,7 @@ public sealed class CoopByHandTests : GameFixture
     }
 
     [Fact]
-    public void Who_leaves_has_lost_and_comes_home()
+    public void A_player_who_leaves_a_coop_battle_loses_it_and_comes_home()
     {
         StartAtHome();
         StartFight();
@@ -94,7 +94,7 @@ public sealed class CoopByHandTests : GameFixture
 
     /// <summary>The card lands when its field no longer exists.</summary>
     [Fact]
-    public void The_battle_may_end_while_the_partner_s_card_flies()
+    public void A_coop_battle_can_end_while_the_partners_card_is_in_the_air()
     {
         StartAtHome();
         StartFight();
@@ -109,7 +109,7 @@ public sealed class CoopByHandTests : GameFixture
 
     /// <summary>If the player does nothing, their turn ends when the clock reaches 0.</summary>
     [Fact]
-    public void The_clock_shows_how_long_a_turn_lasts()
+    public void The_clock_shows_how_long_the_players_turn_still_lasts()
     {
         StartAtHome();
         StartFight();
@@ -127,7 +127,7 @@ public sealed class CoopByHandTests : GameFixture
 
     /// <summary>The partner's name and deck are on that side too.</summary>
     [Fact]
-    public void The_partner_speaks_at_the_right_also_after_the_window_has_turned()
+    public void The_partners_emojis_appear_on_the_right_in_every_shape_of_the_window()
     {
         StartAtHome();
         StartFight();

@@ -12,7 +12,7 @@ public sealed class CoopRewardTests : GameFixture
     private bool IsPreparation => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation;
 
     [Fact]
-    public void A_video_doubles_the_coins_for_good()
+    public void A_video_doubles_the_gold_of_a_coop_battle_permanently()
     {
         StartAtHome();
         Until(() => Project.AppContext.IsAdAvail.Value, "a video");

@@ -55,7 +55,7 @@ public sealed class CoopTests : GameFixture
     }
 
     [Fact]
-    public void A_fight_goes_from_the_search_through_its_rounds_and_home_again()
+    public void A_coop_battle_leads_from_the_search_through_its_rounds_and_home_again()
     {
         StartAtHome();
         for (var fight = 1; fight <= 2; fight++)
@@ -93,7 +93,7 @@ public sealed class CoopTests : GameFixture
     [Theory]
     [InlineData(false, BattleErrorType.CollapseLimit)]
     [InlineData(true, BattleErrorType.Unknown)]
-    public void Who_leaves_the_window_too_often_has_lost(bool isAnswerLate, BattleErrorType why)
+    public void A_player_who_leaves_the_games_window_too_often_loses_the_battle(bool isAnswerLate, BattleErrorType why)
     {
         var (told, errors) = (new List<string>(), new List<BattleErrorType>());
         _subscriptions.Add(Streams.Subscribe<string>(UiEvent.ShowNotification, told.Add));

@@ -36,7 +36,7 @@ public sealed class DamagedFileTests : GameFixture
     [InlineData("phone.json")]
     [InlineData("Storage")]
     [InlineData("Storage/config_en.amf")]
-    public void A_folder_where_a_file_belongs_and_the_other_way_round_are_put_aside(string path)
+    public void A_folder_in_place_of_a_file_and_a_file_in_place_of_a_folder_are_put_aside(string path)
     {
         StartAtHome();
         EndGame();
@@ -60,7 +60,7 @@ public sealed class DamagedFileTests : GameFixture
     }
 
     [Fact]
-    public void Folders_where_the_servers_files_belong_are_put_aside()
+    public void Folders_in_place_of_the_servers_files_are_put_aside()
     {
         StartAtHome();
         var uid = Get<SessionManager>().Session!.Uid;
@@ -81,7 +81,7 @@ public sealed class DamagedFileTests : GameFixture
 
     /// <summary>Half of a template can be read too, but the other half of its cards would be missing.</summary>
     [Fact]
-    public void A_damaged_download_is_fetched_anew()
+    public void A_damaged_download_is_fetched_again()
     {
         // Without a list of packaged content, the game downloads everything.
         _packaged = Directory.CreateDirectory(Path.Combine(Folder, "packaged")).FullName;
@@ -98,7 +98,7 @@ public sealed class DamagedFileTests : GameFixture
 
     /// <summary>A letter tells the player from which day the data is.</summary>
     [Fact]
-    public void Damaged_players_data_give_way_to_those_of_the_last_start()
+    public void Damaged_player_data_is_replaced_with_the_copy_from_the_last_start()
     {
         StartAtHome();
         var uid = Get<SessionManager>().Session!.Uid;

@@ -20,7 +20,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class DayTests : GameFixture
 {
     [Fact]
-    public void What_a_day_brought_is_there_the_next_time()
+    public void All_rewards_of_a_day_remain_after_a_restart_of_the_game_and_the_server()
     {
         Tweaks.Instance.AutoPlay = true;
         StartGame();

@@ -39,7 +39,7 @@ public sealed class DeveloperTests : GameFixture
     }
 
     [Fact]
-    public void A_prepared_player_comes_with_a_reload_and_commands_go_on_behind_it()
+    public void Loading_a_prepared_player_reloads_the_game_and_later_commands_still_run()
     {
         StartAtHome();
         Run("user_import 2", "add_hard 1", "fix_decks");
@@ -52,7 +52,7 @@ public sealed class DeveloperTests : GameFixture
     }
 
     [Fact]
-    public void While_the_game_loads_anew_commands_refuse()
+    public void Commands_are_refused_while_the_game_reloads()
     {
         StartAtHome();
         DebugLogConsole.Run("reload");
@@ -70,7 +70,7 @@ public sealed class DeveloperTests : GameFixture
     }
 
     [Fact]
-    public void The_career_and_offers_go_as_developers_want()
+    public void Commands_can_change_the_career_and_the_offers()
     {
         StartAtHome();
         Run("skip_stage_to 2", "complete_career_quest", "add_offer_by_id 102");
@@ -119,7 +119,7 @@ public sealed class DeveloperTests : GameFixture
     }
 
     [Fact]
-    public void Switches_reach_the_battle_that_is_fought()
+    public void Switches_affect_the_running_battle()
     {
         List<BattleUnit> units = [];
         using var watch = Streams.Subscribe<List<BattleUnit>>(SyncEvent.BattleUnitsReady, ready => units = ready);
@@ -143,7 +143,7 @@ public sealed class DeveloperTests : GameFixture
     }
 
     [Fact]
-    public void A_sent_log_can_be_read_where_its_link_says()
+    public void A_log_that_was_sent_can_be_read_at_its_link()
     {
         StartAtHome();
         Run("send_logs");
@@ -171,7 +171,7 @@ public sealed class DeveloperTests : GameFixture
     }
 
     [Fact]
-    public void Screens_open_by_name_and_what_commands_need_by_its_id_can_be_chosen_from_a_list()
+    public void Windows_open_by_name_and_items_can_be_chosen_from_a_list()
     {
         StartAtHome();
         Run("open Deck", "open  home ");
@@ -207,7 +207,7 @@ public sealed class DeveloperTests : GameFixture
     }
 
     [Fact]
-    public void A_panel_gives_what_players_can_own()
+    public void A_panel_gives_money_cards_items_and_rating()
     {
         StartAtHome();
         Run("set_money 2 1000", "add_cards");
@@ -244,7 +244,7 @@ public sealed class DeveloperTests : GameFixture
     }
 
     [Fact]
-    public void One_card_gets_a_level_by_its_panel()
+    public void A_panel_sets_the_level_of_one_card()
     {
         StartAtHome();
         var card = User.AvailCards[0];
@@ -264,7 +264,7 @@ public sealed class DeveloperTests : GameFixture
     }
 
     [Fact]
-    public void Whatever_the_store_sells_can_be_bought_without_paying()
+    public void Everything_that_the_store_sells_can_be_bought_without_paying()
     {
         BuildConfig.FlavourType = FlavourType.Dev;
         StartAtHome();
@@ -309,7 +309,7 @@ public sealed class DeveloperTests : GameFixture
     }
 
     [Fact]
-    public void A_notification_comes_to_who_asks_for_one()
+    public void The_push_command_shows_a_notification_after_ten_seconds()
     {
         StartAtHome();
         Run("push");

@@ -39,7 +39,7 @@ public abstract class DoubleClickWalk : DoubleClickFixture
     private static readonly int[] Offers = [102, 101, 103, 107];
 
     [Theory, MemberData(nameof(Pauses))]
-    public void A_double_click_presses_only_what_its_first_half_has_hit(float pause)
+    public void A_double_click_presses_only_the_button_that_the_first_click_hits(float pause)
     {
         StartAtHome();
         Stage.Size = IsWide ? new Vector2(1600f, 900f) : new Vector2(562f, 1000f);

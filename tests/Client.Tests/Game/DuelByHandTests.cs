@@ -27,7 +27,7 @@ public sealed class DuelByHandTests : GameFixture
         Window.GetWindow(ScreenType.HudNew)!.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances;
 
     [Fact]
-    public void A_duel_can_be_played_by_its_buttons()
+    public void A_duel_can_be_played_by_dragging_and_tapping()
     {
         StartAtHome();
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
@@ -54,7 +54,7 @@ public sealed class DuelByHandTests : GameFixture
     }
 
     [Fact]
-    public void A_window_that_changes_its_shape_lays_the_field_out_anew()
+    public void The_field_adapts_when_the_window_changes_its_shape()
     {
         StartAtHome();
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);

@@ -46,7 +46,7 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
-    public void One_duel_after_the_other_goes_through_its_rounds_and_home_again()
+    public void Each_duel_goes_through_its_rounds_and_leads_home_again()
     {
         StartAtHome();
         for (var fight = 1; fight <= 2; fight++)
@@ -65,7 +65,7 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
-    public void The_server_hears_what_happened()
+    public void The_server_receives_the_whole_course_of_a_duel()
     {
         Amf? sent = null;
         using var commands = Streams.Subscribe<CommandBase>(
@@ -134,7 +134,7 @@ public sealed class DuelTests : GameFixture
 
     /// <summary>A connection may stay alive while the game at its other end hangs.</summary>
     [Fact]
-    public void A_fight_goes_on_alone_when_the_master_stays_silent()
+    public void A_fight_continues_without_a_master_that_sends_nothing_for_half_a_minute()
     {
         StartAtHome();
 
@@ -156,7 +156,7 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
-    public void Every_end_is_booked_once()
+    public void Every_result_is_counted_and_rewarded_once()
     {
         StartAtHome();
         var fights = 0;
@@ -180,7 +180,7 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
-    public void Rounds_cost_lives_and_the_last_one_decides()
+    public void After_the_last_round_the_side_with_more_lives_has_won()
     {
         StartAtHome();
         User.Storage.GameSettings.MaxRoundsCount = 2;
@@ -209,7 +209,7 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
-    public void Who_leaves_or_is_away_for_too_long_has_lost()
+    public void A_player_who_leaves_or_is_away_for_too_long_loses_the_duel()
     {
         StartAtHome();
         var gold = User.Gold.Value;
@@ -239,7 +239,7 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
-    public void A_result_that_finds_no_server_is_booked_once_at_the_next_start()
+    public void A_result_that_couldnt_be_sent_is_counted_once_at_the_next_start()
     {
         StartAtHome();
         var rating = User.Rating.Value;
@@ -278,7 +278,7 @@ public sealed class DuelTests : GameFixture
 
     /// <summary>While a result is shown, both players still count as ready for the fight that is over.</summary>
     [Fact]
-    public void Who_is_ready_between_two_rounds_is_not_ready_for_the_next()
+    public void Being_ready_between_two_rounds_doesnt_count_for_the_next_one()
     {
         StartAtHome();
         StartRound();
@@ -298,7 +298,7 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
-    public void Nobody_is_dealt_more_for_cards_that_he_never_placed()
+    public void Taking_back_units_that_were_never_placed_gives_no_extra_cards()
     {
         StartAtHome();
         StartRound();
@@ -313,7 +313,7 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
-    public void A_new_master_goes_on_where_the_last_one_stopped()
+    public void A_new_master_continues_where_the_previous_one_stopped()
     {
         StartAtHome();
         StartRound();
@@ -349,7 +349,7 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
-    public void Who_is_not_the_master_knows_the_round_too()
+    public void A_player_who_isnt_the_master_knows_the_number_of_the_round_too()
     {
         StartAtHome();
         StartRound();
@@ -360,7 +360,7 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
-    public void Commands_lead_into_battles_and_out_again()
+    public void Developer_commands_start_and_end_battles()
     {
         StartAtHome();
         Run("win");
@@ -416,7 +416,7 @@ public sealed class DuelTests : GameFixture
     }
 
     [Fact]
-    public void Who_fights_already_is_led_into_no_other_battle()
+    public void A_player_who_is_in_a_battle_isnt_moved_to_another_one()
     {
         StartAtHome();
         StartRound();

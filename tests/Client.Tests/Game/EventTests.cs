@@ -22,7 +22,7 @@ public sealed class EventTests : GameFixture
     private AdventureGoalData Task => Event.StageCollection[0].GoalCollection.Find(static goal => goal.Id == SetOut)!;
 
     [Fact]
-    public void An_event_opens_counts_pays_once_and_makes_room_for_the_next()
+    public void An_event_gives_each_reward_once_and_is_followed_by_the_next_event()
     {
         StartAtHome();
         Assert.Empty(User.AdventureCollection);
@@ -76,7 +76,7 @@ public sealed class EventTests : GameFixture
 
     /// <summary>The server answers slowly, and the player has already closed the window.</summary>
     [Fact]
-    public void What_was_in_a_chest_shows_also_when_its_window_has_closed()
+    public void The_contents_of_an_events_chest_are_shown_even_if_its_window_has_closed()
     {
         StartAtHome();
         RunCommands("set_rating 900", $"set_money {(int)MoneyId.EventPoints} 60");

@@ -36,7 +36,7 @@ public sealed class EveryCommandTests : GameFixture
         !Deadly.Contains(command.Name) && !command.Name.StartsWith("test_", StringComparison.Ordinal))];
 
     [Fact]
-    public void Commands_do_what_they_are_asked_for_or_say_why_not()
+    public void Every_command_works_at_home_or_says_why_not()
     {
         StartAtHome();
         foreach (var command in Commands)
@@ -58,7 +58,7 @@ public sealed class EveryCommandTests : GameFixture
 
     /// <summary>A script that runs such a command can see from the result that it has failed.</summary>
     [Fact]
-    public void What_there_is_not_is_named_and_the_command_has_failed()
+    public void A_command_with_an_invalid_argument_fails_and_says_why()
     {
         StartAtHome();
         foreach (var (command, reason) in (ReadOnlySpan<(string, string)>)
@@ -88,7 +88,7 @@ public sealed class EveryCommandTests : GameFixture
     }
 
     [Fact]
-    public void In_a_battle_they_do_so_too()
+    public void Every_command_works_in_a_battle_or_says_why_not()
     {
         StartAtHome();
         foreach (var command in Commands)

@@ -33,7 +33,7 @@ public sealed class FightRewardTests : GameFixture
     [Theory]
     [InlineData(FightResultType.Victory)]
     [InlineData(FightResultType.Nobody)]
-    public void Who_goes_on_gets_a_chest_for_a_video_on_the_way(FightResultType result)
+    public void A_player_who_continues_can_get_a_chest_for_a_video(FightResultType result)
     {
         StartBattle();
         var cards = User.AvailCards.Sum(static card => card.Count);
@@ -66,7 +66,7 @@ public sealed class FightRewardTests : GameFixture
     }
 
     [Fact]
-    public void Who_wants_no_video_says_so_and_goes_on_without_the_chest()
+    public void A_player_who_declines_the_video_continues_without_the_chest()
     {
         StartBattle();
         Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, () => _isClosed = true)
@@ -84,7 +84,7 @@ public sealed class FightRewardTests : GameFixture
     }
 
     [Fact]
-    public void A_won_duel_tells_of_all_that_it_has_brought()
+    public void All_rewards_of_a_won_duel_are_noted_for_the_home_screen()
     {
         StartBattle();
         (int Gold, int Keys, int Tokens) before = (User.Gold.Value, User.Keys.Value, User.Tokens.Value);
@@ -99,7 +99,7 @@ public sealed class FightRewardTests : GameFixture
     }
 
     [Fact]
-    public void Who_has_lost_hears_what_to_do_better()
+    public void A_player_who_has_lost_gets_advice_that_fits()
     {
         StartBattle();
         var player = Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<PlayerManager>();
@@ -138,7 +138,7 @@ public sealed class FightRewardTests : GameFixture
     }
 
     [Fact]
-    public void Who_leaves_a_duel_reads_that_and_nothing_else()
+    public void A_player_who_leaves_a_duel_is_told_so_and_gets_no_advice()
     {
         StartBattle();
         ScreenType.FightEscape.Open();
@@ -162,7 +162,7 @@ public sealed class FightRewardTests : GameFixture
     }
 
     [Fact]
-    public void A_run_wins_a_lost_heart_back_once()
+    public void A_lost_heart_can_be_restored_once_in_an_adventure_run()
     {
         StartBattle();
         var (run, player) = (User.AdventureMode, Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<PlayerManager>());
@@ -193,7 +193,7 @@ public sealed class FightRewardTests : GameFixture
 
     /// <summary>The server refuses because there was no co-op battle. The player may try again.</summary>
     [Fact]
-    public void Nothing_is_doubled_without_the_server()
+    public void Rewards_arent_doubled_if_the_server_refuses()
     {
         StartBattle();
         var gold = User.Gold.Value;
@@ -207,7 +207,7 @@ public sealed class FightRewardTests : GameFixture
 
     /// <summary>Each side has as many hearts as rounds are needed to win. A drawn round costs both sides one.</summary>
     [Fact]
-    public void A_co_op_fights_outcome_shows_the_hearts_that_its_rounds_have_left()
+    public void The_result_of_a_coop_battle_shows_the_hearts_that_are_left()
     {
         StartBattle();
         for (var time = 0; time < 2; time++)

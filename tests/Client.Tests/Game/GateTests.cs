@@ -20,7 +20,7 @@ public sealed class GateTests : GameFixture
     private bool _startsServer;
 
     [Fact]
-    public void Maintenance_keeps_the_player_out_and_lets_him_in_when_it_is_over()
+    public void Players_are_kept_out_during_maintenance_and_let_in_afterwards()
     {
         Restart(() => _maintenance = (Clock.GetUtcNow().AddHours(-1), Clock.GetUtcNow().AddSeconds(20)));
         StartGame();
@@ -33,7 +33,7 @@ public sealed class GateTests : GameFixture
     }
 
     [Fact]
-    public void Announced_maintenance_is_told_once_and_begins_at_its_time()
+    public void Maintenance_is_announced_once_and_begins_on_time()
     {
         Restart(() => _maintenance = (Clock.GetUtcNow().AddMinutes(30), Clock.GetUtcNow().AddMinutes(40)));
         StartGame();
@@ -47,7 +47,7 @@ public sealed class GateTests : GameFixture
     }
 
     [Fact]
-    public void Maintenance_is_announced_and_called_off_while_the_player_is_cut_off()
+    public void Maintenance_can_be_announced_and_cancelled_while_the_player_is_disconnected()
     {
         StartAtHome();
         Restart(() => _maintenance = (Clock.GetUtcNow().AddMinutes(30), Clock.GetUtcNow().AddMinutes(40)));
@@ -86,7 +86,7 @@ public sealed class GateTests : GameFixture
     }
 
     [Fact]
-    public void An_old_game_leads_to_the_shop()
+    public void A_game_that_is_too_old_leads_to_the_store()
     {
         Restart(() => _minVersion = 2);
         StartGame();
@@ -104,7 +104,7 @@ public sealed class GateTests : GameFixture
     /// This happens when a player goes back to an earlier version. The message must not blame the connection.
     /// </summary>
     [Fact]
-    public void Data_of_a_newer_game_ask_for_an_update()
+    public void Data_of_a_newer_version_makes_the_game_ask_for_an_update()
     {
         KillServer();
         using (var data = new SqliteConnection($"Data Source={Path.Combine(Folder, "server.db")};Pooling=False"))

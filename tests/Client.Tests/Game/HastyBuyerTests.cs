@@ -23,10 +23,10 @@ public sealed class HastyBuyerTests : GameFixture
     private Random _chance = new(0);
 
     [Fact]
-    public void Nobody_buys_what_he_has_not_seen() => LetPlay(25);
+    public void Players_buy_only_at_prices_that_were_visible_for_half_a_second() => LetPlay(25);
 
     [Fact(Explicit = true)]
-    public void A_thousand_players_buy_only_what_they_have_seen() => LetPlay(1000);
+    public void A_thousand_players_buy_only_at_prices_that_were_visible_for_half_a_second() => LetPlay(1000);
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 

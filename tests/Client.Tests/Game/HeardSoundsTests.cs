@@ -31,7 +31,7 @@ public sealed class HeardSoundsTests : GameFixture
     [Theory]
     [InlineData(1f)]
     [InlineData(0.1f)]
-    public void A_chest_sounds_once_when_it_opens_and_so_does_each_thing_in_it(float pause)
+    public void A_chest_sounds_once_when_it_opens_and_each_thing_in_it_sounds_too(float pause)
     {
         StartAtHome();
         var chest = User.Storage.VideoSettings.WinnerChestId!;
@@ -77,7 +77,7 @@ public sealed class HeardSoundsTests : GameFixture
     }
 
     [Fact]
-    public void An_upgrade_sounds_and_so_does_what_it_gives_where_it_lands_and_a_refusal()
+    public void Upgrades_have_a_sound_and_so_do_refused_ones_and_rewards_that_land()
     {
         StartAtHome();
         var id = User.AvailCards[0].CardId;

@@ -13,7 +13,7 @@ public sealed class KeptDataTests : GameFixture
     /// The player had won two duels. The server hadn't received the second result when the game was closed.
     /// </summary>
     [Fact]
-    public void The_first_games_data()
+    public void Data_of_the_first_version_is_still_complete()
     {
         Open("first");
         Assert.Equal((1000, "Аня Pie", false, 3), (User.Id.Value, User.Nick.Value, User.IsSoundOn.Value, User.Avatar.Value?.Id));
@@ -38,7 +38,7 @@ public sealed class KeptDataTests : GameFixture
     /// adventure. In the third stage of the career, one reward was taken and one was waiting.
     /// </summary>
     [Fact]
-    public void Data_from_before_the_career_had_more_tasks()
+    public void Data_from_before_the_career_had_more_tasks_is_still_complete()
     {
         Open("career");
         const string owned = "1: 3140, 2: 6460, 3: 440, 4: 10, 5: 250, 6: 0, 7: 0, card 1: 3, card 2: 1, card 3: 1, card 4: 1, card 5: 32, card 6: 26, card 7: 1, "
@@ -65,7 +65,7 @@ public sealed class KeptDataTests : GameFixture
     /// file. Then it was updated. A chest that the player had looked into is waiting for keys.
     /// </summary>
     [Fact]
-    public void Data_of_a_game_that_was_killed_in_a_duel()
+    public void Data_of_a_game_that_was_killed_in_a_duel_is_still_complete()
     {
         Open("duel", hours: 32);
         Assert.Equal([1, 3], User.MailBox.Select(static letter => letter.MailProtoId).Order());

@@ -20,7 +20,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class LeadersTests : GameFixture
 {
     [Fact]
-    public void There_are_rivals_with_profiles_and_the_season_s_end_pays_for_the_place()
+    public void The_leaderboard_shows_rivals_with_profiles_and_places_are_rewarded_at_the_seasons_end()
     {
         StartAtHome();
         RunCommands("set_rating 300");
@@ -70,7 +70,7 @@ public sealed class LeadersTests : GameFixture
 
     /// <summary>The embedded server uses the device's clock, and so do the game's plans.</summary>
     [Fact]
-    public void A_clock_that_is_set_back_to_the_right_time_sets_countdowns_right()
+    public void Countdowns_are_right_again_after_the_devices_clock_was_corrected()
     {
         Clock.Ahead = TimeSpan.FromDays(400);
         StartAtHome();
@@ -93,7 +93,7 @@ public sealed class LeadersTests : GameFixture
     }
 
     [Fact]
-    public void A_message_that_was_long_on_its_way_disturbs_nobody()
+    public void A_message_that_arrives_late_neither_changes_the_server_time_nor_resets_the_game()
     {
         StartAtHome();
         StepSeconds(1f);
@@ -109,7 +109,7 @@ public sealed class LeadersTests : GameFixture
     }
 
     [Fact]
-    public void Who_asks_for_somebody_that_is_gone_is_told_and_can_go_on()
+    public void A_player_who_opens_the_profile_of_a_deleted_player_is_told_so_and_can_continue()
     {
         StartAtHome();
         OpenList();
@@ -120,7 +120,7 @@ public sealed class LeadersTests : GameFixture
     }
 
     [Fact]
-    public void Of_two_requests_only_the_last_one_s_answer_counts()
+    public void Only_the_answer_to_the_last_of_two_requests_counts()
     {
         StartAtHome();
         using var slow = new SlowAnswers();

@@ -13,7 +13,7 @@ public sealed class LeagueTests : GameFixture
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Rewards_are_taken_from_the_ladder_once(bool isWide)
+    public void Each_reward_of_the_league_ladder_can_be_taken_once(bool isWide)
     {
         IsWide = isWide;
         StartWithRating(130);
@@ -53,7 +53,7 @@ public sealed class LeagueTests : GameFixture
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_ladder_stays_while_a_reward_in_sight_can_be_taken_and_then_glides_to_the_next(bool isWide)
+    public void The_ladder_doesnt_move_while_a_reward_in_sight_can_be_taken_and_then_glides_to_the_next(bool isWide)
     {
         IsWide = isWide;
         StartWithRating(700);
@@ -94,7 +94,7 @@ public sealed class LeagueTests : GameFixture
     }
 
     [Fact]
-    public void The_ladder_shows_the_same_leagues_after_the_window_has_turned()
+    public void The_ladder_shows_the_same_leagues_after_the_window_has_changed_its_shape()
     {
         StartWithRating(700);
         Press(ScreenType.Home, ButtonRole.League);
@@ -122,7 +122,7 @@ public sealed class LeagueTests : GameFixture
     [InlineData(typeof(EmojiData), "Emote: ")]
     [InlineData(typeof(AvatarData), "Portrait: ")]
     [InlineData(typeof(AvatarFrameData), "Frame: ")]
-    public void Prizes_on_the_road_have_names(Type prize, string kind)
+    public void Prizes_on_the_league_ladder_have_names(Type prize, string kind)
     {
         StartAtHome();
         Press(ScreenType.Home, ButtonRole.League);
@@ -136,7 +136,7 @@ public sealed class LeagueTests : GameFixture
     }
 
     [Fact]
-    public void In_a_wide_window_the_seasons_panel_hides_no_reward_that_can_be_taken_and_not_the_highest_league()
+    public void In_a_wide_window_the_seasons_panel_hides_neither_waiting_rewards_nor_the_highest_league()
     {
         IsWide = true;
         StartWithRating(700);
@@ -151,7 +151,7 @@ public sealed class LeagueTests : GameFixture
     }
 
     [Fact]
-    public void The_ladder_names_the_rating_at_which_a_league_begins()
+    public void The_ladder_shows_the_rating_at_which_a_league_begins()
     {
         StartWithRating(150);
         Press(ScreenType.Home, ButtonRole.League);
@@ -163,7 +163,7 @@ public sealed class LeagueTests : GameFixture
     }
 
     [Fact]
-    public void What_the_server_refuses_isnt_given_and_the_next_reward_can_be_taken()
+    public void A_reward_that_the_server_refuses_isnt_given_and_the_next_one_can_be_taken()
     {
         StartWithRating(50);
         var before = Holdings();
@@ -183,7 +183,7 @@ public sealed class LeagueTests : GameFixture
     }
 
     [Fact]
-    public void A_reward_that_was_asked_for_when_the_connection_broke_comes_once()
+    public void A_reward_that_was_requested_when_the_connection_broke_is_given_once()
     {
         StartWithRating(50);
         var before = Holdings();

@@ -10,7 +10,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class LeftDuelTests : GameFixture
 {
     [Fact]
-    public void Who_leaves_the_table_is_offered_neither_coins_nor_a_chest()
+    public void A_player_who_leaves_a_duel_is_offered_neither_gold_nor_a_chest()
     {
         StartAtHome();
         var gold = User.Gold.Value;
@@ -27,7 +27,7 @@ public sealed class LeftDuelTests : GameFixture
     }
 
     [Fact]
-    public void A_game_that_ended_in_a_duel_says_at_its_next_start_what_that_cost()
+    public void A_game_that_was_closed_during_a_duel_says_at_the_next_start_what_that_cost()
     {
         StartAtHome();
         StartDuel();

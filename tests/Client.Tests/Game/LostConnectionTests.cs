@@ -28,7 +28,7 @@ public sealed class LostConnectionTests : GameFixture
     [InlineData("#loader# OnEsrvConnectionSuccess")]
     [InlineData("#loader# OnEsrvAuthSuccess")]
     [InlineData("#app# OnSceneLoaded Base")]
-    public void A_server_may_die_and_come_back_at_any_step(string step)
+    public void The_game_starts_even_if_the_server_dies_and_comes_back_in_between(string step)
     {
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartGame();
@@ -41,7 +41,7 @@ public sealed class LostConnectionTests : GameFixture
 
     /// <summary>The game uses the server of another window, and the player closes that window.</summary>
     [Fact]
-    public void A_server_that_another_replaces_during_the_start_is_found_without_a_question()
+    public void A_server_that_is_replaced_during_the_games_start_is_found_without_asking_the_player()
     {
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartGame();
@@ -53,7 +53,7 @@ public sealed class LostConnectionTests : GameFixture
     }
 
     [Fact]
-    public void At_home_the_game_notices_when_the_player_comes_back()
+    public void The_game_notices_a_lost_server_when_the_player_returns_to_the_window()
     {
         StartAtHome();
         var uid = Get<SessionManager>().Session!.Uid;
@@ -73,7 +73,7 @@ public sealed class LostConnectionTests : GameFixture
 
     /// <summary>The restarted server has other ports and doesn't know earlier logins.</summary>
     [Fact]
-    public void A_restarted_server_is_found_without_a_question()
+    public void A_restarted_server_is_found_without_asking_the_player()
     {
         StartAtHome();
         KillServer();
@@ -88,7 +88,7 @@ public sealed class LostConnectionTests : GameFixture
 
     /// <summary>The server gives a bot to a player who is alone, so another player is logged in too.</summary>
     [Fact]
-    public void A_search_notices_a_lost_server_and_goes_on_at_the_next()
+    public void A_search_notices_a_lost_server_and_continues_at_the_next_one()
     {
         StartAtHome();
         using var other = LogInAnother();
@@ -102,7 +102,7 @@ public sealed class LostConnectionTests : GameFixture
     }
 
     [Fact]
-    public void Who_has_given_up_the_search_is_led_into_no_battle()
+    public void A_player_who_has_cancelled_the_search_isnt_moved_into_a_battle()
     {
         StartAtHome();
         using var other = LogInAnother();
@@ -119,7 +119,7 @@ public sealed class LostConnectionTests : GameFixture
     /// because they would wait in vain.
     /// </summary>
     [Fact]
-    public void A_match_of_an_earlier_search_ends_the_new_one_too()
+    public void A_match_from_an_earlier_search_ends_the_new_search_too()
     {
         StartAtHome();
         using var other = LogInAnother();
@@ -139,7 +139,7 @@ public sealed class LostConnectionTests : GameFixture
 
     /// <summary>The popup's button is gone, and nothing else would ask for a new connection.</summary>
     [Fact]
-    public void The_connection_comes_back_when_a_battle_takes_the_popup_away()
+    public void The_game_reconnects_when_a_battle_closes_the_popup_about_the_lost_connection()
     {
         StartAtHome();
         KillServer();

@@ -17,7 +17,7 @@ public sealed class LyingPeerTests : GameFixture
     private readonly Random _random = new(7);
 
     [Fact]
-    public void A_master_that_lies_ends_nobodys_game()
+    public void False_messages_from_a_master_dont_break_the_game()
     {
         StartAtHome();
         var (room, manager) = (Get<IRoomClient>(), Get<DuelPhotonManager>());

@@ -18,7 +18,7 @@ public sealed class MailTests : GameFixture
     private List<MailInfo> Letters => Mail.MailBox;
 
     [Fact]
-    public void A_letter_is_read_emptied_once_and_thrown_away()
+    public void A_letter_gives_its_gifts_once_and_can_then_be_deleted()
     {
         StartAtHome();
         var letter = Letters.First(static letter => letter.BonusList.Count > 0);
@@ -50,7 +50,7 @@ public sealed class MailTests : GameFixture
     }
 
     [Fact]
-    public void A_letter_that_runs_out_closes_itself()
+    public void An_open_letter_closes_when_it_expires()
     {
         StartAtHome();
         OpenFirst();

@@ -17,7 +17,7 @@ public sealed class NeighbourTests : GameFixture
     private StateRole DeletionState => WaitFor(ScreenType.Settings).GetInnerRef(InnerRefRole.DeleteAccountBlock)!.LastState;
 
     [Fact]
-    public void One_is_renamed_and_the_other_sees_it_until_he_is_deleted()
+    public void Other_players_see_a_players_new_name_until_the_account_is_deleted()
     {
         PlayAt("first");
         RunCommands("set_rating 4000");
@@ -94,7 +94,7 @@ public sealed class NeighbourTests : GameFixture
 
     /// <summary>The game reloads, whatever was open.</summary>
     [Fact]
-    public void Another_language_in_the_middle_of_everything_and_back()
+    public void The_language_can_be_changed_while_many_windows_are_open()
     {
         PlayAt("first");
         foreach (var (language, title) in new[] { (1, "Настройки"), (0, "Settings") })

@@ -13,7 +13,7 @@ public sealed class NotificationTests : GameFixture
     private string[] Planned => [.. Get<NotificationController>().GetScheduledNotification().Select(static notification => notification.Title)];
 
     [Fact]
-    public void The_player_is_called_back_while_the_window_is_minimized()
+    public void A_minimized_window_reminds_the_player_of_the_game()
     {
         StartAtHome();
         var letter = GetTitle(PushNotifications.TypeE.returnLetter);
@@ -51,7 +51,7 @@ public sealed class NotificationTests : GameFixture
     }
 
     [Fact]
-    public void Who_comes_back_or_wants_none_is_left_alone()
+    public void A_player_who_comes_back_or_wants_no_notifications_gets_none()
     {
         StartAtHome();
         Stage.IsMinimized = true;
@@ -77,7 +77,7 @@ public sealed class NotificationTests : GameFixture
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_left_before_the_game_had_loaded_is_called_back_too(bool isReloaded)
+    public void A_player_who_minimized_the_window_before_the_game_had_loaded_is_reminded_too(bool isReloaded)
     {
         if (isReloaded)
         {

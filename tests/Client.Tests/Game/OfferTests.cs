@@ -12,7 +12,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class OfferTests : GameFixture
 {
     [Fact]
-    public void An_offer_is_bought_once_and_only_by_who_can_pay()
+    public void An_offer_can_be_bought_once_and_only_with_enough_gems()
     {
         StartRich(gems: 100);
         var offer = OpenFromHome(static offer => offer is { TypeIsChain: false, PriceAsInGame.Data.MoneyType.Code: (int)MoneyId.Gems }, ScreenType.PopupOffer);
@@ -35,7 +35,7 @@ public sealed class OfferTests : GameFixture
     }
 
     [Fact]
-    public void The_steps_of_a_chain_are_taken_one_after_the_other()
+    public void The_steps_of_a_chain_offer_can_only_be_taken_in_order()
     {
         StartRich(gems: 1000);
         OpenFromHome(static offer => offer.TypeIsChain, ScreenType.PopupChainOffer);
@@ -66,7 +66,7 @@ public sealed class OfferTests : GameFixture
     }
 
     [Fact]
-    public void A_chain_that_ends_under_the_players_eyes_closes_though_another_begins()
+    public void The_window_of_a_chain_offer_closes_when_the_offer_ends_even_if_another_chain_begins()
     {
         StartRich(gems: 1000);
         var chain = OpenFromHome(static offer => offer.TypeIsChain, ScreenType.PopupChainOffer);
@@ -79,7 +79,7 @@ public sealed class OfferTests : GameFixture
     }
 
     [Fact]
-    public void Each_video_pays_at_once_and_the_last_one_brings_the_rest()
+    public void Each_video_of_an_offer_is_rewarded_at_once_and_the_last_one_gives_the_rest()
     {
         StartRich(gems: 0);
         var offer = OpenFromHome(static offer => offer.VisualTypeIsVideo, ScreenType.PopupVideoOffer);

@@ -13,7 +13,7 @@ public sealed class OpinionTests : GameFixture
     private readonly List<Uri> _pages = [];
 
     [Fact]
-    public void Who_likes_the_game_gives_stars_once()
+    public void A_player_who_likes_the_game_can_rate_it_once()
     {
         Ask();
         Press(ScreenType.PopupLike, ButtonRole.Ok);
@@ -35,7 +35,7 @@ public sealed class OpinionTests : GameFixture
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_is_less_happy_may_say_why(bool likes)
+    public void A_player_who_is_less_happy_can_say_why(bool likes)
     {
         Ask();
         Press(ScreenType.PopupLike, likes ? ButtonRole.Ok : ButtonRole.Cancel);
@@ -56,7 +56,7 @@ public sealed class OpinionTests : GameFixture
     [Theory]
     [InlineData(ButtonRole.Exit)]
     [InlineData(ButtonRole.Cancel)]
-    public void Nobody_has_to_answer(ButtonRole way)
+    public void Players_can_close_each_question_without_answering(ButtonRole way)
     {
         Ask();
         Press(ScreenType.PopupLike, ButtonRole.Ok);
@@ -75,7 +75,7 @@ public sealed class OpinionTests : GameFixture
     }
 
     [Fact]
-    public void Nobody_is_asked_too_early_too_often_or_for_ever()
+    public void Players_arent_asked_too_early_too_often_or_forever()
     {
         StartAtHome();
         var settings = User.Storage.GameSettings;

@@ -16,7 +16,7 @@ public sealed class PassTests : GameFixture
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Rewards_are_taken_in_order_stages_are_bought_and_what_is_left_comes_next_season(bool isWide)
+    public void Rewards_of_the_pass_are_taken_in_order_and_what_is_left_is_given_next_season(bool isWide)
     {
         IsWide = isWide;
         StartAtHome();
@@ -74,7 +74,7 @@ public sealed class PassTests : GameFixture
     /// window's shape at that time.
     /// </summary>
     [Fact]
-    public void The_track_shows_the_players_stage_also_when_the_window_turns_while_it_goes_by()
+    public void The_track_shows_the_players_stage_even_if_the_window_changes_its_shape_while_it_scrolls()
     {
         StartAtHome();
         Run("add_tokens 1500", () => User.BattlePassScores.Value == 1500);
@@ -96,7 +96,7 @@ public sealed class PassTests : GameFixture
     }
 
     [Fact]
-    public void Developers_collect_as_many_as_they_say_also_without_premium()
+    public void A_developer_command_collects_the_given_number_of_rewards_without_premium()
     {
         StartAtHome();
         Run("add_tokens 300", () => User.BattlePassScores.Value == 300);

@@ -8,7 +8,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class PhoneStoreTests : GameFixture
 {
     [Fact]
-    public void The_store_tells_its_products_and_sells_what_the_player_wants()
+    public void The_store_lists_its_products_and_sells_what_the_player_confirms()
     {
         StartAtHome();
         var (bank, heard) = (TOLVBank.getInstance(), new Listener());

@@ -10,7 +10,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class ProfileTests : GameFixture
 {
     [Fact]
-    public void A_name_a_portrait_and_a_frame_are_chosen_and_stay()
+    public void A_players_new_name_and_portrait_remain_after_a_restart()
     {
         StartAtHome();
         Press(ScreenType.Home, ButtonRole.Open);

@@ -24,7 +24,7 @@ public sealed class PurchaseTests : GameFixture
     private const int SugarSack = 10;
 
     [Fact]
-    public void One_thing_of_each_price_is_bought_by_its_buttons()
+    public void Goods_can_be_bought_with_every_kind_of_price()
     {
         StartRich();
         Assert.DoesNotContain(
@@ -70,7 +70,7 @@ public sealed class PurchaseTests : GameFixture
     }
 
     [Fact]
-    public void A_purchase_that_comes_to_nothing_takes_nothing_and_says_why()
+    public void A_purchase_that_fails_costs_nothing_and_says_why()
     {
         StartRich();
         var gems = User.Gems.Value;
@@ -104,7 +104,7 @@ public sealed class PurchaseTests : GameFixture
     }
 
     [Fact]
-    public void An_offer_that_ends_while_the_player_stands_at_the_till_costs_nothing()
+    public void An_offer_that_ends_while_the_player_is_in_the_store_costs_nothing()
     {
         StartRich();
         var (gems, cards) = (User.Gems.Value, User.AvailCards.Sum(static card => card.Count));
@@ -135,7 +135,7 @@ public sealed class PurchaseTests : GameFixture
     [InlineData(2)]
     [InlineData(5)]
     [InlineData(12)]
-    public void A_game_killed_between_the_yes_and_the_reward_gives_it_once(int frames)
+    public void A_purchase_is_given_once_if_the_game_is_killed_between_confirmation_and_reward(int frames)
     {
         StartRich();
         var gems = User.Gems.Value;
@@ -175,7 +175,7 @@ public sealed class PurchaseTests : GameFixture
 
     /// <summary>A player who is to pay for a card wants to know what it does. Its story comes later.</summary>
     [Fact]
-    public void A_card_for_sale_tells_what_it_can_do()
+    public void A_card_for_sale_shows_what_it_can_do()
     {
         StartAtHome();
         var offer = User.Storage.Offers.Values.First(static offer => offer is { StructVisualTypeChoice: "cards", BonusId.Elements: [{ Data.DataAsCard.CardId.Title: "Uncle Morel" }, ..] });

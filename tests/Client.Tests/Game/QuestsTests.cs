@@ -20,7 +20,7 @@ public sealed class QuestsTests : GameFixture
     private QuestInfo Done => User.Quests.Values.First(static quest => quest.Status == QuestInfo.QuestStatus.Complete);
 
     [Fact]
-    public void Escape_closes_an_explanation_before_what_it_explains()
+    public void The_Escape_key_closes_an_explanation_before_the_window_behind_it()
     {
         StartAtHome();
         ScreenType.Quests.Open();
@@ -33,7 +33,7 @@ public sealed class QuestsTests : GameFixture
     }
 
     [Fact]
-    public void Rewards_are_taken_once_and_quests_make_way_for_others()
+    public void A_quests_reward_can_be_taken_once_and_a_quest_can_be_exchanged_for_a_video()
     {
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
@@ -77,7 +77,7 @@ public sealed class QuestsTests : GameFixture
     }
 
     [Fact]
-    public void A_stage_of_the_challenge_pays_for_each_task_and_for_itself()
+    public void A_stage_of_the_career_gives_rewards_for_each_task_and_for_the_whole_stage()
     {
         StartAtHome();
         var skip = CommandLine.Run(["skip_stage_to 2"]);
@@ -126,7 +126,7 @@ public sealed class QuestsTests : GameFixture
 
     /// <summary>The server answers slowly, and the player has already started a battle.</summary>
     [Fact]
-    public void A_task_s_cards_show_at_home_and_not_over_a_battle()
+    public void The_cards_of_a_career_task_are_shown_at_home_and_not_during_a_battle()
     {
         StartAtHome();
         var task = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[1].TaskCollection[0];

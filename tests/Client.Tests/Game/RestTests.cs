@@ -13,7 +13,7 @@ public sealed class RestTests : GameFixture
     private const int Frames = 70;
 
     [Fact]
-    public void Open_windows_take_no_memory()
+    public void Open_windows_allocate_no_memory_at_rest()
     {
         StartAtHome();
         User.RatingMax.Value = 130;

@@ -44,7 +44,7 @@ public sealed class RestlessPlayerTrial : GameFixture
     }
 
     [Theory(Explicit = true), MemberData(nameof(Seeds))]
-    public void He_always_comes_home(int seed)
+    public void A_restless_player_always_comes_home_and_sees_what_the_server_has(int seed)
     {
         _chance = new Random(seed);
         _isNewcomer = seed % 4 == 0;

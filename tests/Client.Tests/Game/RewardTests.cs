@@ -20,7 +20,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class RewardTests : GameFixture
 {
     [Fact]
-    public void Each_day_brings_its_reward_once()
+    public void Each_day_gives_its_reward_once()
     {
         StartGame();
         TakeDay(0);
@@ -50,7 +50,7 @@ public sealed class RewardTests : GameFixture
     }
 
     [Fact]
-    public void A_chest_for_a_video_opens_once_until_it_has_rested()
+    public void A_chest_for_a_video_cant_be_opened_twice_in_a_row()
     {
         StartAtHome();
         var before = Holdings();
@@ -68,7 +68,7 @@ public sealed class RewardTests : GameFixture
     }
 
     [Fact]
-    public void Who_taps_through_his_rewards_starts_no_duel_with_the_same_taps()
+    public void A_player_who_taps_through_rewards_doesnt_start_a_duel_with_the_last_taps()
     {
         StartAtHome();
         var duel = Window.GetWindow(ScreenType.Home)!.GetButton(ButtonRole.Fight)!;
@@ -90,7 +90,7 @@ public sealed class RewardTests : GameFixture
     }
 
     [Fact]
-    public void A_double_click_that_buys_skips_none_of_what_was_bought()
+    public void A_double_click_on_a_purchase_doesnt_skip_the_first_reward()
     {
         StartAtHome();
         var log = Amf.NewArray();
@@ -112,7 +112,7 @@ public sealed class RewardTests : GameFixture
 
     /// <summary>The server answers slowly, and the player has already started a battle.</summary>
     [Fact]
-    public void What_was_won_at_home_shows_there_and_not_over_a_battle()
+    public void A_chest_that_was_opened_at_home_is_shown_there_and_not_during_a_battle()
     {
         StartAtHome();
         var before = Holdings();
@@ -139,7 +139,7 @@ public sealed class RewardTests : GameFixture
     [Theory]
     [InlineData(2)]
     [InlineData(3)]
-    public void A_chest_is_opened_in_steps(int item)
+    public void A_chest_with_choices_is_opened_in_steps_and_gives_its_cards_at_the_end(int item)
     {
         StartAtHome();
         RunCommands("set_rating 5000", "set_money 1 5000");

@@ -8,7 +8,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class SearchTests : GameFixture
 {
     [Fact]
-    public void It_can_be_cancelled_and_a_tip_counts_as_read_when_it_stood_for_a_second()
+    public void A_search_can_be_cancelled_and_a_tip_counts_as_read_after_a_second()
     {
         StartAtHome();
         Press(ScreenType.Home, ButtonRole.Fight);

@@ -19,7 +19,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class SeasonTests : GameFixture
 {
     [Fact]
-    public void All_that_a_season_brings_stays()
+    public void Everything_that_a_season_gives_remains_after_a_restart()
     {
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();

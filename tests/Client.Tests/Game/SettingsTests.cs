@@ -15,7 +15,7 @@ public sealed class SettingsTests : GameFixture
     private readonly List<Uri> _pages = [];
 
     [Fact]
-    public void Newcomers_have_a_name_in_their_language()
+    public void New_players_have_a_name_in_their_language()
     {
         StartGame("Russian");
         Until(() => User.Nick.Value is { Length: > 0 }, "a name");
@@ -23,7 +23,7 @@ public sealed class SettingsTests : GameFixture
     }
 
     [Fact]
-    public void Sound_and_language_change_at_once_and_stay()
+    public void Changes_of_music_and_language_take_effect_at_once_and_remain_after_a_restart()
     {
         StartAtHome();
         OpenMenu(ButtonRole.Settings);
@@ -57,7 +57,7 @@ public sealed class SettingsTests : GameFixture
     }
 
     [Fact]
-    public void The_first_visit_to_neighbours_pays_once()
+    public void The_first_visit_to_a_community_is_rewarded_once()
     {
         StartAtHome();
         var gems = User.Gems.Value;
@@ -104,7 +104,7 @@ public sealed class SettingsTests : GameFixture
     }
 
     [Fact]
-    public void Help_and_other_games_stand_on_the_games_page_and_news_wear_a_badge()
+    public void Help_and_other_games_open_the_games_page_and_news_about_them_show_a_badge()
     {
         StartAtHome();
         ITOLVHaldenSupportDelegate help = Get<SupportManager>();

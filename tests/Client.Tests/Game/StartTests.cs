@@ -19,7 +19,7 @@ public sealed class StartTests : GameFixture
     }
 
     [Fact]
-    public void Without_a_server_the_player_is_told_and_trying_again_helps()
+    public void Without_a_server_the_player_is_told_so_and_can_try_again()
     {
         KillServer();
         StartGame();

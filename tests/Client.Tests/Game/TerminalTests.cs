@@ -19,7 +19,7 @@ public sealed class TerminalTests : GameFixture
     private bool _isDev = true;
 
     [Fact]
-    public void A_key_opens_it_and_a_command_gets_what_is_typed()
+    public void A_key_opens_the_terminal_and_a_command_gets_the_typed_arguments()
     {
         StartAtHome();
         Type(Key.Q);
@@ -41,7 +41,7 @@ public sealed class TerminalTests : GameFixture
     }
 
     [Fact]
-    public void What_can_t_be_read_stays_and_is_answered_above_every_window()
+    public void An_invalid_argument_stays_in_its_field_and_a_notice_appears_above_all_windows()
     {
         StartAtHome();
         Type(Key.Q);
@@ -72,7 +72,7 @@ public sealed class TerminalTests : GameFixture
     }
 
     [Fact]
-    public void A_command_names_what_it_needs_however_often_its_section_is_folded()
+    public void A_command_shows_its_parameters_however_often_its_section_is_folded()
     {
         StartAtHome();
         Type(Key.Q);
@@ -98,7 +98,7 @@ public sealed class TerminalTests : GameFixture
     }
 
     [Fact]
-    public void A_part_of_its_name_finds_a_command()
+    public void A_command_can_be_found_by_a_part_of_its_name()
     {
         StartAtHome();
         Type(Key.Q);
@@ -115,7 +115,7 @@ public sealed class TerminalTests : GameFixture
     }
 
     [Fact]
-    public void Sections_stay_as_they_were_left_and_values_are_live()
+    public void The_terminal_remembers_which_sections_are_open_and_shows_current_values()
     {
         StartAtHome();
         Type(Key.Q);
@@ -150,7 +150,7 @@ public sealed class TerminalTests : GameFixture
     }
 
     [Fact]
-    public void It_opens_in_a_battle_with_what_belongs_there()
+    public void In_a_battle_the_terminal_offers_commands_for_battles()
     {
         StartAtHome();
         Type(Key.Q);
@@ -168,7 +168,7 @@ public sealed class TerminalTests : GameFixture
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Only_developers_let_a_server_run_commands(bool isDev)
+    public void Only_a_developers_game_runs_commands_from_the_server(bool isDev)
     {
         _isDev = isDev;
         StartAtHome();

@@ -10,7 +10,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class TestifyTests : GameFixture
 {
     [Fact]
-    public void The_main_road_of_the_game_can_be_walked()
+    public void The_script_main_road_passes_all_its_cases_even_twice()
     {
         StartAtHome();
         Assert.True(Run("testify main_road"), Report());
@@ -23,7 +23,7 @@ public sealed class TestifyTests : GameFixture
 
     /// <summary>Whatever goes wrong in one case, the next one runs.</summary>
     [Fact]
-    public void Failures_are_told_with_their_steps()
+    public void Failures_are_reported_with_their_steps()
     {
         StartAtHome();
         var button = new ButtonSelector { Screen = ScreenType.Home, Role = ButtonRole.Upgrade };

@@ -38,7 +38,7 @@ public sealed class TutorialTests : GameFixture
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_follows_the_hand_wins_a_fight_improves_a_card_and_fights_again(bool isWide)
+    public void A_player_who_follows_the_hand_gets_through_the_whole_tutorial(bool isWide)
     {
         IsWide = isWide;
         StartGame();
@@ -78,7 +78,7 @@ public sealed class TutorialTests : GameFixture
 
     /// <summary>Whatever a dialog waits for, the player must not be stuck.</summary>
     [Fact]
-    public void Nothing_can_be_touched_until_the_next_dialog_but_not_for_long()
+    public void Touches_are_blocked_until_the_next_dialog_but_only_for_a_few_seconds()
     {
         StartAtHomeAsNewcomer();
         WaitForHand("deck");
@@ -93,7 +93,7 @@ public sealed class TutorialTests : GameFixture
     }
 
     [Fact]
-    public void The_first_lesson_opens_on_a_field_that_stands()
+    public void The_first_dialog_opens_when_the_field_and_the_castles_are_in_place()
     {
         StartGame();
         Until(() => Overlay is { IsOpened: true }, "the first dialog");
@@ -102,7 +102,7 @@ public sealed class TutorialTests : GameFixture
     }
 
     [Fact]
-    public void A_game_that_ends_in_a_lesson_begins_it_again_and_leaving_the_fight_skips_all()
+    public void A_lesson_starts_again_after_a_restart_and_leaving_its_fight_skips_the_tutorial()
     {
         StartGame();
         Array.ForEach(Fight[..3], FollowHand);
@@ -127,7 +127,7 @@ public sealed class TutorialTests : GameFixture
 
     /// <summary>A player who has upgraded a card knows how to do it, so the lesson isn't repeated.</summary>
     [Fact]
-    public void The_game_may_end_at_any_dialog()
+    public void The_game_can_be_closed_at_any_dialog_without_leaving_the_player_stuck()
     {
         for (var step = 0; step < Fight.Length; step++)
         {
@@ -169,7 +169,7 @@ public sealed class TutorialTests : GameFixture
     }
 
     [Fact]
-    public void Nothing_else_leads_away_from_what_the_hand_shows()
+    public void Other_touches_and_keys_dont_lead_away_from_a_lesson()
     {
         StartAtHomeAsNewcomer();
         foreach (var dialog in Home)
@@ -191,7 +191,7 @@ public sealed class TutorialTests : GameFixture
 
     /// <summary>The second click would close the card's menu again, which the next step of the lesson needs.</summary>
     [Fact]
-    public void Whoever_clicks_twice_has_done_one_step()
+    public void A_double_click_does_only_one_step_of_a_lesson()
     {
         StartAtHomeAsNewcomer();
         foreach (var dialog in Home)
@@ -218,7 +218,7 @@ public sealed class TutorialTests : GameFixture
     }
 
     [Fact]
-    public void A_step_whose_button_has_gone_leads_back_once()
+    public void A_lesson_goes_back_a_step_if_the_button_that_it_shows_has_gone()
     {
         StartAtHomeAsNewcomer();
         Array.ForEach(Home[..2], FollowHand);
@@ -244,7 +244,7 @@ public sealed class TutorialTests : GameFixture
     }
 
     [Fact]
-    public void Who_fights_before_the_first_bubble_keeps_his_lessons()
+    public void A_player_who_starts_a_duel_before_the_first_dialog_still_gets_the_lesson()
     {
         StartAtHomeAsNewcomer();
         Until(() => ScreenType.Home.IsOpened(), "home");
@@ -258,7 +258,7 @@ public sealed class TutorialTests : GameFixture
     }
 
     [Fact]
-    public void A_lesson_on_upgrades_begins_also_for_who_has_upgraded_before()
+    public void A_lesson_on_upgrades_also_starts_for_a_player_who_has_already_upgraded_a_card()
     {
         StartAtHomeAsNewcomer(phase: 2);
         WaitFor(ScreenType.Home);
@@ -273,7 +273,7 @@ public sealed class TutorialTests : GameFixture
     }
 
     [Fact]
-    public void Who_loses_the_server_in_a_lesson_goes_on_when_it_is_back()
+    public void A_lesson_continues_when_a_lost_server_is_back()
     {
         StartGame();
         FollowHand(Fight[0]);
@@ -290,7 +290,7 @@ public sealed class TutorialTests : GameFixture
 
     /// <summary>Cards in the wrong cells would be in the way of the next steps.</summary>
     [Fact]
-    public void Who_does_a_step_before_he_is_asked_gets_on_all_the_same()
+    public void A_player_who_does_a_step_too_early_can_still_finish_the_lesson()
     {
         StartGame();
         Assert.Equal((false, true), (PlaceAtOnce(3, 3), PlaceAtOnce(3, 2)));

@@ -16,7 +16,7 @@ public sealed class TwoGamesTests() : OnlineFixture(
     ("winRoundsCount", 2), ("maxRoundsCount", 2), ("disconnectTimeout", 120_000), ("roomWaitingTime", 300), ("fallbackTimer", 600))
 {
     [Fact]
-    public void Both_see_the_same_duel_on_a_bad_line_and_a_crash_of_the_master_costs_the_other_nothing()
+    public void Both_games_see_the_same_duel_on_a_bad_line_and_a_crash_of_the_master_doesnt_harm_the_other()
     {
         using var relay = new UdpRelay(Server.RoomPort) { Delay = (int)(100 / Speed), Loss = 2 };
         var (anna, ben) = (Start("anna"), Start("ben", relay.Port));

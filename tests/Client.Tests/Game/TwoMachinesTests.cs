@@ -14,7 +14,7 @@ public sealed class TwoMachinesTests : GameFixture
     private string _machine = "first";
 
     [Fact]
-    public void A_victory_that_one_machine_still_has_to_tell_counts_beside_what_was_done_at_the_other()
+    public void A_victory_that_one_machine_sends_late_counts_in_addition_to_progress_on_the_other()
     {
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();

@@ -26,7 +26,7 @@ public sealed class UntimelyMessageTests : GameFixture
     [InlineData(FightMode.Duel, 2)]
     [InlineData(FightMode.Coop, 3)]
     [InlineData(FightMode.Coop, 4)]
-    public void No_message_at_the_wrong_moment_holds_a_battle_up(FightMode mode, int seed)
+    public void Messages_at_the_wrong_moment_dont_stop_a_battle(FightMode mode, int seed)
     {
         var chance = new Random(seed);
         var results = 0;
@@ -54,7 +54,7 @@ public sealed class UntimelyMessageTests : GameFixture
 
     /// <summary>It is the partner's turn now. If both placed cards at once, they could take the same cell.</summary>
     [Fact]
-    public void A_bot_whose_turn_was_ended_places_nothing_more()
+    public void A_bot_whose_turn_was_ended_places_no_more_cards()
     {
         var (ended, late) = (new HashSet<int>(), 0);
         using var turns = Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, turn =>

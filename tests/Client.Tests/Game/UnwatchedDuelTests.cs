@@ -15,7 +15,7 @@ public sealed class UnwatchedDuelTests : GameFixture
 {
     /// <summary>`tests/Benchmarks -- bots` shows how much stronger each league is than the previous one.</summary>
     [Fact]
-    public void The_last_leagues_bot_beats_the_first_ones_from_either_seat_within_a_second()
+    public void A_bot_of_the_last_league_beats_one_of_the_first_from_either_seat_in_less_than_a_second()
     {
         using var game = Start();
         var leagues = game.Storage.SortedLeagues;
@@ -49,7 +49,7 @@ public sealed class UnwatchedDuelTests : GameFixture
     /// Otherwise thousands of duels would become slow. Objects of the last duel may stay until the next one.
     /// </summary>
     [Fact]
-    public void A_duel_keeps_neither_its_units_nor_the_home_before_it()
+    public void A_duel_leaves_neither_its_units_nor_the_previous_home_screen_in_memory()
     {
         using var game = Start();
         var bot = game.Storage.SortedLeagues[0].Bots[0].Bot!;

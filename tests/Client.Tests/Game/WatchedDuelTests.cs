@@ -18,7 +18,7 @@ public sealed class WatchedDuelTests : GameFixture
     public WatchedDuelTests() => Tweaks.Instance.AutoPlay = true;
 
     [Fact]
-    public void Squads_are_seen_in_preparations_and_fights()
+    public void Squads_are_visible_during_preparations_and_fights()
     {
         var (rounds, fights) = (0, 0);
         using var started = Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, data => rounds = data.RoundIndex + 1);
@@ -68,7 +68,7 @@ public sealed class WatchedDuelTests : GameFixture
 
     /// <summary>A battle is large, so nothing at home may keep the last one in memory.</summary>
     [Fact]
-    public void Nothing_of_a_battle_is_kept_at_home()
+    public void No_part_of_a_battle_stays_in_memory_at_home()
     {
         StartAtHome();
         var battle = PlayBattle();
@@ -92,7 +92,7 @@ public sealed class WatchedDuelTests : GameFixture
     }
 
     [Fact]
-    public void A_preparation_in_which_the_player_thinks_allocates_nothing()
+    public void A_preparation_without_any_action_allocates_memory_only_for_the_countdown()
     {
         Tweaks.Instance.AutoPlay = false;
         StartAtHome();

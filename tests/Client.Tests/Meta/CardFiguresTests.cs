@@ -36,7 +36,7 @@ public sealed class CardFiguresTests
     [Theory]
     [InlineData(0)]
     [InlineData(3)]
-    public void Health_damage_and_pauses_are_those_of_the_fight(int level)
+    public void The_numbers_in_a_cards_window_are_those_of_the_fight(int level)
     {
         foreach (var card in DeckCards)
         {
@@ -61,7 +61,7 @@ public sealed class CardFiguresTests
     }
 
     [Fact]
-    public void Marked_cells_get_what_the_window_promises_and_fighters_walk_as_fast()
+    public void Units_on_marked_cells_get_the_shown_bonus_and_units_walk_at_the_shown_speed()
     {
         foreach (var card in DeckCards)
         {
@@ -84,7 +84,7 @@ public sealed class CardFiguresTests
 
     /// <summary>Texts show whole numbers, so a stun of 1.5 seconds would appear as one of 1 second.</summary>
     [Fact]
-    public void Numbers_in_texts_lose_nothing()
+    public void Numbers_in_the_texts_of_cards_arent_cut_off()
     {
         var formulas = new FormulaManager();
         formulas.SetStorage(_storage);

@@ -42,7 +42,7 @@ public class NoticeTests : ScreenFixture
     [InlineData("Hello")]
     [InlineData("")]
     [InlineData(null)]
-    public void An_alert_says_its_piece_and_goes_on_when_it_has_closed(string? title)
+    public void An_alert_shows_its_text_and_calls_back_after_it_has_closed(string? title)
     {
         var closed = 0;
         ScreenType.PopupAlert.Open(new AlertContext(title, "Well", () => closed += ScreenType.PopupAlert.IsOpened() ? 100 : 1));
@@ -62,7 +62,7 @@ public class NoticeTests : ScreenFixture
     [InlineData(VideoAdResult.NotAvailable, true)]
     [InlineData(VideoAdResult.UserCancel, false)]
     [InlineData(VideoAdResult.Rewarded, false)]
-    public void A_video_that_could_not_be_seen_brings_an_alert(VideoAdResult result, bool isOpen)
+    public void An_alert_appears_if_a_video_couldnt_be_shown(VideoAdResult result, bool isOpen)
     {
         var content = new Storage();
         content.AddFileBinary("phrases", new Amf { ["1"] = new Amf { ["id"] = 1, ["code"] = "PopupAlert_VideoError_header", ["title"] = "Dark" } });
@@ -99,7 +99,7 @@ public class NoticeTests : ScreenFixture
     [InlineData(StateRole.SocialProfileMerge, ButtonRole.Right)]
     [InlineData(StateRole.SocialLogOut, ButtonRole.Left)]
     [InlineData(StateRole.Reset, null)]
-    public void Of_two_options_one_confirms(StateRole question, ButtonRole? confirming)
+    public void Only_one_of_two_options_confirms_a_question(StateRole question, ButtonRole? confirming)
     {
         foreach (var role in new[] { ButtonRole.Left, ButtonRole.Right, ButtonRole.Exit, ButtonRole.Cancel })
         {
@@ -117,7 +117,7 @@ public class NoticeTests : ScreenFixture
     }
 
     [Fact]
-    public void Questions_name_networks_and_players_literally()
+    public void Questions_show_the_names_of_networks_and_players_as_plain_text()
     {
         Assert.Contains("Brennic", Ask(new() { StateRole = StateRole.SocialLogOut, SocNet = SocialNets.Brennic }));
         Assert.DoesNotContain("Apple", Ask(new() { StateRole = StateRole.SocialLogOut, SocNet = SocialNets.SignInWithApple }));
@@ -136,7 +136,7 @@ public class NoticeTests : ScreenFixture
     }
 
     [Fact]
-    public void Popups_spring_up_with_a_sound_at_every_opening()
+    public void Popups_grow_and_play_a_sound_each_time_they_open()
     {
         var heard = 0;
         _assets.Set(path => path == "ui/open" ? new SoundActionChainConfig() : null);
@@ -155,7 +155,7 @@ public class NoticeTests : ScreenFixture
     }
 
     [Fact]
-    public void A_lost_connection_shows_once_and_fades_before_it_goes_on()
+    public void The_popup_about_a_lost_connection_opens_once_and_fades_before_the_game_continues()
     {
         var goesOn = 0;
         ScreenType.PopupNetworkError.OpenWithOnCloseCallback<PopupNetworkErrorView>(_ => goesOn++, unique: true);
@@ -171,7 +171,7 @@ public class NoticeTests : ScreenFixture
     }
 
     [Fact]
-    public void A_hint_closes_itself_but_never_the_next_one()
+    public void A_hint_closes_by_itself_but_doesnt_close_the_next_one()
     {
         ScreenType.Hint.Open("one");
         Step(60);
@@ -184,7 +184,7 @@ public class NoticeTests : ScreenFixture
     }
 
     [Fact]
-    public void The_start_tells_how_far_it_is()
+    public void The_loading_screen_shows_its_progress_and_a_tip()
     {
         ScreenType.MainLoadingSplashScreen.Open();
         var splash = (MainLoadingSplashScreen)Open(ScreenType.MainLoadingSplashScreen);
@@ -206,7 +206,7 @@ public class NoticeTests : ScreenFixture
     [InlineData("a\nb\nc\nd", 0.99f, "d")]
     [InlineData("a", 0.5f, "a")]
     [InlineData(null, 0.5f, "")]
-    public void Tips_share_the_way_equally(string? lines, float part, string expected)
+    public void Each_tip_is_shown_for_an_equal_part_of_the_progress(string? lines, float part, string expected)
     {
         ResourceManagerExt.Source = new OneFile(lines == null ? null : new Amf { ["progressbarPhrasesText"] = lines }.Encode());
         var splash = new MainLoadingSplashScreen();
@@ -216,7 +216,7 @@ public class NoticeTests : ScreenFixture
     }
 
     [Fact]
-    public void A_lock_says_why_or_what_it_always_says()
+    public void The_lock_screen_shows_a_reason_or_its_default_text()
     {
         ScreenType.LockScreen.Open(new LockWindow.Context { Message = "Soup first" });
         Assert.Equal("Soup first", TextOf(Open(ScreenType.LockScreen), TextRole.Description));
@@ -226,7 +226,7 @@ public class NoticeTests : ScreenFixture
     }
 
     [Fact]
-    public void What_is_not_ready_yet_says_so_at_every_touch()
+    public void A_disabled_feature_says_so_at_every_touch()
     {
         Scene.Get<Kesh.Content.Facts.BattleSettings>().FxDisabled = "notices/notification";
         var button = Show("""<item size="100 100" at="top 0 -200"><button role="Ok"><component type="DisabledFeature"/></button></item>""").Get<ReferenceView>()!.GetButton(ButtonRole.Ok)!.Button;
@@ -241,7 +241,7 @@ public class NoticeTests : ScreenFixture
     [Theory]
     [InlineData("top-left")]
     [InlineData("top-right")]
-    public void At_the_edge_of_the_window_it_can_be_read_all_the_same(string corner)
+    public void The_notice_of_a_disabled_feature_stays_inside_the_window(string corner)
     {
         Scene.Get<Kesh.Content.Facts.BattleSettings>().FxDisabled = "notices/notification";
         Show($"""<item size="100 100" at="{corner} 0 -200"><button role="Ok"><component type="DisabledFeature"/></button></item>""")

@@ -44,7 +44,7 @@ public sealed class AdControllerTests : ScreenFixture
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_video_watched_to_its_end_brings_the_reward_once(bool isMusicOn)
+    public void A_video_that_is_watched_to_its_end_gives_the_reward_once(bool isMusicOn)
     {
         _user.IsMusicOn.Value = isMusicOn;
         Play();
@@ -63,7 +63,7 @@ public sealed class AdControllerTests : ScreenFixture
     }
 
     [Fact]
-    public void Whoever_closes_it_early_gets_nothing()
+    public void A_player_who_closes_a_video_early_gets_no_reward()
     {
         Play();
         Step(60);
@@ -77,7 +77,7 @@ public sealed class AdControllerTests : ScreenFixture
     [InlineData(VideoCourse.Close, "cancel chest")]
     [InlineData(VideoCourse.None, "none chest")]
     [InlineData(VideoCourse.Fail, "error chest")]
-    public void Developers_choose_how_it_goes(VideoCourse course, string answer)
+    public void Developers_can_choose_how_a_video_ends(VideoCourse course, string answer)
     {
         _phone.Course = course;
         Play();
@@ -87,7 +87,7 @@ public sealed class AdControllerTests : ScreenFixture
     }
 
     [Fact]
-    public void A_second_request_leaves_the_running_video_alone()
+    public void A_second_request_doesnt_disturb_the_running_video()
     {
         Play();
         Step(30);
@@ -99,7 +99,7 @@ public sealed class AdControllerTests : ScreenFixture
     }
 
     [Fact]
-    public void A_video_counts_as_available_only_when_it_stays_so()
+    public void A_video_counts_as_available_only_after_it_has_been_so_for_a_while()
     {
         Step(60);
         _phone.Course = VideoCourse.None;

@@ -8,7 +8,7 @@ namespace Kesh.Client.Tests.Platform;
 public sealed class GameAssetsTests : SceneTest
 {
     [Fact]
-    public void Figures_load_by_the_paths_that_content_names()
+    public void Skeletons_are_loaded_by_the_paths_that_the_content_names()
     {
         var assets = new GameAssets(Stage, "");
         var laugh = assets.Load<SkeletonData>("emoji/laugh");

@@ -19,7 +19,7 @@ public sealed class LocalNotificationsQueueTests
     [InlineData(2, 5, 60, "2 03:00:00", "2 03:00:00")]
     [InlineData(0, 0, 60, "1 20:10:00, 1 20:10:10", "1 20:10:00, 1 20:11:10")]
     [InlineData(22, 9, 3600, "1 21:30:00, 1 21:40:00", "1 21:30:00, 2 09:00:00.5")]
-    public void Notifications_keep_a_distance_and_let_players_sleep(int from, int to, int gap, string due, string sent)
+    public void Notifications_keep_a_minimum_distance_and_arent_sent_at_night(int from, int to, int gap, string due, string sent)
     {
         var storage = new Storage();
         var settings = new PushSettings(storage, new Amf { ["disablePushFrom"] = from, ["disablePushTo"] = to, ["minPushQueueDelay"] = gap });

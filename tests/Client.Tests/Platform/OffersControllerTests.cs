@@ -58,7 +58,7 @@ public sealed class OffersControllerTests : ScreenFixture
     }
 
     [Fact]
-    public void The_list_is_asked_for_a_second_after_the_first_offer_ends()
+    public void The_list_of_offers_is_requested_a_second_after_the_first_offer_ends()
     {
         AddOffer(Noon.AddMinutes(5));
         AddOffer(Noon);
@@ -72,7 +72,7 @@ public sealed class OffersControllerTests : ScreenFixture
     }
 
     [Fact]
-    public void Nothing_is_asked_for_in_a_battle()
+    public void No_offers_are_requested_during_a_battle()
     {
         AddOffer(Noon.AddMinutes(5));
         _offers.Initialize();
@@ -82,7 +82,7 @@ public sealed class OffersControllerTests : ScreenFixture
     }
 
     [Fact]
-    public void A_new_offer_opens_by_itself_and_is_counted()
+    public void A_new_offer_opens_by_itself_once_and_is_reported_to_the_server()
     {
         var id = _storage.Offers.Values.First(static offer => !offer.VisualTypeIsVideo && !offer.VisualTypeIsChain).Id;
         _reply = new Amf { ["data"] = new Amf { ["offers"] = new Amf { [$"{id}"] = new Amf { ["duration"] = (double)Noon.AddDays(1).GetUnixTimeStamp() } } } };
@@ -100,7 +100,7 @@ public sealed class OffersControllerTests : ScreenFixture
     }
 
     [Fact]
-    public void A_video_offer_waits_for_a_video()
+    public void A_video_offer_is_shown_only_while_a_video_is_available()
     {
         var id = _storage.Offers.Values.First(static offer => offer.VisualTypeIsVideo).Id;
         var offer = new AdOfferInfo(id, Noon, Noon.AddDays(1), _storage);

@@ -16,7 +16,7 @@ public sealed class SafeAreaTests
     [InlineData(27, "isHuawei", 2280, 1080, 2180, 1080)]
     [InlineData(27, "isSamsung", 1080, 2280, 1080, 2280)]
     [InlineData(28, "isHuawei", 1080, 2280, 1080, 2280)]
-    public void Old_phones_say_what_their_camera_covers(int sdk, string maker, int width, int height, int safeWidth, int safeHeight)
+    public void Old_phones_are_asked_which_part_of_the_screen_their_camera_covers(int sdk, string maker, int width, int height, int safeWidth, int safeHeight)
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, width, height);

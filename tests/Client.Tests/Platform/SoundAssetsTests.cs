@@ -42,7 +42,7 @@ public sealed partial class SoundAssetsTests : SceneTest
     }
 
     [Fact]
-    public void Every_sound_is_asked_for_by_the_code_a_card_or_a_screen()
+    public void Every_sound_is_used_by_code_or_by_a_card_or_by_a_window()
     {
         var settings = JsonNode.Parse(File.ReadAllText(AssetFolder.Path("facts", "SoundSettings.json")), documentOptions: Authored)!;
         var asked = Texts(settings).Where(text => text.Contains('/'))
@@ -56,7 +56,7 @@ public sealed partial class SoundAssetsTests : SceneTest
     }
 
     [Fact]
-    public void Every_fighter_has_sounds_of_its_own()
+    public void Every_unit_has_its_own_sounds()
     {
         var settings = SoundAssets.ReadSettings(Stage.Audio.Mixer);
         var fighters = Directory.GetDirectories(AssetFolder.Path("art", "units")).Select(folder => "units/" + Path.GetFileName(folder))
@@ -69,7 +69,7 @@ public sealed partial class SoundAssetsTests : SceneTest
     }
 
     [Fact]
-    public void Manners_come_from_the_folder_and_from_the_sound()
+    public void The_settings_of_a_sound_come_from_its_folder_and_from_the_sound_itself()
     {
         var steps = _sounds.GetContainer("battle/castle-fall")!;
         Assert.Equal((1, 10, "effects"), (steps.InstanceLimit, steps.Priority, steps.Group!.Path));

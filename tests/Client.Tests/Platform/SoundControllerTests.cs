@@ -47,7 +47,7 @@ public sealed class SoundControllerTests : SceneTest, ISoundSwitches
     }
 
     [Fact]
-    public void Music_follows_the_phase_but_not_into_a_home_that_only_flits_by()
+    public void The_music_follows_the_games_phase_but_ignores_a_home_screen_that_is_only_passed()
     {
         _app.AppPhase.Value = AppPhase.Battle;
         _app.AppPhase.Value = AppPhase.Loading;
@@ -62,7 +62,7 @@ public sealed class SoundControllerTests : SceneTest, ISoundSwitches
     }
 
     [Fact]
-    public void Switches_silence_effects_at_once_and_music_through_the_mixer()
+    public void Switching_sounds_off_ends_effects_at_once_and_silences_music_in_the_mixer()
     {
         _app.AppPhase.Value = AppPhase.Battle;
         Streams.Raise(SoundEvent.ExecuteChain, Chain("hit", isMusic: false), (object?)null);
@@ -83,7 +83,7 @@ public sealed class SoundControllerTests : SceneTest, ISoundSwitches
     }
 
     [Fact]
-    public void A_level_with_sounds_plays_what_is_raised_until_it_ends()
+    public void A_level_plays_requested_sounds_until_it_ends()
     {
         _controller.Dispose();
         var assets = new GameAssets(Stage, "");

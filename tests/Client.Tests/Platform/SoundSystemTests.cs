@@ -24,7 +24,7 @@ public sealed class SoundSystemTests : SceneTest
     [Theory]
     [InlineData(MaxSoundBehavior.StealNewest)]
     [InlineData(MaxSoundBehavior.StealOldest)]
-    public void One_too_many_is_refused_or_takes_the_place_of_the_oldest(MaxSoundBehavior behavior)
+    public void A_sound_above_the_limit_is_refused_or_replaces_the_oldest_one(MaxSoundBehavior behavior)
     {
         var hit = new SoundContainerConfig { Clips = [Clip(3)], InstanceLimit = 2, Decay = 0.2f, MaxSoundBehavior = behavior };
         _sounds.Play(hit, null);
@@ -44,7 +44,7 @@ public sealed class SoundSystemTests : SceneTest
     }
 
     [Fact]
-    public void A_sound_keeps_its_distance_in_time_unless_it_is_single()
+    public void A_sound_isnt_played_again_before_its_interval_is_over()
     {
         var hit = new SoundContainerConfig { Clips = [Clip(3)], PlayInterval = 0.5f };
         _sounds.Play(hit, null);
@@ -57,7 +57,7 @@ public sealed class SoundSystemTests : SceneTest
     }
 
     [Fact]
-    public void Music_for_two_plays_until_both_have_stopped_it()
+    public void Music_that_two_objects_play_continues_until_both_have_stopped_it()
     {
         var (shop, deck, stranger) = (new object(), new object(), new object());
         var music = new SoundContainerConfig { Clips = [Clip(3)], SingleInstance = true, Loop = true, FadeOut = 1, ClipSwitchFadeIn = 0.2f };
@@ -102,7 +102,7 @@ public sealed class SoundSystemTests : SceneTest
     }
 
     [Fact]
-    public void Music_makes_room_quickly_for_a_fanfare_and_comes_back_slowly()
+    public void A_fanfare_lowers_the_music_quickly_and_the_music_comes_back_slowly()
     {
         var music = Stage.Audio.Mixer.Music;
         var fanfare = new SoundContainerConfig { Clips = [Clip(2)], Duck = -28 };
@@ -124,7 +124,7 @@ public sealed class SoundSystemTests : SceneTest
     }
 
     [Fact]
-    public void Music_that_joins_later_is_at_the_same_place_of_the_piece()
+    public void Music_that_joins_later_starts_at_the_same_position()
     {
         var strings = new SoundContainerConfig { Clips = [Clip(3)], Loop = true, SingleInstance = true };
         var drums = new SoundContainerConfig { Clips = [Clip(3)], Loop = true, SingleInstance = true, InStepWith = new(strings) };
@@ -147,14 +147,14 @@ public sealed class SoundSystemTests : SceneTest
     }
 
     [Fact]
-    public void Shuffling_never_leaves_a_clip_at_its_place()
+    public void Shuffling_never_plays_a_clip_twice_in_a_row()
     {
         var two = new SoundContainerConfig { Clips = [Clip(1), Clip(2)], Playlist = PlaylistType.Shuffle };
         Assert.Equal([2f, 1f, 2f, 1f], Enumerable.Range(0, 4).Select(_ => two.GetClipItem("English")!.Clip!.Asset!.Length));
     }
 
     [Fact]
-    public void Chains_know_who_is_more_important()
+    public void A_chain_isnt_played_during_a_more_important_one_and_stops_a_less_important_one()
     {
         var (win, hit) = (Chain(Clip(1)), Chain(Clip(1)));
         var fanfare = new SoundActionChainConfig { Actions = Chain(Clip(2)).Actions, HiPriorityChains = [new(win)], LowPriorityChains = [new(hit)] };
@@ -170,7 +170,7 @@ public sealed class SoundSystemTests : SceneTest
     }
 
     [Fact]
-    public void Background_music_returns_to_what_was_before()
+    public void Background_music_can_return_to_the_previous_piece()
     {
         var (home, shop) = (Chain(Clip(9)), Chain(Clip(9)));
         Assert.True(_sounds.BackgroundTo(home));

@@ -39,7 +39,7 @@ public sealed class TolvManagerTests : IDisposable
     }
 
     [Fact]
-    public void Players_are_reported_when_their_number_is_known()
+    public void A_player_is_reported_once_when_their_id_is_known()
     {
         var reported = new List<int>();
         using var listening = Streams.Subscribe(SyncEvent.UserAuthorized, () => reported.Add(_user.Id.Value));
@@ -61,7 +61,7 @@ public sealed class TolvManagerTests : IDisposable
     }
 
     [Fact]
-    public void Consent_comes_in_a_later_frame()
+    public void The_answer_about_consent_comes_in_a_later_frame()
     {
         var consent = new Consent();
         TOLVGDPR.getInstance().Delegate = consent;

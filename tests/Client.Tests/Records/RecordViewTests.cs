@@ -44,7 +44,7 @@ public class RecordViewTests : ScreenFixture, IAssetSource
     [InlineData(1, 6, 49, "2 6/4 6/4", StateRole.ProgressGreen, 1f, false)]
     [InlineData(1, 6, 50, "2 6/4 6/4", StateRole.ProgressGreen, 1f, true)]
     [InlineData(2, 6, 50, "3  ", StateRole.ProgressMax, 0f, false)]
-    public void A_tile_tells_how_far_the_next_level_is(
+    public void A_cards_tile_shows_the_progress_to_the_next_level(
         int level, int count, int gold, string texts, StateRole state, float progress, bool isUpgradable)
     {
         var view = ShowView("""
@@ -63,7 +63,7 @@ public class RecordViewTests : ScreenFixture, IAssetSource
     }
 
     [Fact]
-    public void A_reward_takes_the_looks_of_its_kind()
+    public void A_reward_has_the_look_of_its_kind()
     {
         var view = ShowView("""
             <item>
@@ -116,7 +116,7 @@ public class RecordViewTests : ScreenFixture, IAssetSource
     }
 
     [Fact]
-    public void A_reward_explains_itself()
+    public void A_reward_can_open_an_explanation()
     {
         Files["card.xml"] = """<window class="TestWindow"/>""";
         Start("""<screens><screen type="CardPopup" src="card"/></screens>""");
@@ -135,7 +135,7 @@ public class RecordViewTests : ScreenFixture, IAssetSource
     }
 
     [Fact]
-    public void An_emoji_moves_and_the_opponent_may_see_another()
+    public void An_emoji_is_animated_and_the_opponent_may_see_a_different_one()
     {
         var view = ShowView("""<item><skeleton role="AnimationRoot" size="9 9"/><state role="StaticAnimation"/></item>""");
         var skeleton = view.GetObject(ObjectRole.AnimationRoot)!.Get<Skeleton>()!;

@@ -8,7 +8,7 @@ namespace Kesh.Client.Tests.Records;
 public sealed class SeasonTimerTests : ScreenFixture
 {
     [Fact]
-    public void A_season_counts_down_by_the_minute()
+    public void The_countdown_of_a_season_changes_once_a_minute()
     {
         var view = ShowView("<item><text role='SeasonEndsTimer'/></item>");
         var timer = new SeasonTimer(view, new Phrases());

@@ -46,7 +46,7 @@ public sealed class AuthoredTextTests
     [Theory]
     [InlineData("en")]
     [InlineData("ru")]
-    public void Authored_texts_fit_where_they_are_read(string language)
+    public void The_texts_of_templates_fit_into_their_places_in_the_smallest_window(string language)
     {
         var content = Path.Combine(System.AppContext.BaseDirectory, "content");
         var storage = ServerContent.Load(content, language);

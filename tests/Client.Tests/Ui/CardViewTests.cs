@@ -28,7 +28,7 @@ public class CardViewTests : ScreenFixture, IAssetSource
     protected override void Bind(Bindings bindings) => bindings.Instance(_user);
 
     [Fact]
-    public void A_tile_follows_the_players_gold()
+    public void A_cards_tile_shows_whether_the_player_has_enough_gold_for_the_next_level()
     {
         var view = ShowView("""
             <item>

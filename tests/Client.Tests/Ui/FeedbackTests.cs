@@ -73,7 +73,7 @@ public class FeedbackTests : ScreenFixture, IAssetSource
     }
 
     [Fact]
-    public void A_switch_commits_when_it_has_come_to_rest()
+    public void A_switch_reports_its_new_value_when_its_movement_has_ended()
     {
         var view = ShowView("""
             <item>

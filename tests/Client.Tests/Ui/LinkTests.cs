@@ -7,7 +7,7 @@ namespace Kesh.Client.Tests.Ui;
 public class LinkTests
 {
     [Fact]
-    public void A_link_survives_its_text()
+    public void A_link_is_the_same_after_writing_and_reading_it_as_text()
     {
         var link = new RefLink<TextRole> { ScreenInstallerId = 12, Screen = ScreenType.Home, WindowIndex = 1, Role = TextRole.Title };
         link.Path.AddRange([PathItem.To(InnerRefRole.Profile), PathItem.To(ContainerRole.Items, 2), PathItem.To(ScrollerRole.Items, 40)]);
@@ -24,7 +24,7 @@ public class LinkTests
     [Theory]
     [InlineData("ScreenType.Home[x]->Path[]->Path[Container|ContainerRole.Items]->ButtonRole.Ok", ScreenType.Home, int.MinValue, ButtonRole.Ok)]
     [InlineData("rubbish->ScreenType.Nowhere[2]->ButtonRole.Nothing", ScreenType.Undefined, 2, ButtonRole.Unknown)]
-    public void What_a_link_cannot_say_stays_as_it_was(string text, ScreenType screen, int window, ButtonRole role)
+    public void Unreadable_parts_of_a_link_keep_their_default_values(string text, ScreenType screen, int window, ButtonRole role)
     {
         var link = RefLink<ButtonRole>.Parse(text)!;
         Assert.Equal((0, screen, window, role, 0), (link.ScreenInstallerId, link.Screen, link.WindowIndex, link.Role, link.Path.Count));
@@ -40,7 +40,7 @@ public class LinkTests
     [InlineData(false, true, "", "x", true, true)]
     [InlineData(false, true, "", "", false, false)]
     [InlineData(false, false, "", "x", false, true)]
-    public void Selectors_match_reports_strictly_and_clicks_by_what_they_ask(
+    public void Selectors_compare_all_parts_of_a_report_but_only_the_requested_parts_of_a_click(
         bool withId, bool withTag, string id, string tag, bool matchesReport, bool matchesClick)
     {
         var selector = new ButtonSelector

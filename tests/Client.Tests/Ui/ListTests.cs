@@ -25,7 +25,7 @@ public class ListTests : ScreenFixture
     }
 
     [Fact]
-    public void Rows_take_the_template_and_the_length_of_their_role()
+    public void Rows_have_the_template_and_the_length_of_their_role()
     {
         var list = MakeList();
         Assert.Equal(100, list.AddItem(ScrollerItemRole.Even, "a", null)!.CellSize);
@@ -37,7 +37,7 @@ public class ListTests : ScreenFixture
     }
 
     [Fact]
-    public void What_belongs_to_a_row_ends_when_it_leaves_the_view()
+    public void Subscriptions_of_a_row_end_when_it_leaves_the_view()
     {
         var list = MakeList();
         var (filled, ended, clicked) = (new List<int>(), new List<int>(), new List<int>());
@@ -70,7 +70,7 @@ public class ListTests : ScreenFixture
     }
 
     [Fact]
-    public void Rows_of_every_kind_and_height_use_their_cells_again_and_take_no_memory()
+    public void Rows_of_every_kind_and_height_reuse_their_cells_and_allocate_no_memory()
     {
         var list = MakeList();
         Action<Client.Ui.Lists.ScrollerRow<int>> fill = static row => row.View!.SetText(TextRole.Title, row.Data);
@@ -98,7 +98,7 @@ public class ListTests : ScreenFixture
     }
 
     [Fact]
-    public void What_happens_every_second_ends_with_what_the_view_shows()
+    public void A_repeated_action_of_an_item_ends_when_the_item_shows_something_else()
     {
         Files["field.xml"] = "<item size='50 50'><text role='Timer'/></item>";
         var container = ShowView("<item><container role='Items' item='field'/></item>").GetContainer(ContainerRole.Items)!;
@@ -134,7 +134,7 @@ public class ListTests : ScreenFixture
     }
 
     [Fact]
-    public void Rows_share_a_line_stand_alone_or_are_as_high_as_their_text()
+    public void Rows_can_share_a_line_or_stand_alone_and_can_be_as_high_as_their_text()
     {
         Files["card.xml"] = "<item size='100 80'/>";
         Files["head.xml"] = "<item size='100 -' layout='column control expand-width pad 0 10'><text role='Title' font='h1'/></item>";
@@ -179,7 +179,7 @@ public class ListTests : ScreenFixture
     }
 
     [Fact]
-    public void What_an_item_did_for_its_last_content_is_over()
+    public void Handlers_for_an_items_previous_content_are_removed()
     {
         var view = ShowView("<item><container role='Items' item='field'/></item>");
         Files["field.xml"] = "<item size='50 50'><button role='Ok'/><slider role='Progress' handle='h'><panel id='h'/></slider></item>";

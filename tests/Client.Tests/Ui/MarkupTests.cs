@@ -13,7 +13,7 @@ public class MarkupTests : ScreenFixture
     [InlineData("at='bottom' size='* 80'", 0, 40, 750, 80)]
     [InlineData("at='left' size='50%-20 10%'", -197.5, 667, 355, 133.4)]
     [InlineData("", 0, 667, 750, 1334)]
-    public void Place_says_where_an_element_stands(string place, float x, float y, float width, float height)
+    public void The_place_and_size_of_an_element_follow_from_its_attributes(string place, float x, float y, float width, float height)
     {
         var node = Show($"<item><panel id='box' {place}/></item>").Find("box")!;
         var box = node.Rect!.WorldBox;
@@ -69,7 +69,7 @@ public class MarkupTests : ScreenFixture
     }
 
     [Fact]
-    public void What_stands_inside_a_use_comes_to_its_place_and_keeps_its_own_ids()
+    public void Elements_inside_a_used_file_go_to_its_place_for_content_and_keep_their_ids()
     {
         Files["frame.xml"] = """
             <part><use src="ground" size="400 300"><content><panel id="alone"/></content><panel id="after"/></use></part>
@@ -98,7 +98,7 @@ public class MarkupTests : ScreenFixture
     [InlineData("row control expand", "<button size='200 80'/>", 600, 80)]
     [InlineData("column control", "<panel size='200 -' layout='column'><panel size='50 60'/></panel>", 200, 60)]
     [InlineData("column", "<panel size='- 90' layout='row gap 10'><panel size='50 60'/><panel size='50 60'/></panel>", 110, 90)]
-    public void Size_is_what_an_element_asks_for_in_a_layout(string layout, string child, float width, float height)
+    public void In_a_layout_an_elements_size_is_the_one_that_it_asks_for(string layout, string child, float width, float height)
     {
         var node = Show($"<item><panel id='box' at='center' size='600 500' layout='{layout}'>{child}</panel></item>");
         Step();
@@ -106,7 +106,7 @@ public class MarkupTests : ScreenFixture
     }
 
     [Fact]
-    public void A_screen_is_arranged_anew_when_the_window_turns_wide_and_back()
+    public void A_screen_is_rearranged_when_the_window_becomes_wide_or_upright()
     {
         var node = Show("""
             <item>
@@ -131,7 +131,7 @@ public class MarkupTests : ScreenFixture
     [InlineData(750, 1334, 1, 1)]
     [InlineData(1000, 562, 1.482, 1.78)]
     [InlineData(360, 640, 1, 1.363)]
-    public void What_must_be_read_grows_in_small_windows_as_far_as_there_is_room(float width, float height, float screen, float popup)
+    public void Readable_elements_grow_in_small_windows_as_far_as_there_is_room(float width, float height, float screen, float popup)
     {
         var node = Show("""
             <item>
@@ -150,7 +150,7 @@ public class MarkupTests : ScreenFixture
     }
 
     [Fact]
-    public void States_may_stand_above_what_they_play_and_a_used_file_keeps_its_own_ids()
+    public void States_can_be_written_before_the_tweens_that_they_play_and_a_used_file_keeps_its_ids()
     {
         Files["bar.xml"] = "<item size='50 50'><panel id='bar'/><state role='Active' hide='bar'/></item>";
         var view = ShowView("""
@@ -177,7 +177,7 @@ public class MarkupTests : ScreenFixture
     [InlineData("<item><clip name='c'><event at='1' name='a'/><event at='1' name='b'/></clip></item>", ".xml:1: only one event passes a frame")]
     [InlineData("<!DOCTYPE a [<!ENTITY b SYSTEM 'file:///etc/passwd'>]><item/>", ".xml:1: ")]
     [InlineData("<item><use src='../../secret'/></item>", "there is no such file")]
-    public void A_broken_file_says_where_and_shows_a_notice(string markup, string problem)
+    public void A_broken_file_is_reported_with_its_line_and_shown_as_a_notice(string markup, string problem)
     {
         var node = Show(markup);
         Assert.Contains(problem, Problems.First());

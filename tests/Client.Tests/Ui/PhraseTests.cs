@@ -30,7 +30,7 @@ public class PhraseTests : ScreenFixture
     }
 
     [Fact]
-    public void Before_the_content_is_there_the_programs_own_phrases_show()
+    public void Before_the_content_is_loaded_the_programs_own_phrases_are_shown()
     {
         var view = ShowView("<item localize='true'><text role='Title' phrase='hello'/><text role='Info' phrase='lost'/><text role='Level' text='1'/></item>");
         Assert.Equal(("Привет,\nмир", "lost"), (view.GetText(TextRole.Title)!.Value, view.GetText(TextRole.Info)!.Value));
@@ -45,7 +45,7 @@ public class PhraseTests : ScreenFixture
     }
 
     [Fact]
-    public void A_window_writes_the_phrases_of_all_views_inside()
+    public void A_window_fills_in_the_phrases_of_all_its_inner_views()
     {
         Files["deep.xml"] = "<window><view id='a'><view id='b'><text id='t' phrase='hello'/></view></view></window>";
         Start("<screens lazy='true'><always src='deep'/><screen type='Home' src='deep'/></screens>");
@@ -54,7 +54,7 @@ public class PhraseTests : ScreenFixture
     }
 
     [Fact]
-    public void With_the_content_its_phrases_count()
+    public void Once_the_content_is_loaded_its_phrases_are_shown()
     {
         var phrases = Amf.NewArray();
         phrases["a"] = Amf.NewArray();
@@ -66,7 +66,7 @@ public class PhraseTests : ScreenFixture
     }
 
     [Fact]
-    public void The_program_knows_its_languages_or_two()
+    public void The_available_languages_come_from_a_file_or_are_Russian_and_English()
     {
         Assert.Equal(["ru", "en"], BuiltinStorage.GetAvailableLanguageCodes());
         Write("en", "languages", ("en", "English"), ("de", "Deutsch"));

@@ -32,7 +32,7 @@ public class PieceTests : ScreenFixture
     }
 
     [Fact]
-    public void Edges_follow_the_parent()
+    public void The_edges_of_an_element_follow_the_size_of_its_parent()
     {
         var node = Show("""<item><panel at="center" size="400 200" id="p"><panel id="box" at="center" size="10 10" border="left -180 bottom -90"/></panel></item>""");
         var box = node.Find("p/box")!.Rect!;
@@ -48,7 +48,7 @@ public class PieceTests : ScreenFixture
     [InlineData(-1233, true)]
     [InlineData(50, true)]
     [InlineData(101, false)]
-    public void An_element_outside_the_band_is_not_drawn(float y, bool isVisible)
+    public void An_element_outside_its_visible_band_isnt_drawn(float y, bool isVisible)
     {
         // The element is 100 high. The visible band reaches from the window's lower edge to 100 below its upper edge.
         var node = Show($"""<item><panel id="box" at="top 0 {y - 100}" size="100 100" fast-mask="100 0"/></item>""");
@@ -57,7 +57,7 @@ public class PieceTests : ScreenFixture
     }
 
     [Fact]
-    public void A_stopped_tween_leaves_everything_as_it_was()
+    public void A_stopped_tween_restores_the_value_from_before_its_start()
     {
         var value = 5f;
         Tween? tween = Tween.To(() => value, v => value = v, 9f, 1f);
@@ -69,7 +69,7 @@ public class PieceTests : ScreenFixture
     }
 
     [Fact]
-    public void Names_of_players_are_shown_as_they_are()
+    public void Tags_in_the_names_of_players_are_shown_as_text()
     {
         var label = Show("<item><text id='t' at='center' size='700 50' font='h1'/></item>").Find("t")!.Get<Label>()!;
         label.Text = "<b>x</b>";

@@ -9,7 +9,7 @@ public class PreloadTests : ScreenFixture
     private readonly List<string> _closed = [];
 
     [Fact]
-    public void After_a_battle_the_splash_stays_until_the_heavy_screens_are_ready()
+    public void After_a_battle_the_splash_stays_until_the_preloaded_screens_are_ready()
     {
         Files["deck.xml"] = Files["splash.xml"] = "<window class='TestWindow'/>";
         App.AppPhase.Value = AppPhase.Battle;
@@ -35,7 +35,7 @@ public class PreloadTests : ScreenFixture
     }
 
     [Fact]
-    public void A_screen_that_fails_to_build_is_reported_and_holds_nothing_up()
+    public void A_screen_that_cant_be_built_is_reported_and_doesnt_stop_the_start()
     {
         Files["bad.xml"] = "<window class='FailingWindow'/>";
         var (reports, delay) = (new List<string>(), (Task?)null);
@@ -48,7 +48,7 @@ public class PreloadTests : ScreenFixture
     }
 
     [Fact]
-    public void A_failure_behind_the_splash_takes_it_away()
+    public void The_splash_closes_even_if_a_screen_behind_it_cant_be_built()
     {
         Files["bad.xml"] = "<window class='FailingWindow'/>";
         Files["splash.xml"] = Files["deck.xml"] = "<window/>";

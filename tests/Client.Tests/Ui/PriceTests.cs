@@ -11,7 +11,7 @@ public class PriceTests : ScreenFixture
     /// The half second starts when the window opens, when the price appears, and when the window shows something else.
     /// </summary>
     [Fact]
-    public void A_price_can_be_touched_when_it_has_stood_for_half_a_second()
+    public void A_price_can_be_touched_only_after_it_was_visible_for_half_a_second()
     {
         Files["popup.xml"] = """
             <window>

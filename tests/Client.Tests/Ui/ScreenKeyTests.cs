@@ -34,7 +34,7 @@ public class ScreenKeyTests : ScreenFixture
     }
 
     [Fact]
-    public void Space_flips_the_switch_under_the_mouse_and_only_that()
+    public void The_Space_key_flips_only_the_switch_under_the_mouse()
     {
         const string Switch = "<state role='Active'/><state role='Inactive'/><state role='Locked'/><state role='Unlocked'/></switch>";
         Files["home.xml"] = $"<window><panel color='#000000'/><switch role='Music' at='top' size='99 99'>{Switch}<switch role='Sound' at='bottom' size='99 99'>{Switch}</window>";

@@ -43,7 +43,7 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
-    public void Screens_open_close_and_tell()
+    public void Screens_report_when_they_open_and_close()
     {
         ScreenType.Home.Open("hello");
         ScreenType.Quests.Open();
@@ -61,7 +61,7 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
-    public void Handlers_end_with_the_window_and_count_for_every_button_of_the_role()
+    public void Handlers_of_buttons_belong_to_their_view_and_end_when_the_window_closes()
     {
         var clicks = new List<string>();
         for (var opening = 1; opening <= 2; opening++)
@@ -83,7 +83,7 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
-    public void One_tab_is_selected_and_its_owner_told()
+    public void Only_one_tab_is_selected_and_each_change_is_reported_once()
     {
         Files["leaf.xml"] = """
             <item params="button"><button role="{button}" export="true"/><state role="Selected"/><state role="Deselected"/></item>
@@ -100,7 +100,7 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
-    public void A_full_screen_hides_what_is_below_until_it_closes()
+    public void A_fullscreen_window_hides_what_is_below_until_it_closes()
     {
         ScreenType.Home.Open();
         ScreenType.Deck.Open();
@@ -112,7 +112,7 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
-    public void Screens_with_an_order_stand_above_all_others()
+    public void Screens_with_an_order_are_above_all_others()
     {
         ScreenType.Hint.Open();
         ScreenType.Home.Open();
@@ -123,7 +123,7 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
-    public void Going_back_leaves_the_screen_or_the_lowest_one()
+    public void Going_back_closes_all_screens_above_the_given_one_or_above_the_lowest_one()
     {
         ScreenType[] all = [ScreenType.Home, ScreenType.Quests, ScreenType.Hint];
         Array.ForEach(all, type => type.Open());
@@ -143,7 +143,7 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
-    public void An_open_screen_may_close_itself_when_it_is_opened_again_and_its_closing_is_told()
+    public void An_open_screen_can_close_itself_when_it_is_opened_again_and_the_caller_is_told()
     {
         ScreenType.Home.Open();
         var closed = 0;
@@ -154,7 +154,7 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
-    public void A_button_that_an_inner_view_exports_clicks_once()
+    public void A_click_on_a_button_that_an_inner_view_exports_is_reported_once()
     {
         ScreenType.Hint.Open();
         var clicks = 0;
@@ -175,7 +175,7 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
-    public void Closing_everything_also_closes_what_opens_meanwhile()
+    public void Closing_all_screens_also_closes_those_that_open_meanwhile()
     {
         ScreenType.Home.Open();
         ScreenType.Quests.Open();
@@ -199,7 +199,7 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
-    public void After_closing_the_callback_runs_once_and_subscriptions_are_gone()
+    public void When_a_screen_closes_its_callback_runs_once_and_its_subscriptions_end()
     {
         var calls = 0;
         ScreenType.Home.OpenWithOnCloseCallback<TestWindow>(_ => calls++);
@@ -214,7 +214,7 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
-    public void An_unknown_screen_fails_where_it_is_opened()
+    public void Opening_an_unknown_screen_throws_an_exception()
     {
         var error = Assert.ThrowsAny<Exception>(() => ScreenType.Leagues.Open());
         Assert.Contains("Screen Leagues not found", error.ToString());
@@ -222,7 +222,7 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
-    public void Open_windows_answer_for_their_elements()
+    public void Buttons_of_open_windows_can_be_found_by_selectors_and_links()
     {
         ScreenType.Home.Open();
         ScreenType.Home.Open();
@@ -255,7 +255,7 @@ public class ScreenManagerTests : ScreenFixture
     }
 
     [Fact]
-    public void What_should_follow_a_screen_does_not_follow_the_end_of_its_scene()
+    public void The_follow_up_action_of_a_screen_doesnt_run_when_its_scene_ends()
     {
         var next = new List<string>();
         ScreenType.Home.Open();

@@ -16,7 +16,7 @@ public class StateTests : ScreenFixture
     [Theory]
     [InlineData("Gold Gems", "BCA")]
     [InlineData("Gems Gold", "CBA")]
-    public void Ancestors_come_first_each_once(string parents, string order)
+    public void The_parents_of_a_state_come_before_it_and_each_only_once(string parents, string order)
     {
         // No state has the role Token, so it is left out.
         var view = ShowView($"""
@@ -65,7 +65,7 @@ public class StateTests : ScreenFixture
     }
 
     [Fact]
-    public void Changes_apply_in_written_order()
+    public void The_changes_of_a_state_apply_in_the_order_in_which_they_are_written()
     {
         var view = ShowView("""
             <item>
@@ -118,7 +118,7 @@ public class StateTests : ScreenFixture
     }
 
     [Fact]
-    public void A_clip_tells_one_event_a_frame_and_ends_where_it_is_stopped()
+    public void A_clip_raises_one_event_per_frame_and_jumps_to_its_end_when_it_is_stopped()
     {
         var view = ShowView("""
             <item>
@@ -142,7 +142,7 @@ public class StateTests : ScreenFixture
     }
 
     [Fact]
-    public void The_end_of_a_clip_may_begin_the_next_one()
+    public void The_last_event_of_a_clip_can_start_another_clip()
     {
         var view = ShowView("""
             <item>
@@ -190,7 +190,7 @@ public class StateTests : ScreenFixture
     }
 
     [Fact]
-    public void Cards_fly_in_and_the_row_takes_them_back()
+    public void Cards_fly_in_and_end_at_their_places_in_the_row()
     {
         var view = ShowView("""
             <item>

@@ -10,7 +10,7 @@ namespace Kesh.Client.Tests.Ui;
 public class ToolTests
 {
     [Fact]
-    public void All_screens_are_fine()
+    public void The_check_finds_no_faults_in_the_games_screens()
     {
         using var log = new CapturedLog();
         Assert.Empty(new ScreenCheck(AssetFolder.Path("screens"), Path.Combine(System.AppContext.BaseDirectory, "content")).Run());
@@ -18,7 +18,7 @@ public class ToolTests
 
     /// <summary>Authors may rename phrases while the code still uses the old names.</summary>
     [Fact]
-    public void Phrases_for_which_the_code_asks_are_missed()
+    public void The_check_reports_missing_phrases_that_the_code_uses()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
         try
@@ -41,7 +41,7 @@ public class ToolTests
     }
 
     [Fact]
-    public void The_check_names_what_a_window_misses()
+    public void The_check_reports_each_kind_of_fault_in_the_files_of_screens()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
         try
@@ -152,7 +152,7 @@ public class ToolTests
 
     /// <summary>Stored data and links contain these numbers.</summary>
     [Fact]
-    public void Names_give_roles_and_screens_their_numbers()
+    public void The_numbers_of_roles_and_screens_follow_from_their_names_and_are_unique()
     {
         Assert.Equal(371857150, StableName.Hash(""));
         Assert.Equal(-696914899, StableName.Hash("Chest"));

@@ -21,14 +21,14 @@ public class BonusLogInfoTests
     }
 
     [Fact]
-    public void Entries_come_in_the_order_of_their_numbers()
+    public void The_entries_of_a_reward_log_are_read_in_the_order_of_their_numbers()
     {
         var rewards = Read(("2", Money(1, 2)), ("10", Money(1, 10)), ("1", Money(1, 1)));
         Assert.Equal([1, 2, 10], rewards.Select(reward => reward.Count));
     }
 
     [Fact]
-    public void Compensations_go_to_the_first_card_they_stand_for()
+    public void Compensations_are_added_to_the_first_card_that_they_replace()
     {
         var rewards = Read(
             ("0", Compensation(7, 30)), ("1", Card(7)), ("2", Card(7)), ("3", Compensation(7, 40)), ("4", Compensation(9, 1)));
@@ -38,7 +38,7 @@ public class BonusLogInfoTests
     }
 
     [Fact]
-    public void A_card_may_bring_fewer_than_it_shows()
+    public void A_card_reward_can_give_fewer_cards_than_it_shows()
     {
         var entry = Card(7);
         entry["realCount"] = 0;
@@ -49,7 +49,7 @@ public class BonusLogInfoTests
     }
 
     [Fact]
-    public void What_is_no_log_gives_nothing()
+    public void Data_that_is_no_reward_log_gives_no_rewards()
     {
         using var log = new CapturedLog();
         Assert.Empty(BonusLogInfo.CreateBonuses(new Amf { ["bonusLog"] = Amf.Parse(new[] { Money(1, 1) }) }, _storage, "bonusLog"));
@@ -60,7 +60,7 @@ public class BonusLogInfoTests
     }
 
     [Fact]
-    public void Currencies_are_summed_up()
+    public void Rewards_of_the_same_currency_are_added_up()
     {
         var points = new Amf { ["choice"] = "battlePassPoints", ["value"] = 30 };
         var data = new Amf { ["bonusLog"] = Log(("0", points), ("1", Money(2, 50)), ("2", Money(1, 5)), ("3", Money(2, 25)), ("4", Money(1, 0))) };

@@ -14,7 +14,7 @@ public sealed class GameCommandTests : IDisposable
     public void Dispose() => _quiet.Dispose();
 
     [Fact]
-    public void Fields_travel_in_order_with_number_and_name_last()
+    public void The_fields_of_a_command_are_sent_in_order_with_its_number_and_name_last()
     {
         AssertWire("cardId=17; sq=cardUpgrade;12; rc=cardUpgrade; ", new CardUpgradeCommand(17) { UniqId = 12 });
         AssertWire("sq=checkQuests;0; rc=checkQuests; ", new CheckQuestsCommand());
@@ -42,7 +42,7 @@ public sealed class GameCommandTests : IDisposable
     }
 
     [Fact]
-    public void A_co_op_fight_names_who_sits_opposite()
+    public void The_result_of_a_coop_battle_names_the_opponent_in_the_opposite_seat()
     {
         var coop = Duel with { FightMode = FightMode.Coop };
         FightParticipant[] all =
@@ -57,7 +57,7 @@ public sealed class GameCommandTests : IDisposable
     }
 
     [Fact]
-    public void A_kept_result_comes_back_as_it_was()
+    public void A_saved_result_is_the_same_after_loading_it()
     {
         var command = new FightFinishCommand(Duel, Self, [Self]);
         var settings = new PersistentSettings();
@@ -71,7 +71,7 @@ public sealed class GameCommandTests : IDisposable
     }
 
     [Fact]
-    public void A_start_takes_over_what_closed_windows_kept_and_leaves_open_ones_alone()
+    public void A_starting_game_takes_over_saved_commands_of_closed_games_but_not_of_running_ones()
     {
         var settings = new PersistentSettings();
         Keep(ProcessMark.Own, 6);

@@ -58,7 +58,7 @@ public sealed class PlayerChangeTests : IDisposable
     /// second.
     /// </summary>
     [Fact]
-    public void A_reward_of_which_the_server_has_told_is_marked_once()
+    public void A_taken_reward_that_the_server_has_already_reported_is_listed_only_once()
     {
         Streams.Raise(SyncEvent.UpdateUserInfo, new Amf { ["leagueRewardsCollected"] = new Amf { ["100"] = 1 } });
         Streams.Raise(UiEvent.ClientHandlerGetLeagueReward, 100);
@@ -66,7 +66,7 @@ public sealed class PlayerChangeTests : IDisposable
     }
 
     [Fact]
-    public void Cards_and_emoji_change_places()
+    public void Cards_and_emojis_of_the_decks_can_be_exchanged()
     {
         var id = _online.Storage.Cards.Values.First(card => card.ShowInDeck && !User.HasCard(card.Id)).Id;
         _online.Arrange(player => player.AddCards(id, 1));
@@ -81,7 +81,7 @@ public sealed class PlayerChangeTests : IDisposable
     }
 
     [Fact]
-    public void Notes_are_there_once_the_server_has_them()
+    public void A_players_notes_remain_after_a_restart()
     {
         User.SetValue("HintViewed-keys", "1");
         Assert.Equal("1", User.KeyValue["HintViewed-keys"]);

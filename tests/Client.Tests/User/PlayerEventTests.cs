@@ -24,7 +24,7 @@ public sealed class PlayerEventTests : IDisposable
     public void Dispose() => _online.Dispose();
 
     [Fact]
-    public void A_letter_is_read_and_emptied()
+    public void A_letter_can_be_read_and_its_rewards_can_be_taken()
     {
         var letter = User.MailBox.Find(letter => letter.BonusList.Count > 0)!;
         Assert.Equal(letter, User.MailBox.Min());
@@ -37,7 +37,7 @@ public sealed class PlayerEventTests : IDisposable
     }
 
     [Fact]
-    public void A_chest_in_progress_waits_for_the_player()
+    public void A_chest_that_isnt_finished_is_still_there_after_a_restart()
     {
         new PurchaseBankItemCommand(2) { OnSuccess = reply => User.UpdateBankChests(reply["data"]["bankChests"], isPurchasedNow: true) }.Send();
         _online.Restart();
@@ -53,7 +53,7 @@ public sealed class PlayerEventTests : IDisposable
     }
 
     [Fact]
-    public void Offers_stand_in_order_and_are_new_until_they_are_seen()
+    public void Offers_are_sorted_and_count_as_new_until_they_are_seen()
     {
         _online.Refresh();
         var offers = User.GetOrderedOffers(popupSorting: false);

@@ -19,7 +19,7 @@ public sealed class PrefsTests : IDisposable
     [InlineData("{\"ViewedCardIds\": 5}")]
     [InlineData("{\"ViewedCardIds\":null,\"FightConfiguratorData\":null,\"Lang\":\"xx\"}")]
     [InlineData("{\"OfferPopupsViewedFinishTimeId\":[7],\"QuestResetType\":[1,2],\"QuestResetTimeByType\":[3]}")]
-    public void Whatever_is_stored_the_game_starts(string stored)
+    public void The_game_starts_whatever_its_stored_preferences_contain(string stored)
     {
         _settings.SetString(UserInfo.PREFS_KEY, stored);
         var prefs = Load().PrefsData;
@@ -31,7 +31,7 @@ public sealed class PrefsTests : IDisposable
     }
 
     [Fact]
-    public void An_offer_that_comes_again_is_new_again()
+    public void An_offer_that_is_repeated_counts_as_new_again()
     {
         var storage = new Storage();
         storage.AddFileBinary("offers", Core.Amf3.Amf.NewArray());

@@ -18,7 +18,7 @@ public sealed class SnapshotTests : IDisposable
     public void Dispose() => _online.Dispose();
 
     [Fact]
-    public void A_login_tells_all_about_the_player()
+    public void A_login_loads_the_players_whole_state()
     {
         Assert.Equal(_online.State.GetInt("uid"), User.Id.Value);
         Assert.Equal(_online.Storage.GameSettings.DeckSize, User.Deck.Cards.Count);
@@ -31,7 +31,7 @@ public sealed class SnapshotTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_of_the_last_player_stays_with_the_next_one()
+    public void No_data_of_the_previous_player_remains_for_the_next_one()
     {
         var newcomer = Amf.Decode(_online.State.Encode());
         newcomer["uid"] = User.Id.Value + 1;
@@ -58,7 +58,7 @@ public sealed class SnapshotTests : IDisposable
 
     /// <summary>This includes values that were added later: for the next player, all are as on a new device.</summary>
     [Fact]
-    public void No_single_value_goes_over_to_the_next_player()
+    public void Every_single_value_is_reset_for_the_next_player()
     {
         var newcomer = new UserInfo(_online.Time, new PersistentSettings());
         newcomer.SetStorage(_online.Storage);
@@ -100,7 +100,7 @@ public sealed class SnapshotTests : IDisposable
     }
 
     [Fact]
-    public void Cards_without_decks_still_are_those_of_the_decks()
+    public void New_data_about_a_card_also_applies_to_the_decks_that_contain_it()
     {
         var id = User.Deck.Cards[1].CardId;
         Tell(new Amf { ["cards"] = new Amf { [$"{id}"] = new Amf { ["count"] = 5, ["level"] = 3 } } });
@@ -110,7 +110,7 @@ public sealed class SnapshotTests : IDisposable
 
     /// <summary>Otherwise a reward could be taken again while the list is being filled.</summary>
     [Fact]
-    public void What_was_taken_stays_taken_with_each_state()
+    public void Taken_rewards_stay_taken_while_a_new_state_is_read()
     {
         Tell(Taken(10, 20));
         var changes = 0;
@@ -133,7 +133,7 @@ public sealed class SnapshotTests : IDisposable
     }
 
     [Fact]
-    public void Foreign_ids_are_left_out()
+    public void Unknown_ids_are_ignored()
     {
         var unknown = new Amf { ["99999"] = 1 };
         Tell(new Amf
@@ -148,7 +148,7 @@ public sealed class SnapshotTests : IDisposable
     }
 
     [Fact]
-    public void A_refill_goes_on_between_snapshots_and_stops_at_the_cap()
+    public void A_refill_continues_between_snapshots_and_stops_at_the_maximum()
     {
         var type = _online.Storage.MoneyTypes.Values.First(type => type.Behaviour is MoneyType.Regenerative);
         var refill = (MoneyType.Regenerative)type.Behaviour!;
@@ -172,7 +172,7 @@ public sealed class SnapshotTests : IDisposable
     }
 
     [Fact]
-    public void A_full_player_is_read_within_five_milliseconds_and_costs_nothing_at_rest()
+    public void A_player_with_all_cards_is_read_within_five_milliseconds_and_allocates_nothing_at_rest()
     {
         _online.Arrange(player =>
         {

@@ -34,7 +34,7 @@ public sealed class ScreenQueueTests : ScreenFixture
     }
 
     [Fact]
-    public void Popups_come_one_by_one_and_only_over_home()
+    public void Popups_open_one_by_one_and_only_at_home()
     {
         _queue.Add(ScreenType.PopupAlert, "first");
         _queue.Add(ScreenType.DailyBonus, condition: () => throw new InvalidOperationException("It can't come"));
@@ -58,7 +58,7 @@ public sealed class ScreenQueueTests : ScreenFixture
     }
 
     [Fact]
-    public void Who_taps_twice_leaves_the_next_popup_alone()
+    public void A_double_tap_that_closes_a_popup_doesnt_touch_the_next_one()
     {
         ScreenType.Home.Open();
         Step(3);
@@ -74,7 +74,7 @@ public sealed class ScreenQueueTests : ScreenFixture
     }
 
     [Fact]
-    public void Two_at_once_over_home_and_one_that_closes_itself_hold_nothing_up()
+    public void A_popup_that_closes_itself_at_once_doesnt_stop_the_queue()
     {
         ScreenType.Home.Open();
         Step(3);

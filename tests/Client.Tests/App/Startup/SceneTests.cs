@@ -23,7 +23,7 @@ public sealed class SceneTests : SceneTest
     }
 
     [Fact]
-    public void Scenes_come_one_after_the_other_behind_the_work_that_delays_them()
+    public void The_next_scene_waits_for_work_that_delays_the_change()
     {
         Assert.True(ScreenType.MainLoadingSplashScreen.IsOpened());
         var work = new TaskCompletionSource();
@@ -37,7 +37,7 @@ public sealed class SceneTests : SceneTest
     }
 
     [Fact]
-    public void A_reload_overtakes_the_scenes_that_were_asked_for()
+    public void A_reload_replaces_the_scenes_that_were_requested_before()
     {
         Streams.Raise(UiEvent.LoadBase);
         Streams.Raise(SyncEvent.ReloadApp);

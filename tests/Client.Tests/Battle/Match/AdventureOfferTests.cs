@@ -10,7 +10,7 @@ public sealed class AdventureOfferTests
 {
     /// <summary>The player has only as many cards as are needed to unlock the adventure.</summary>
     [Fact]
-    public void The_first_decks_of_a_run_are_a_choice_even_for_those_with_few_cards()
+    public void The_first_decks_of_a_run_differ_even_for_players_with_few_cards()
     {
         var storage = ServerContent.Load(Path.Combine(System.AppContext.BaseDirectory, "content"));
         var manager = new AdventureManager(storage, new UserInfo(new ServerTime(TimeProvider.System), new PersistentSettings()));

@@ -18,7 +18,7 @@ public sealed class BotTests : IDisposable
 
     /// <summary>A league's rating is its upper bound, so the opponents of a new player have less than that.</summary>
     [Fact]
-    public void ABotShowsARatingOfItsLeague()
+    public void A_bot_shows_a_rating_of_its_league()
     {
         var lowest = 0;
         var seen = new HashSet<int>();
@@ -55,7 +55,7 @@ public sealed class BotTests : IDisposable
     }
 
     [Fact]
-    public void ABotPlacesWhatItMaySaysSoOnceAndIsReady()
+    public void A_bot_places_as_many_cards_as_it_may_and_sends_its_squad_only_once()
     {
         var squads = new List<SquadUpdateData>();
         var ready = new List<int>();
@@ -85,7 +85,7 @@ public sealed class BotTests : IDisposable
 
     /// <summary>Alone in its column, such a card would do nothing in the whole round.</summary>
     [Fact]
-    public void ABotPlacesACardThatNeedsCompanyLastAndNextToAnotherUnit()
+    public void A_bot_places_a_card_that_needs_company_last_and_in_the_column_of_another_unit()
     {
         var squad = new List<SquadUnitInfo>();
         using var updates = Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, data => squad = [.. data.Squad]);
@@ -102,7 +102,7 @@ public sealed class BotTests : IDisposable
     }
 
     [Fact]
-    public void ACardThatNeedsCompanyStandsAloneOnlyIfNoColumnWithAUnitHasRoom()
+    public void A_card_that_needs_company_is_placed_alone_only_if_no_column_with_a_unit_has_room()
     {
         var field = new FieldGeometry(8, 5);
         var placement = new BotPlacement(_match.Bot, _match.Storage.BotSettings, field);
@@ -119,7 +119,7 @@ public sealed class BotTests : IDisposable
     }
 
     [Fact]
-    public void WhoIsNoLongerInChargePlacesNothing()
+    public void A_bot_that_was_deactivated_places_nothing()
     {
         var squads = 0;
         using var updates = Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, _ => squads++);
@@ -138,7 +138,7 @@ public sealed class BotTests : IDisposable
 
     /// <summary>This must be true even if the bot's half is nearly full.</summary>
     [Fact]
-    public void ATurnCostsAFrameLessThanTwoMilliseconds()
+    public void No_frame_of_a_bots_turn_takes_more_than_two_milliseconds()
     {
         _match.EnterBattle();
         var bot = _match.Opponent;
@@ -170,7 +170,7 @@ public sealed class BotTests : IDisposable
     }
 
     [Fact]
-    public void AFullHalfHasNoCellForACard()
+    public void A_bot_finds_no_cell_for_a_card_on_a_full_half()
     {
         var field = new FieldGeometry(8, 5);
         var content = new FightContent { Cards = new Dictionary<int, CardDef>() };

@@ -12,7 +12,7 @@ public sealed class ConnectionTests : IDisposable
 
     /// <summary>The room removes a player who sends too much, and answers count too.</summary>
     [Fact]
-    public void A_master_does_not_answer_everything_that_a_player_asks()
+    public void A_master_doesnt_answer_all_pings_of_a_player_who_sends_too_many()
     {
         _match.EnterBattle();
         using var controller = new ConnectionController(_match.Teams, _match.Storage, _match.Context, _match.Loop);

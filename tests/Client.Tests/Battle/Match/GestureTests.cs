@@ -99,7 +99,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void A_finger_on_a_popup_leaves_the_field_alone()
+    public void A_drag_on_a_popup_doesnt_move_the_units_behind_it()
     {
         var unit = Place(0, 1);
         var canvas = UiRect.Create("Canvas", _stage.Root).Node.Add(new Canvas());
@@ -113,7 +113,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void A_tap_moves_nobody()
+    public void A_tap_moves_no_unit()
     {
         var unit = Place(0, 1);
         Touch(InputKind.PointerDown, At(0, 1));
@@ -123,7 +123,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void Two_units_change_places_and_one_beside_the_half_is_sold()
+    public void Two_units_can_swap_places_and_one_that_is_dropped_outside_the_half_returns_to_the_hand()
     {
         var (one, other) = (Place(0, 1), Place(2, 2));
         Drag(At(0, 1), At(2, 2));
@@ -138,7 +138,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void A_card_of_the_hand_becomes_a_unit_over_a_free_cell()
+    public void A_card_from_the_hand_becomes_a_unit_on_a_free_cell()
     {
         Place(1, 1);
         DragCard(At(1, 1));
@@ -153,7 +153,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void What_is_held_when_the_fight_begins_is_where_it_was()
+    public void A_unit_that_is_held_when_the_fight_begins_returns_to_its_cell()
     {
         var unit = Place(1, 1);
         Touch(InputKind.PointerDown, At(1, 1));
@@ -185,7 +185,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void A_finger_that_rests_on_a_unit_when_the_battle_ends_opens_nothing_behind_the_result()
+    public void Holding_a_unit_when_the_battle_ends_opens_no_window_behind_the_result()
     {
         Place(1, 1);
         var popups = 0;
@@ -202,7 +202,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void Who_hates_to_be_alone_shows_it_until_there_is_company()
+    public void A_unit_that_needs_company_shows_it_until_another_unit_joins_it()
     {
         var golem = Place(0, 1, "loaf");
         Assert.Equal("talent", golem.View!.MainAnimation!.Animation);
@@ -215,7 +215,7 @@ public sealed class GestureTests : IDisposable
     [Theory]
     [InlineData(true, 2, 2)]
     [InlineData(false, 1, 2)]
-    public void The_partners_cells_lose_their_numbers_when_a_round_begins(bool isDisabled, int atStart, int afterChange)
+    public void Numbers_on_the_partners_cells_are_hidden_when_a_round_begins_unless_a_setting_keeps_them(bool isDisabled, int atStart, int afterChange)
     {
         var (before, settings) = (_match.Storage.GameSettings.DisableTeammateField, _match.Storage.GameSettings);
         try
@@ -262,7 +262,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void Quiet_frames_take_no_memory()
+    public void Frames_without_touches_allocate_no_memory()
     {
         Place(0, 0);
         Place(1, 0);

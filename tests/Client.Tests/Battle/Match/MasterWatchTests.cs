@@ -37,7 +37,7 @@ public sealed class MasterWatchTests : IDisposable
 
     /// <summary>Another machine is still loading the battle, so it isn't known yet who takes part.</summary>
     [Fact]
-    public void Nothing_begins_or_ends_before_all_have_come()
+    public void No_battle_or_round_starts_or_ends_before_all_players_are_there()
     {
         var self = Self;
         _match.Teams.Reset();
@@ -48,7 +48,7 @@ public sealed class MasterWatchTests : IDisposable
     }
 
     [Fact]
-    public void Lives_are_given_once_and_before_the_first_round()
+    public void A_battle_must_be_started_before_its_first_round_and_cant_be_started_afterwards()
     {
         Assert.False(Deal(Self, 0));
         Assert.True(Begin());
@@ -63,7 +63,7 @@ public sealed class MasterWatchTests : IDisposable
     /// The player's time begins with their own cards. Nothing that the master did before can make it end sooner.
     /// </summary>
     [Fact]
-    public void Who_is_dealt_late_has_all_of_his_time()
+    public void A_player_who_gets_cards_late_still_has_the_full_time()
     {
         Begin();
         Assert.True(Deal(_match.Opponent, 0));
@@ -80,7 +80,7 @@ public sealed class MasterWatchTests : IDisposable
     /// at once, and must still see the same fights as the others.
     /// </summary>
     [Fact]
-    public void A_game_that_hears_of_a_preparation_when_it_is_over_believes_it()
+    public void A_game_that_receives_a_preparation_only_when_it_is_over_believes_it()
     {
         Begin();
         Assert.True(Deal(Self, 0));
@@ -88,7 +88,7 @@ public sealed class MasterWatchTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_is_dealt_cards_that_cannot_stand_together()
+    public void A_master_cant_deal_cards_that_have_the_same_id()
     {
         Begin();
         Assert.False(Deal(Self, 0, static card => card.UniqId = 400));
@@ -99,7 +99,7 @@ public sealed class MasterWatchTests : IDisposable
     [InlineData(0, 2, false)]
     [InlineData(2, 0, false)]
     [InlineData(1, 1, true)]
-    public void A_battle_without_lives_has_no_further_round(int lives, int livesOfOther, bool goesOn)
+    public void A_battle_in_which_a_side_has_no_lives_left_has_no_further_round(int lives, int livesOfOther, bool goesOn)
     {
         Begin();
         Deal(Self, 0);
@@ -111,7 +111,7 @@ public sealed class MasterWatchTests : IDisposable
     }
 
     [Fact]
-    public void No_master_heals_revives_or_removes_a_mob()
+    public void A_master_cant_heal_add_or_remove_mobs()
     {
         Begin(new Coords(0, 0), new Coords(7, 0));
         Deal(Self, 0);
@@ -131,7 +131,7 @@ public sealed class MasterWatchTests : IDisposable
     }
 
     [Fact]
-    public void In_pairs_nobody_takes_a_turn_away()
+    public void A_master_cant_end_a_players_turn_early_in_a_coop_battle()
     {
         Begin();
         Deal(Self, 0);
@@ -153,7 +153,7 @@ public sealed class MasterWatchTests : IDisposable
     }
 
     [Fact]
-    public void After_the_end_nothing_begins_anew()
+    public void No_round_starts_after_the_end_of_a_battle()
     {
         Begin();
         Assert.True(Say((byte)NetPlayerEvent.BattleFinish, PlayerBattleFinishData.Create([], WinnerType.Blue, FightResultType.Victory, new OpponentInfo("", 0, 0))));

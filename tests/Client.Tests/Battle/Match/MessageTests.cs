@@ -86,7 +86,7 @@ public class MessageTests
     }
 
     [Fact]
-    public void EveryRecordComesBackAsItWas()
+    public void Every_message_is_the_same_after_encoding_and_decoding()
     {
         Assert.Equal(CustomPhotonTypesProvider.Records.Values.ToHashSet(), [.. Samples.Select(sample => sample.GetType())]);
         foreach (var sample in Samples)
@@ -97,7 +97,7 @@ public class MessageTests
     }
 
     [Fact]
-    public void EveryRecordSurvivesBeingCutOff()
+    public void A_message_that_is_cut_off_is_refused_with_one_line_in_the_log()
     {
         using var log = new CapturedLog();
         foreach (var sample in Samples)
@@ -113,7 +113,7 @@ public class MessageTests
     }
 
     [Fact]
-    public void TheBytesAreWhatPeersSpeak()
+    public void The_bytes_of_messages_stay_as_other_games_expect_them()
     {
         Assert.Equal("0105F13C", Convert.ToHexString(_payloads.Encode(BuyCardUnitData.Create(5, 300))));
         Assert.Equal(

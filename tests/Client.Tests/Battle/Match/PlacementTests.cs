@@ -39,7 +39,7 @@ public sealed class PlacementTests : IDisposable
     }
 
     [Fact]
-    public void A_bought_card_stands_on_the_field_and_the_room_hears_of_it_a_frame_later()
+    public void A_placed_card_is_on_the_field_at_once_and_is_sent_to_the_room_shortly_afterwards()
     {
         var card = _player.ShopData.Cards[0];
         Buy(card, new Coords(1, 2));
@@ -62,7 +62,7 @@ public sealed class PlacementTests : IDisposable
     }
 
     [Fact]
-    public void Units_move_and_change_places_until_they_are_stationary()
+    public void Units_can_move_and_swap_places_until_they_are_stationary()
     {
         var (one, other) = (Place(0, 0), Place(0, 1));
         _match.Step(4);
@@ -79,7 +79,7 @@ public sealed class PlacementTests : IDisposable
     }
 
     [Fact]
-    public void A_unit_dropped_beside_the_half_is_a_card_again()
+    public void A_unit_that_is_dropped_outside_the_players_half_becomes_a_card_again()
     {
         var unit = Place(3, 4);
         var left = _player.Summons.Value;
@@ -94,7 +94,7 @@ public sealed class PlacementTests : IDisposable
     }
 
     [Fact]
-    public void A_card_of_the_hand_is_bought_only_on_a_free_cell()
+    public void A_card_from_the_hand_can_be_placed_only_on_a_free_cell_of_the_players_half()
     {
         Place(1, 1);
         var card = CardOf(_player.ShopData.Cards[0]);
@@ -115,7 +115,7 @@ public sealed class PlacementTests : IDisposable
     }
 
     [Fact]
-    public void Constraints_hold_before_anything_moves()
+    public void Constraints_on_placement_apply_before_any_unit_moves()
     {
         var (one, other) = (Place(0, 0), Place(0, 1));
         Streams.Raise(UiEvent.EnableMovingConstraints, new PlacementConstraints(new Coords(1, 2)));
@@ -126,7 +126,7 @@ public sealed class PlacementTests : IDisposable
 
     /// <summary>While a unit is held over the field, the others must still receive possible squads only.</summary>
     [Fact]
-    public void The_end_of_a_preparation_puts_everything_back_that_is_held()
+    public void The_end_of_a_preparation_puts_back_whatever_the_player_holds()
     {
         var unit = Place(2, 2);
         _placement.Take(unit);
@@ -149,7 +149,7 @@ public sealed class PlacementTests : IDisposable
     /// contains it.
     /// </summary>
     [Fact]
-    public void A_card_that_the_room_has_not_heard_of_before_the_next_round_is_gone()
+    public void A_unit_that_the_room_hasnt_received_before_the_next_round_is_removed()
     {
         var unit = Place(0, 0);
         _match.Step(4);
@@ -162,7 +162,7 @@ public sealed class PlacementTests : IDisposable
     }
 
     [Fact]
-    public void Neighbours_strengthen_each_other_and_a_preview_over_somebody_strengthens_nobody()
+    public void Units_strengthen_their_neighbours_but_a_preview_over_another_unit_doesnt()
     {
         var (card, offset) = MatchFixture.Fights.Cards.Values
             .SelectMany(card => card.BuffCells.Select(cell => (card, cell)))

@@ -19,7 +19,7 @@ public sealed class RoomManagerTests : IDisposable
     }
 
     [Fact]
-    public void ARestartIsInItsRoomAtOnceAndLoadsNothing()
+    public void A_restarted_battle_is_in_its_room_at_once_and_loads_no_scene()
     {
         _match.Manager.StartOffline(_match.RoomInfo);
         Assert.Equal((1, true), (_loads, _match.Room.InRoom));
@@ -31,7 +31,7 @@ public sealed class RoomManagerTests : IDisposable
     }
 
     [Fact]
-    public void StoppingLeavesTheRoomAndIsSafeTwice()
+    public void Stopping_leaves_the_room_and_can_safely_be_repeated()
     {
         _match.Manager.StartOffline(_match.RoomInfo);
         var stopped = _match.Manager.Stop();
@@ -44,7 +44,7 @@ public sealed class RoomManagerTests : IDisposable
     }
 
     [Fact]
-    public void WhoCannotReachTheRoomsFightsABotAndWhoIsThrownOutIsTold()
+    public void A_player_who_cant_reach_the_rooms_gets_a_bot_and_one_who_loses_the_room_is_told_so()
     {
         var (causes, bots) = (new List<DisconnectCause>(), 0);
         using var disconnected = Streams.Subscribe<DisconnectCause>(UiEvent.PhotonDisconnected, causes.Add);
@@ -61,7 +61,7 @@ public sealed class RoomManagerTests : IDisposable
     }
 
     [Fact]
-    public void WhoGetsIntoNoRoomFightsABotAfterTheLastAttempt()
+    public void A_player_who_cant_join_a_room_gets_a_bot_after_the_last_attempt()
     {
         var bots = 0;
         using var subscription = Streams.Subscribe<Content.FightMode>(UiEvent.StartBotFight, _ => bots++);
@@ -78,7 +78,7 @@ public sealed class RoomManagerTests : IDisposable
     [Theory]
     [InlineData(false, 1)]
     [InlineData(true, 0)]
-    public void WhoJoinsADuelWaitsForItsSceneNoLongerThanItsCreator(bool isSceneLoaded, int expectedBots)
+    public void A_player_who_joins_a_duel_gets_a_bot_if_the_battles_scene_isnt_announced_in_time(bool isSceneLoaded, int expectedBots)
     {
         var bots = 0;
         using var subscription = Streams.Subscribe<Content.FightMode>(UiEvent.StartBotFight, _ => bots++);
@@ -104,7 +104,7 @@ public sealed class RoomManagerTests : IDisposable
     }
 
     [Fact]
-    public void AfterHalfTheWaitBotsTakeTheEmptySeatsOfACoopFight()
+    public void Bots_take_the_empty_seats_of_a_coop_battle_after_half_of_the_waiting_time()
     {
         using var coop = new CoopPhotonManager(_match.Storage, _match.User, new(), _match.Time, _match.Gate, _match.Room);
         coop.Initialize();
@@ -126,7 +126,7 @@ public sealed class RoomManagerTests : IDisposable
     }
 
     [Fact]
-    public void ACoopFightThatGoesOnAloneWaitsForNobody()
+    public void A_coop_battle_that_continues_alone_keeps_its_seats_and_waits_for_no_players()
     {
         using var coop = new CoopPhotonManager(_match.Storage, _match.User, new(), _match.Time, _match.Gate, _match.Room);
         coop.Initialize();
@@ -144,7 +144,7 @@ public sealed class RoomManagerTests : IDisposable
     }
 
     [Fact]
-    public void TheBattleClockKeepsItsMillisecondsForHours()
+    public void The_battles_clock_stays_exact_to_the_millisecond_for_hours()
     {
         _match.Step(1, seconds: 50_000.001);
         _match.Time.SyncOffline();

@@ -67,7 +67,7 @@ public sealed class RoomMessageGateTests : IDisposable
     public void Dispose() => _match.Dispose();
 
     [Theory, MemberData(nameof(Messages))]
-    public void EachSpeaksForHimselfAndTheMasterForTheBattle(string sender, byte code, object? content, bool isAdmitted)
+    public void Players_may_send_messages_only_for_themselves_and_the_master_for_the_battle(string sender, byte code, object? content, bool isAdmitted)
     {
         _match.Log.Lines.Clear();
         Assert.Equal(isAdmitted, _match.Gate.Admits(new RoomMessage(code, content, sender, sender == "ann")));
@@ -75,7 +75,7 @@ public sealed class RoomMessageGateTests : IDisposable
     }
 
     [Fact]
-    public void NobodyAnnouncesHimselfTwiceOrAsAnother()
+    public void A_player_cant_join_a_battle_twice_or_as_another_player()
     {
         Assert.False(Admits("bob", NetGlobalEvent.PlayerReady, Ready(2, "bob")));
         Assert.False(Admits("eve", NetGlobalEvent.PlayerReady, Ready(2, "eve")));
@@ -87,7 +87,7 @@ public sealed class RoomMessageGateTests : IDisposable
     /// The order in which players announce themselves doesn't matter, because their login determines the seat.
     /// </summary>
     [Fact]
-    public void NobodyTakesTheSeatOfAnotherLogin()
+    public void A_player_cant_take_the_seat_of_another_login()
     {
         _match.Gate.Open(_room);
         Assert.False(Admits("bob", NetGlobalEvent.PlayerReady, Ready(1, "bob"), uid: 2));
@@ -102,7 +102,7 @@ public sealed class RoomMessageGateTests : IDisposable
     [InlineData(false, 1)]
     [InlineData(false, 0, 0)]
     [InlineData(false, 0, 1)]
-    public void NobodyBringsWhatHeDoesNotHave(bool isAdmitted, int level, int? other = null)
+    public void A_player_cant_join_with_cards_or_levels_that_they_dont_have(bool isAdmitted, int level, int? other = null)
     {
         var another = _match.Storage.Cards.Keys.First(id => id != _card);
         _match.Gate.Open(new EsrvRoomInfo
@@ -134,7 +134,7 @@ public sealed class RoomMessageGateTests : IDisposable
     [InlineData(false, 2, 0, 5, 50)]
     [InlineData(false, 2, 0, 5, 0, 50)]
     [InlineData(false, 2, 0, 0, 0, 0, 50)]
-    public void TheMasterTakesNobodysSeat(bool isAdmitted, int uid, int bot, int otherBot, int castle = 0, int level = 0, int botCastle = 0)
+    public void A_master_cant_take_a_players_seat_away(bool isAdmitted, int uid, int bot, int otherBot, int castle = 0, int level = 0, int botCastle = 0)
     {
         _match.Gate.Open(new EsrvRoomInfo
         {
@@ -159,7 +159,7 @@ public sealed class RoomMessageGateTests : IDisposable
     }
 
     [Fact]
-    public void NobodySaysMoreOfHimselfThanOthersCanPassOn()
+    public void A_player_whose_data_is_too_long_to_be_passed_on_is_refused()
     {
         _match.Gate.Open(_room);
         var ready = Ready(2, "bob");
@@ -168,7 +168,7 @@ public sealed class RoomMessageGateTests : IDisposable
     }
 
     [Fact]
-    public void LongNamesAreShortenedAndKeepNobodyOut()
+    public void Long_names_are_shortened_and_the_player_can_still_join()
     {
         _match.Gate.Open(_room);
         var ready = Ready(2, "bob");
@@ -183,7 +183,7 @@ public sealed class RoomMessageGateTests : IDisposable
     }
 
     [Fact]
-    public void NobodyFieldsWhatHeWasNotDealt()
+    public void A_player_can_place_only_cards_that_they_were_dealt()
     {
         var errorCount = 0;
         Deal(0, 600, 601);
@@ -211,7 +211,7 @@ public sealed class RoomMessageGateTests : IDisposable
     }
 
     [Fact]
-    public void SquadsStandOnTheFieldWithKnownCards()
+    public void A_squad_must_have_known_cards_on_different_cells_of_the_players_half()
     {
         Deal(0, 0, 1);
         Assert.True(Squad((_card, 0, 0), (_card, 3, 4)));
@@ -232,7 +232,7 @@ public sealed class RoomMessageGateTests : IDisposable
     [InlineData(1, true, true)]
     [InlineData(500, false, true)]
     [InlineData(-1, false, false)]
-    public void LevelsAreThoseThatThePlayersCanReach(int level, bool player, bool master)
+    public void Players_cant_send_units_above_the_highest_level_but_the_master_can_for_its_bots(int level, bool player, bool master)
     {
         var squad = SquadUpdateData.Create(2, 0, [Unit(0) with { LevelIndex = level }]);
         Admits("ann", NetGlobalEvent.RoundStarted, new PlayerStartRoundData

@@ -17,7 +17,7 @@ public sealed class RoundPatienceTests : IDisposable
     [Theory]
     [InlineData(true, 15f)]
     [InlineData(false, 45f)]
-    public void Nobody_is_taken_for_silent_while_his_word_may_be_under_way(bool answers, float grace)
+    public void A_master_isnt_given_up_while_its_message_may_still_be_on_its_way(bool answers, float grace)
     {
         _match.EnterBattle();
         using var patience = new RoundPatience(_match.Context, _match.Teams, _match.State, _match.Reveal);

@@ -148,7 +148,7 @@ public sealed class SharedStateTests : IDisposable
 
     /// <summary>Only the master receives this message, and it may leave right afterwards.</summary>
     [Fact]
-    public void Who_is_not_ready_after_all_is_not_ready_for_the_next_master_either()
+    public void A_player_who_takes_back_being_ready_isnt_ready_for_the_next_master_either()
     {
         var self = _match.Teams.Self;
         Start(self);
@@ -189,7 +189,7 @@ public sealed class SharedStateTests : IDisposable
 
     /// <summary>Another player's machine is slow, so there is no battle yet that could be lost.</summary>
     [Fact]
-    public void Who_looks_elsewhere_until_all_have_come_loses_nothing()
+    public void A_player_who_leaves_the_window_before_the_battle_begins_doesnt_lose_it()
     {
         _match.State.Clear();
         _match.Teams.Reset();

@@ -14,7 +14,7 @@ public sealed class ShopTests : IDisposable
     public void Dispose() => _match.Dispose();
 
     [Fact]
-    public void AFirstRoundRepeatsNoCardAndNoCardComesTooOften()
+    public void The_first_round_deals_no_card_twice_and_later_rounds_deal_none_too_often()
     {
         var player = _match.Teams.Self;
         player.Summons.Value = player.Deck.Count;
@@ -31,7 +31,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void BuyingTakesOneOfferWhileThereAreSummons()
+    public void Placing_a_card_takes_one_from_the_hand_while_the_player_may_place_more()
     {
         var player = _match.Teams.Self;
         player.Summons.Value = 1;
@@ -49,14 +49,14 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void WhoHasNoCardsIsOfferedNone() => Assert.Null(new ShopRoll(_match.Storage, []).GetNextCardUnit());
+    public void A_player_without_cards_is_dealt_none() => Assert.Null(new ShopRoll(_match.Storage, []).GetNextCardUnit());
 
     [Theory]
     [InlineData("10", "10")]
     [InlineData("102", "120")]
     [InlineData("3120", "0231")]
     [InlineData("01234", "13420")]
-    public void TheStrongestCardStandsInTheMiddle(string levels, string sorted)
+    public void The_strongest_card_of_a_deck_is_in_the_middle(string levels, string sorted)
     {
         var card = _match.Storage.Cards.Values.First();
         var deck = levels.Select(level => new CardInfo(card, card.Id, level - '0')).ToList();

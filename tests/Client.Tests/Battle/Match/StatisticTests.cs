@@ -44,7 +44,7 @@ public sealed class StatisticTests : IDisposable
     }
 
     [Fact]
-    public void WhatAKindDealsAndTakesAddsUpAndEachKillStandsAlone()
+    public void Damage_is_added_up_for_each_card_but_each_kill_has_its_own_entry()
     {
         Hit(_own, _foe, 40, left: 100);
         Hit(_own, _foe, 25, left: 75);
@@ -63,7 +63,7 @@ public sealed class StatisticTests : IDisposable
     }
 
     [Fact]
-    public void ALostOrDrawnRoundIsTheOpponents()
+    public void A_lost_or_drawn_round_counts_for_the_opponent()
     {
         foreach (var (round, result) in ((FightResultType[])[FightResultType.Victory, FightResultType.Defeat, FightResultType.Nobody]).Index())
         {

@@ -57,7 +57,7 @@ public sealed class GesturesControllerTests : IDisposable
     [InlineData(300, 30, 10, "1 FromLeftToRight Deck 0")]
     [InlineData(1000, 30, 30, "1 0")]
     [InlineData(1000, 2, 0, "1 0")]
-    public void A_quick_level_movement_is_a_swipe_once(float y, float right, float up, string heard)
+    public void A_quick_horizontal_movement_is_one_swipe(float y, float right, float up, string heard)
     {
         Drag(new Vector2(375, y), new Vector2(right, up));
         Assert.Equal(heard, string.Join(' ', _heard));
@@ -65,7 +65,7 @@ public sealed class GesturesControllerTests : IDisposable
     }
 
     [Fact]
-    public void Other_screens_know_no_swipes_and_leave_the_interface_usable()
+    public void Other_windows_ignore_swipes_and_stay_usable()
     {
         Touch(InputKind.PointerDown, new Vector2(100, 1000));
         Touch(InputKind.PointerMove, new Vector2(300, 1000));

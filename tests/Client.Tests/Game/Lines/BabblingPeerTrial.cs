@@ -10,7 +10,7 @@ public sealed class BabblingPeerTrial
     [Theory(Explicit = true)]
     [InlineData("duel", 2)]
     [InlineData("coop", 4)]
-    public void Nonsense_harms_nobody(string mode, int people)
+    public void A_player_who_sends_nonsense_harms_no_other_game(string mode, int people)
     {
         using var games = new SeveralGames(people, Trial.Seed);
         var failures = new List<string>();

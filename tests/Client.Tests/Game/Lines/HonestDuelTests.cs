@@ -8,10 +8,10 @@ namespace Kesh.Client.Tests.Game.Lines;
 public sealed class HonestDuelTests
 {
     [Fact]
-    public void Two_games_on_slow_lines_fight_the_same_fights() => Play(duels: 2, seed: 2, static duel => duel == 1 ? (0.3, 5) : (0.7, 10));
+    public void Two_games_on_slow_lines_see_the_same_fights() => Play(duels: 2, seed: 2, static duel => duel == 1 ? (0.3, 5) : (0.7, 10));
 
     [Fact(Explicit = true)]
-    public void Two_hundred_honest_duels_stay_one_battle_each() => Play(
+    public void Both_games_see_the_same_fights_in_two_hundred_duels() => Play(
         int.Parse(Environment.GetEnvironmentVariable("KESH_DUELS") ?? "200"), int.Parse(Environment.GetEnvironmentVariable("KESH_SEED") ?? "1"),
         Environment.GetEnvironmentVariable("KESH_WORST") != null ? _ => (0.7, 30) : null);
 

@@ -7,7 +7,7 @@ public sealed class LeftBeginningTests
     /// minute.
     /// </summary>
     [Fact]
-    public void Whose_opponent_leaves_behind_the_splash_soon_has_another_duel()
+    public void A_player_whose_opponent_leaves_during_loading_soon_has_another_duel()
     {
         using var games = new SeveralGames(2, seed: 1);
         var (leaver, other) = (games.Players[0], games.Players[1]);

@@ -14,7 +14,7 @@ public sealed class LyingMasterTests : IDisposable
     public void Dispose() => _games.Dispose();
 
     [Fact]
-    public void Nobody_loses_by_what_a_master_makes_up()
+    public void A_lying_master_can_neither_end_nor_stop_a_duel_nor_fight_with_impossible_units()
     {
         var faults = new List<string>();
         foreach (var lie in (string[])["wins at once", "fields giants", "swells his hand", "never ends a preparation", "never ends a fight", "stops a preparation and leaves", "stops a fight and leaves"])

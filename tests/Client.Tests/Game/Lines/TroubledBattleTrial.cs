@@ -13,7 +13,7 @@ public sealed class TroubledBattleTrial
     [Theory(Explicit = true)]
     [InlineData("duel", 2)]
     [InlineData("coop", 4)]
-    public void Everybody_who_is_there_plays_on(string mode, int people)
+    public void Players_who_stay_finish_the_battle_together_whatever_happens_to_another(string mode, int people)
     {
         var random = new Random(Trial.Seed);
         using var games = new SeveralGames(people, Trial.Seed);

@@ -15,7 +15,7 @@ public sealed class TroubledBeginningTrial
     [Theory(Explicit = true)]
     [InlineData("duel", 2)]
     [InlineData("coop", 4)]
-    public void Everybody_who_is_there_gets_his_battle(string mode, int people)
+    public void Players_who_stay_get_their_battle_whatever_happens_while_it_loads(string mode, int people)
     {
         var random = new Random(Trial.Seed);
         using var games = new SeveralGames(people, Trial.Seed);

@@ -29,7 +29,7 @@ public sealed class CrowdTrial() : OnlineFixture(TimeSpan.FromHours(1))
     private readonly Process[] _crowd = GatherCrowd();
 
     [Fact(Explicit = true)]
-    public async Task An_idle_crowd_disturbs_no_fight_and_keeps_nobody_out()
+    public async Task Thousands_of_idle_connections_neither_disturb_battles_nor_keep_players_out()
     {
         var (anna, ben) = (Start("anna"), Start("ben"));
         anna.WaitFor("home");

@@ -30,7 +30,7 @@ public sealed class MasterCrashTrial()
     [InlineData("between rounds", 1)]
     [InlineData("after the last blow", 1.5)]
     [InlineData(ResultOnDisk, 0)]
-    public void A_crash_of_the_master_costs_nobody_a_result(string moment, double longest)
+    public void Both_players_get_a_result_when_the_master_crashes(string moment, double longest)
     {
         var diesByItself = moment == ResultOnDisk;
         var crash = diesByItself ? Crash.WithResult : Crash.None;

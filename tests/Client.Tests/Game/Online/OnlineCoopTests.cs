@@ -8,7 +8,7 @@ public sealed class OnlineCoopTests() : OnlineFixture(TimeSpan.FromSeconds(10))
     [InlineData(2)]
     [InlineData(3)]
     [InlineData(4)]
-    public void All_agree_on_every_round(int people)
+    public void All_games_of_a_coop_battle_agree_on_every_round(int people)
     {
         var players = StartFight(Names.Take(people));
         WaitForSameResult(players);
@@ -19,7 +19,7 @@ public sealed class OnlineCoopTests() : OnlineFixture(TimeSpan.FromSeconds(10))
     [InlineData("preparation 1", false)]
     [InlineData("fight", true)]
     [InlineData("end", true)]
-    public void A_bot_takes_the_seat_of_who_leaves(string moment, bool isMaster)
+    public void A_bot_takes_the_seat_of_a_player_who_leaves(string moment, bool isMaster)
     {
         var players = StartFight(Names);
         players.ForEach(static player => player.WaitFor("room OnJoinedRoom"));
@@ -31,7 +31,7 @@ public sealed class OnlineCoopTests() : OnlineFixture(TimeSpan.FromSeconds(10))
     }
 
     [Fact(Explicit = true)]
-    public void Partners_play_on_without_a_master_who_says_nothing()
+    public void A_coop_battle_continues_without_a_master_that_hangs()
     {
         var players = StartFight(Names.Take(2), Crash.Stuck);
         players.ForEach(static player => player.WaitFor("room OnJoinedRoom"));

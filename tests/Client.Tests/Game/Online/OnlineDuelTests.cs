@@ -30,7 +30,7 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
     /// as gone.
     /// </summary>
     [Fact(Explicit = true)]
-    public void A_hundred_short_cuts_of_the_network_change_nothing()
+    public void A_hundred_short_network_failures_replace_no_player_and_change_no_result()
     {
         using var relay = new UdpRelay(Server.RoomPort);
         var (anna, ben) = (Start("anna"), Start("ben", relay.Port));
@@ -67,7 +67,7 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
     [InlineData("loses the network", false)]
     [InlineData("falls asleep", true)]
     [InlineData("falls asleep", false)]
-    public void Who_is_away_for_long_is_replaced(string what, bool isMasterAway)
+    public void A_player_who_is_away_for_long_is_replaced_by_a_bot(string what, bool isMasterAway)
     {
         using UdpRelay relay = new(Server.RoomPort), otherRelay = new(Server.RoomPort);
         var (anna, ben) = (Start("anna", relay.Port), Start("ben", otherRelay.Port));
@@ -107,7 +107,7 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
     [InlineData("end", true)]
     [InlineData("end", false)]
     [InlineData("result", true)]
-    public void Who_stays_plays_on_with_a_bot_and_gets_his_result(string moment, bool isMasterKilled)
+    public void A_player_whose_opponent_is_gone_plays_on_against_a_bot_and_gets_a_result(string moment, bool isMasterKilled)
     {
         var (anna, ben) = (Start("anna"), Start("ben"));
         anna.WaitFor("home");
@@ -129,7 +129,7 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
     /// master continues with a bot too.
     /// </summary>
     [Fact(Explicit = true)]
-    public void Who_hears_of_no_round_plays_on_alone()
+    public void Players_play_on_against_bots_when_the_master_announces_no_rounds()
     {
         PlayerProcess[] players = [Start("anna", keepsRounds: true), Start("ben", keepsRounds: true)];
         Array.ForEach(players, static player => player.WaitFor("home"));
@@ -149,7 +149,7 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
     /// back, it plays on with a bot.
     /// </summary>
     [Fact(Explicit = true)]
-    public void Nobody_waits_for_ever_for_a_master_who_says_nothing()
+    public void Players_play_on_against_bots_when_the_master_hangs()
     {
         PlayerProcess[] players = [Start("anna", crash: Crash.Stuck), Start("ben", crash: Crash.Stuck)];
         Array.ForEach(players, static player => player.WaitFor("home"));

@@ -30,7 +30,7 @@ public sealed class ServerCrashTrial() : OnlineFixture(TimeSpan.FromSeconds(10),
     [InlineData(FightMode.Coop, "fight", 1.5)]
     [InlineData(FightMode.Coop, "end", 0.3)]
     [InlineData(FightMode.Coop, "result", 0.5)]
-    public void A_server_that_comes_back_has_cost_nobody_anything(FightMode mode, string moment, double longest)
+    public void A_restart_of_the_server_during_a_battle_costs_players_nothing(FightMode mode, string moment, double longest)
     {
         PlayerProcess[] players = [Start("anna"), Start("ben")];
         var homes = 1;

@@ -8,7 +8,7 @@ public sealed class AdventureNewsTests
 {
     /// <summary>The server doesn't answer here, as on a slow line.</summary>
     [Fact]
-    public void That_adventures_are_open_is_told_once_and_to_each_account()
+    public void Each_account_is_told_once_that_the_adventure_is_open()
     {
         using var match = new MatchFixture();
         var user = match.User;

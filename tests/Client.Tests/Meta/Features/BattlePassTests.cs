@@ -18,7 +18,7 @@ public sealed class BattlePassTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void One_reward_at_a_time_can_be_taken(bool isMadeAnew)
+    public void Only_the_next_reward_of_the_battle_pass_can_be_taken(bool isMadeAnew)
     {
         var stages = Make();
         if (isMadeAnew)

@@ -22,7 +22,7 @@ public sealed class LadderTests
     }
 
     [Fact]
-    public void Rows_stand_at_their_ratings_with_the_way_to_the_row_below()
+    public void Each_row_has_its_rating_and_the_distance_to_the_row_below()
     {
         var rows = Ladder.Build(_storage, best: 170, static rating => rating == 40);
         var shown = rows.FindAll(static row => row is not SeasonLeaguesSeparatorData);
@@ -39,7 +39,7 @@ public sealed class LadderTests
     [InlineData(170, 0, 80)] // the lowest reward that is waiting
     [InlineData(170, 100, 100)] // all rewards are taken: the highest one
     [InlineData(0, 0, 0)] // a new player starts at the bottom
-    public void The_ladder_opens_where_the_player_is_needed(int best, int takenUpTo, int expected)
+    public void The_ladder_opens_at_the_lowest_waiting_reward_or_the_highest_that_was_taken(int best, int takenUpTo, int expected)
     {
         var rows = Ladder.Build(_storage, best, rating => rating <= takenUpTo || (best > 0 && rating == 40));
         Assert.Equal(expected, rows[Ladder.GetActualDataIndex(rows)].Rating);

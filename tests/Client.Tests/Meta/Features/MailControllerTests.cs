@@ -25,7 +25,7 @@ public sealed class MailControllerTests : IDisposable
     }
 
     [Fact]
-    public void Rewards_of_a_letter_count_once()
+    public void The_rewards_of_a_letter_are_given_once()
     {
         var letter = _mail.MailBox.First(static letter => letter.BonusList.Exists(static bonus => bonus.BonusElementsType == Bonus.BonusElementsE.Money));
         var money = letter.BonusList.Select(static bonus => bonus.DataAs<Bonus.BonusMoney>()).First(static money => money != null)!;
@@ -41,7 +41,7 @@ public sealed class MailControllerTests : IDisposable
     }
 
     [Fact]
-    public void Letters_come_and_go_with_the_time()
+    public void Letters_appear_and_disappear_when_their_time_comes()
     {
         var now = _online.Time.UtcNow;
         User.MailBox.Clear();
@@ -67,7 +67,7 @@ public sealed class MailControllerTests : IDisposable
     }
 
     [Fact]
-    public void A_deleted_letter_stays_away()
+    public void A_deleted_letter_doesnt_come_back()
     {
         var letter = _mail.MailBox[0];
         _mail.RemoveLetter(letter);

@@ -11,7 +11,7 @@ namespace Kesh.Client.Tests.Meta.Features;
 public sealed class MetricTests
 {
     [Fact]
-    public void A_phase_is_reported_with_what_it_took_and_the_frames_that_it_lacked()
+    public void A_process_is_reported_with_its_duration_and_the_number_of_missed_frames()
     {
         using var loop = new FrameLoop();
         var phone = new Counter();

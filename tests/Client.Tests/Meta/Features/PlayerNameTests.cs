@@ -13,7 +13,7 @@ public sealed class PlayerNameTests
     [InlineData(FontLibrary.Regular)]
     [InlineData(FontLibrary.Bold)]
     [InlineData(FontLibrary.Black)]
-    public void NamesHaveTheLettersOfTheFonts(string font)
+    public void Names_may_contain_all_letters_that_the_fonts_can_draw_but_nothing_that_they_cant(string font)
     {
         using var typeface = SKTypeface.FromFile(Path.Combine(System.AppContext.BaseDirectory, "fonts", $"{font}.ttf"));
         using var drawn = new SKFont(typeface);
@@ -27,7 +27,7 @@ public sealed class PlayerNameTests
 
     /// <summary>In a room with several players, the names of bots are checked like those of players.</summary>
     [Fact]
-    public void BotsAreNamedAsPlayersMayBe()
+    public void The_names_of_bots_follow_the_rules_for_players_names()
     {
         foreach (var (_, names) in Kesh.Server.Accounts.ServerContent.LoadBotNames(Path.Combine(System.AppContext.BaseDirectory, "content")))
         {

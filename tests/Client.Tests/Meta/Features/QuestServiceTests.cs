@@ -40,7 +40,7 @@ public sealed class QuestServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_reward_is_taken_once_and_stays_after_a_restart()
+    public void A_quests_reward_is_given_once_and_remains_after_a_restart()
     {
         var id = Complete();
         var before = Holdings();
@@ -67,7 +67,7 @@ public sealed class QuestServiceTests : IDisposable
     }
 
     [Fact]
-    public void The_list_waits_until_the_reward_has_been_seen()
+    public void The_list_of_quests_isnt_updated_until_the_reward_has_been_seen()
     {
         var id = Complete();
         var other = User.Quests.Keys.First(known => known != id);
@@ -82,7 +82,7 @@ public sealed class QuestServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_quest_is_swapped_for_a_video()
+    public void A_quest_can_be_exchanged_once_for_a_video()
     {
         var old = User.Quests.Values.First(quest => quest is { Status: QuestInfo.QuestStatus.Available, QuestStatic.CanReroll: true }).Id;
         var count = User.Quests.Count;
@@ -116,7 +116,7 @@ public sealed class QuestServiceTests : IDisposable
     }
 
     [Fact]
-    public void New_quests_are_asked_for_when_their_time_has_come()
+    public void New_quests_are_requested_when_their_time_has_come()
     {
         _quests.Tick();
         Assert.DoesNotContain("checkQuests", _online.Sent);
@@ -130,7 +130,7 @@ public sealed class QuestServiceTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_challenge_pays_for_its_tasks_and_stages(bool isRefused)
+    public void A_challenge_gives_the_rewards_for_its_tasks_and_stages_even_if_the_server_refuses_at_first(bool isRefused)
     {
         var challenge = User.ChallengeCollectionData.ChallengeCollection[0];
         var stage = challenge.StageCollection[0];

@@ -16,7 +16,7 @@ public sealed class RewardContextTests
     [Theory]
     [InlineData(false, "card 1 ×8 #1, card 2 ×1 #2, emoji 5, gems 5, gold 75")]
     [InlineData(true, "gold 75, gems 5, card 1 ×8 #1, card 2 ×1 #2, emoji 5")]
-    public void Rewards_are_joined_and_sorted(bool isMoneyFirst, string expected)
+    public void Equal_rewards_are_added_up_and_all_are_sorted(bool isMoneyFirst, string expected)
     {
         var rewards = Read(
             Money(1, 5), Card(1, 3), new Amf { ["choice"] = "emoji", ["emojiId"] = 5 }, Money(2, 50), Card(2, 1), Card(1, 5),

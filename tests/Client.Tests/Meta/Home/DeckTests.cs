@@ -32,7 +32,7 @@ public sealed class DeckTests : GameFixture
     private int[] Cards => [.. User.Deck.Cards.Select(static card => card.CardId)];
 
     [Fact]
-    public void The_deck_that_was_put_together_fights_and_is_there_after_a_restart()
+    public void A_changed_deck_can_be_used_in_a_battle_and_remains_after_a_restart()
     {
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
@@ -78,7 +78,7 @@ public sealed class DeckTests : GameFixture
     [Theory]
     [InlineData(1, 5000, "Cards needed: 1. Look in chests.")]
     [InlineData(40, 5, "You need <sprite name=coin-small> 15 more.")]
-    public void A_card_that_cannot_grow_yet_says_what_it_lacks(int cards, int gold, string reason)
+    public void A_card_that_cant_be_upgraded_yet_says_what_is_missing(int cards, int gold, string reason)
     {
         StartAtHome();
         RunCommands($"set_card {Kettle} {cards}", $"set_money 2 {gold}");
@@ -89,7 +89,7 @@ public sealed class DeckTests : GameFixture
     }
 
     [Fact]
-    public void Only_a_card_that_hits_all_in_its_path_says_so()
+    public void Only_a_card_that_hits_all_units_in_its_path_says_so()
     {
         const int Frog = 4;
         StartAtHome();
@@ -105,7 +105,7 @@ public sealed class DeckTests : GameFixture
     }
 
     [Fact]
-    public void An_upgrade_counts_also_for_who_closes_the_window_at_once_but_not_for_a_double_click()
+    public void An_upgrade_counts_even_if_the_window_is_closed_at_once_but_a_double_click_buys_only_one()
     {
         StartAtHome();
         RunCommands($"set_card {Kettle} 2", "set_money 2 5000");
@@ -147,7 +147,7 @@ public sealed class DeckTests : GameFixture
 
     /// <summary>This also works while a tab is still sliding out, when both home and the cards show the deck.</summary>
     [Fact]
-    public void A_swipe_goes_to_the_next_deck_only()
+    public void A_swipe_selects_the_next_deck_without_skipping_one()
     {
         StartAtHome();
         MainMenuTabs.Deck.Activate();
@@ -164,7 +164,7 @@ public sealed class DeckTests : GameFixture
     }
 
     [Fact]
-    public void Emoji_change_places_with_those_of_the_deck()
+    public void An_emoji_can_be_exchanged_with_one_of_the_deck()
     {
         StartAtHome();
         MainMenuTabs.Deck.Activate();
@@ -186,7 +186,7 @@ public sealed class DeckTests : GameFixture
     }
 
     [Fact]
-    public void Three_hundred_cards_scroll_without_garbage_and_open_at_once()
+    public void Three_hundred_cards_scroll_without_allocating_memory_and_a_card_opens_at_once()
     {
         StartAtHome();
         MainMenuTabs.Deck.Activate();

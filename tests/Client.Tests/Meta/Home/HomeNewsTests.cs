@@ -24,7 +24,7 @@ namespace Kesh.Client.Tests.Meta.Home;
 public sealed class HomeNewsTests : GameFixture
 {
     [Fact]
-    public void A_new_league_is_greeted_once()
+    public void A_new_league_is_announced_once()
     {
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartAtHome();
@@ -44,7 +44,7 @@ public sealed class HomeNewsTests : GameFixture
     }
 
     [Fact]
-    public void Levels_of_the_castle_show_one_after_the_other()
+    public void New_levels_of_the_castle_are_shown_one_after_the_other()
     {
         StartAtHome();
         var level = User.CastleLevel.Value;
@@ -62,7 +62,7 @@ public sealed class HomeNewsTests : GameFixture
     }
 
     [Fact]
-    public void Rewards_fly_into_the_bar_and_count_it_up()
+    public void Flying_rewards_raise_the_counter_when_they_arrive()
     {
         StartAtHome();
         var shown = Stage.Root.GetInChildren<TopPanelWindow>()!;
@@ -77,7 +77,7 @@ public sealed class HomeNewsTests : GameFixture
     }
 
     [Fact]
-    public void What_was_taken_goes_with_the_window_in_which_it_was()
+    public void The_amount_of_a_taken_reward_disappears_with_the_window_that_shows_it()
     {
         StartAtHome();
         ScreenType.Settings.Open();
@@ -98,7 +98,7 @@ public sealed class HomeNewsTests : GameFixture
     }
 
     [Fact]
-    public void Developers_try_how_rewards_fly_and_bubbles_carry_pictures()
+    public void A_developer_command_lets_rewards_fly_and_bubbles_can_show_a_picture()
     {
         StartAtHome();
         var shown = Stage.Root.GetInChildren<TopPanelWindow>()!;
@@ -135,7 +135,7 @@ public sealed class HomeNewsTests : GameFixture
     [InlineData(0.125f, "100% 100%", "12%")]
     [InlineData(0.375f, "100% 100%", "38%")]
     [InlineData(1f, "100% 100% 100%", null)]
-    public void A_chest_tells_its_chances(float chance, string certain, string? possible)
+    public void A_chest_shows_its_chances_in_whole_percent(float chance, string certain, string? possible)
     {
         StartAtHome();
         var chest = User.Storage.Lootboxes.Values.First(chest => chest.DropCards[^1] is { Cards.Count: 2, Money.Count: 1 });
@@ -175,7 +175,7 @@ public sealed class HomeNewsTests : GameFixture
 
     /// <summary>This is also true while an event is running, whose time the home screen counts down.</summary>
     [Fact]
-    public void Home_rests_while_nobody_touches_it()
+    public void Home_neither_allocates_memory_nor_draws_anything_while_it_isnt_touched()
     {
         StartAtHome();
         RunCommands("set_rating 350");

@@ -15,7 +15,7 @@ namespace Kesh.Client.Tests.Meta.Home;
 public sealed class HomeTests : GameFixture
 {
     [Fact]
-    public void The_fight_button_leads_into_a_duel_and_the_duel_home_again()
+    public void The_fight_button_starts_a_duel_which_leads_home_again()
     {
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
@@ -32,7 +32,7 @@ public sealed class HomeTests : GameFixture
     }
 
     [Fact]
-    public void Tabs_change_with_the_touch_and_slide_out_of_sight()
+    public void A_tab_opens_at_once_and_the_previous_one_slides_away()
     {
         StartAtHome();
         StepSeconds(0.5f);
@@ -79,7 +79,7 @@ public sealed class HomeTests : GameFixture
     }
 
     [Fact]
-    public void A_refused_daily_bonus_lets_the_player_go_on()
+    public void A_daily_bonus_that_the_server_refuses_doesnt_stop_the_player()
     {
         StartAtHome();
         ScreenType.DailyBonus.Open();
@@ -94,7 +94,7 @@ public sealed class HomeTests : GameFixture
     }
 
     [Fact]
-    public void A_finger_that_sweeps_over_the_deck_turns_to_the_next_one()
+    public void A_swipe_over_the_deck_selects_the_next_one()
     {
         StartAtHome();
         StepSeconds(0.5f);

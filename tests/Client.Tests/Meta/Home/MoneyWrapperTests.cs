@@ -9,7 +9,7 @@ public sealed class MoneyWrapperTests
     private readonly ReactiveProperty<int> _gold = new(100);
 
     [Fact]
-    public void A_figure_counts_up_with_each_icon_and_then_shows_what_came_meanwhile()
+    public void A_counter_rises_with_each_icon_and_then_shows_the_latest_value()
     {
         using var wrapper = new Wrapper(_gold);
         _gold.Value = 110;
@@ -22,7 +22,7 @@ public sealed class MoneyWrapperTests
     }
 
     [Fact]
-    public void Flights_that_overlap_share_the_figure()
+    public void Rewards_that_fly_at_the_same_time_share_a_counter()
     {
         using var wrapper = new Wrapper(_gold);
         wrapper.Start(4, 100, 110);

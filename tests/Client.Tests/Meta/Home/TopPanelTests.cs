@@ -19,7 +19,7 @@ public sealed class TopPanelTests : GameFixture
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_purse_leaves_a_screens_title_and_way_back_free(bool isWide)
+    public void The_purse_doesnt_cover_a_windows_title_and_back_button(bool isWide)
     {
         IsWide = isWide;
         StartAtHome();
@@ -41,7 +41,7 @@ public sealed class TopPanelTests : GameFixture
 
     /// <summary>An offer may open by itself, and its title is where the purse was.</summary>
     [Fact]
-    public void What_opens_while_pennies_still_fly_lies_above_the_purse()
+    public void A_window_that_opens_while_gold_is_flying_is_above_the_purse()
     {
         StartAtHome();
         var purse = Stage.Root.GetInChildren<TopPanelWindow>()!.Node;
