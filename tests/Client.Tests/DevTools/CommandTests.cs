@@ -97,7 +97,11 @@ public sealed class CommandTests : IDisposable
     {
         _reply["data"] = new Amf
         {
-            ["bonusLog"] = new Amf { ["1"] = new Amf { ["choice"] = "money", ["money"] = 25, ["moneyType"] = 2 }, ["2"] = new Amf { ["choice"] = "card", ["cardId"] = Card, ["count"] = 3 } },
+            ["bonusLog"] = new Amf
+            {
+                ["1"] = new Amf { ["choice"] = "money", ["money"] = 25, ["moneyType"] = 2 },
+                ["2"] = new Amf { ["choice"] = "card", ["cardId"] = Card, ["count"] = 3 }
+            },
         };
         Assert.True(await DebugLogConsole.ExecuteCommand("chest_take 1"));
         Assert.Contains(_log.Lines, static line => line.Contains("(Money): 25 of"));

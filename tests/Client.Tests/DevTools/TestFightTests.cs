@@ -17,7 +17,8 @@ public sealed class TestFightTests
         Assert.Equal(
             ["1 2", "4 5", "7 8", "1 2", "4 5", "7 8", "1 2", "4 5"],
             phase.Rounds.Select(static round => string.Join(' ', round.PlayerSummonSequence.Select(static card => card.CardId))));
-        Assert.All(phase.Rounds, static round => Assert.Equal((3, true), (round.EnemySummonSequence.Single().CardId, round.EnemySummonSequence[0].IsOpponentField)));
+        Assert.All(phase.Rounds, static round =>
+            Assert.Equal((3, true), (round.EnemySummonSequence.Single().CardId, round.EnemySummonSequence[0].IsOpponentField)));
     }
 
     [Fact]

@@ -187,7 +187,9 @@ public sealed class BankTests : GameFixture
             "the end of the chest");
         FinishRewards();
         Assert.True(CountCards() > before.Cards);
-        Assert.Equal(before.Gems - MobileBankItems.GetChestItemsAllowed(User.Storage, User).Find(item => item.Behaviour == behaviour)!.PriceAsInGame!.Data.Money, User.Gems.Value);
+        Assert.Equal(
+            before.Gems - MobileBankItems.GetChestItemsAllowed(User.Storage, User).Find(item => item.Behaviour == behaviour)!.PriceAsInGame!.Data.Money,
+            User.Gems.Value);
         StepSeconds(1f);
         var last = Everything();
         EndGame();
@@ -195,14 +197,16 @@ public sealed class BankTests : GameFixture
         Assert.Equal(last, Everything());
 
         string Contents() => User.GetLootboxToShow() is { } chest
-            ? string.Join(' ', chest.Bonuses.Select(static bonus => $"{bonus.BonusId}×{bonus.Count}/{string.Join('/', bonus.Cards.Select(static card => card.Id))}"))
+            ? string.Join(' ', chest.Bonuses.Select(static bonus =>
+                $"{bonus.BonusId}×{bonus.Count}/{string.Join('/', bonus.Cards.Select(static card => card.Id))}"))
             : "";
 
         // Does nothing if the chest no longer contains what is known, because the step has then been taken already.
         void TouchCard(string? known = null)
         {
             StepSeconds(1.5f);
-            if (User.GetLootboxToShow() != null && Contents() == (known ?? Contents()) && ScreenType.Reward.IsOpened() && Window.GetWindow(ScreenType.Reward) is { } window)
+            if (User.GetLootboxToShow() != null && Contents() == (known ?? Contents())
+                && ScreenType.Reward.IsOpened() && Window.GetWindow(ScreenType.Reward) is { } window)
             {
                 var card = behaviour == MobileBankItems.BehaviourE.choice ? window.GetInnerRef(InnerRefRole.ChoiceRightCard)
                     : window.GetContainer(ContainerRole.ReplacementChestContainer)!.Instances.FirstOrDefault()?.Get<ReferenceView>();
@@ -282,7 +286,8 @@ public sealed class BankTests : GameFixture
         Assert.Equal(2, CountGifts());
 
         int CountGifts() => Bank.GetContainer(ContainerRole.Gems)!.Instances.Sum(static cell => cell.Get<ReferenceView>()!
-            .GetContainer(ContainerRole.BannersContainer)!.Instances.Count(static badge => badge.ActiveSelf && badge.Get<ReferenceView>()!.LastState == StateRole.Bonus));
+            .GetContainer(ContainerRole.BannersContainer)!.Instances
+            .Count(static badge => badge.ActiveSelf && badge.Get<ReferenceView>()!.LastState == StateRole.Bonus));
     }
 
     [Fact]
@@ -411,7 +416,9 @@ public sealed class BankTests : GameFixture
         GoTo(BankSection.SpecialOffers);
         var offers = User.GetOrderedOffers(popupSorting: false).FindAll(static offer => !offer.OfferStatic!.VisualTypeIsVideo);
         var index = which == null ? 0 : offers.FindIndex(offer => which(offer.OfferStatic!)) + (User.WithPremium ? 0 : 1);
-        Click(Bank.GetInnerRef(InnerRefRole.SpecialOffers)!.GetContainer(ContainerRole.Offers)!.Instances[index].Get<ReferenceView>()!.GetButton(ButtonRole.Pay)!, ButtonRole.Pay);
+        Click(
+            Bank.GetInnerRef(InnerRefRole.SpecialOffers)!.GetContainer(ContainerRole.Offers)!.Instances[index].Get<ReferenceView>()!.GetButton(ButtonRole.Pay)!,
+            ButtonRole.Pay);
     }
 
     private int FindDeal(Func<int, Bonus, bool> isWanted) => User.DailyOffers.Index()

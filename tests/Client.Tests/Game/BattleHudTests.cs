@@ -175,7 +175,9 @@ public sealed class BattleHudTests : GameFixture
             {
                 var foot = camera.WorldToScreen(castle.Node.WorldPosition);
                 var half = 0.09f * height;
-                Assert.DoesNotContain(Places(), box => box.Max.X > foot.X - half && box.Min.X < foot.X + half && box.Max.Y > foot.Y && box.Min.Y < foot.Y + half);
+                Assert.DoesNotContain(
+                    Places(),
+                    box => box.Max.X > foot.X - half && box.Min.X < foot.X + half && box.Max.Y > foot.Y && box.Min.Y < foot.Y + half);
             }
 
             Stage.Size = new Vector2(562, 1000);
@@ -186,7 +188,8 @@ public sealed class BattleHudTests : GameFixture
         Box[] Places() =>
         [
             .. Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances.Select(static card => card.Rect!.WorldBox),
-            .. new[] { ButtonRole.OpponentNickname, ButtonRole.AllyNickname, ButtonRole.Exit, ButtonRole.Chat }.Select(role => Hud.GetButton(role)!.Button.Node.Rect!.WorldBox),
+            .. new[] { ButtonRole.OpponentNickname, ButtonRole.AllyNickname, ButtonRole.Exit, ButtonRole.Chat }
+                .Select(role => Hud.GetButton(role)!.Button.Node.Rect!.WorldBox),
             .. new[] { SliderRole.OpponentHp, SliderRole.PlayerHp }.Select(role => Hud.GetSlider(role)!.Node.Rect!.WorldBox),
             .. new[] { ContainerRole.OpponentHearts, ContainerRole.PlayerHearts }.Select(role => Hud.GetContainer(role)!.Node.Rect!.WorldBox),
             Hud.GetText(TextRole.TimerPrepare)!.Text.Node.Rect!.WorldBox,

@@ -109,7 +109,9 @@ public sealed class DeveloperTests : GameFixture
         Run("room");
         Assert.Equal((FightMode.Coop, false), (Battle.FightMode, NetworkUtils.Client.OfflineMode));
         Assert.Contains("PhotonNetwork.CurrentRoom.Name = prepared-coop", Log);
-        Assert.Contains(Log, line => line.StartsWith("PhotonNetwork.CurrentRoom.ExpectedUsers = [", StringComparison.Ordinal) && line.Contains($"{User.Id.Value}", StringComparison.Ordinal));
+        Assert.Contains(Log,
+            line => line.StartsWith("PhotonNetwork.CurrentRoom.ExpectedUsers = [", StringComparison.Ordinal)
+                && line.Contains($"{User.Id.Value}", StringComparison.Ordinal));
         Assert.Equal(["#console# There is no prepared fight 1", "#console# There is no prepared room 913"], Errors);
 
         // These commands are refused because others play the same battle.
@@ -201,7 +203,9 @@ public sealed class DeveloperTests : GameFixture
         WaitFor(ScreenType.FightConfigurator).GetDropdown(DropdownRole.Player)!.Value = 2;
         Press(ScreenType.FightConfigurator, ButtonRole.Ok);
         Until(() => Project.AppContext.AppPhase.Value == Client.Foundation.AppPhase.Battle, "the battle");
-        Assert.Equal((8, 3, 1), (Battle.Phase!.Rounds.Count, Battle.Phase.Rounds[0].PlayerSummonSequence.Count, Battle.Phase.Rounds[0].EnemySummonSequence.Count));
+        Assert.Equal(
+            (8, 3, 1),
+            (Battle.Phase!.Rounds.Count, Battle.Phase.Rounds[0].PlayerSummonSequence.Count, Battle.Phase.Rounds[0].EnemySummonSequence.Count));
         Assert.Equal(2, User.PrefsData.FightConfiguratorData.NumCardsInRoundPlayer);
         Assert.Empty(Errors);
     }
@@ -292,7 +296,8 @@ public sealed class DeveloperTests : GameFixture
 
         // The server refuses to sell an offer that the player doesn't have.
         payments.Value = payments.Options.ToList().FindIndex(
-            option => option.StartsWith(Get<Storage>().Offers.Values.First(static offer => offer.PriceIsExternal && offer.NoGive).Title, StringComparison.Ordinal));
+            option => option.StartsWith(
+                Get<Storage>().Offers.Values.First(static offer => offer.PriceIsExternal && offer.NoGive).Title, StringComparison.Ordinal));
         Press(ScreenType.TestPayments, ButtonRole.Ok);
         Assert.StartsWith("Purchase failed", WaitFor(ScreenType.PopupAlert).Refs.GetText(TextRole.Description)!.Value);
         Press(ScreenType.PopupAlert, ButtonRole.Ok);

@@ -113,7 +113,8 @@ public abstract class DoubleClickWalk : DoubleClickFixture
         });
 
         // An alert that opens another one in its place when it closes.
-        yield return Name(ScreenType.PopupAlert, new AlertContext("One", "thing", static () => ScreenType.PopupAlert.Open(new AlertContext("And", "another", null))));
+        yield return Name(ScreenType.PopupAlert,
+            new AlertContext("One", "thing", static () => ScreenType.PopupAlert.Open(new AlertContext("And", "another", null))));
         yield return Name(ScreenType.PveStart, new PveStartWindow.Context([.. User.Items], static _ => { }, static () => { }));
         yield return ("PveSelection", OpenSelection);
 
@@ -129,7 +130,8 @@ public abstract class DoubleClickWalk : DoubleClickFixture
         var storage = User.Storage;
         var heap = storage.MobileBankItems.Values.First(static item => item.PriceIsInGame && item.BonusBuy?.Elements is [{ Data.DataIsMoney: true }]);
         yield return Name(ScreenType.PopupConfirmPurchase, new PurchaseConfirmContext { ItemToPurchase = heap, Bonus = heap.BonusBuy!.Elements[0].Data });
-        yield return Name(ScreenType.PopupNotEnoughResources, new NotEnoughResourcesContext(new PurchaseInfo(storage.GetMoneyType((int)MoneyId.Gold), 12345), null));
+        yield return Name(ScreenType.PopupNotEnoughResources,
+            new NotEnoughResourcesContext(new PurchaseInfo(storage.GetMoneyType((int)MoneyId.Gold), 12345), null));
         foreach (var item in MobileBankItems.GetChestItemsAllowed(storage, User).ToList())
         {
             yield return Name(item.GetLootboxScreenType(), new LootboxWindowContext

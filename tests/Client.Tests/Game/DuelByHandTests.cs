@@ -162,7 +162,8 @@ public sealed class DuelByHandTests : GameFixture
     }
 
     private bool CanPlace() => Scene.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation
-        && Cards.Count > 0 && Cards.Count == Math.Min(3, Scene.Get<PlayerManager>().Summons.Value) && !ScreenType.RoundPopup.IsOpened() && !ScreenType.BonusCards.IsOpened();
+        && Cards.Count > 0 && Cards.Count == Math.Min(3, Scene.Get<PlayerManager>().Summons.Value)
+        && !ScreenType.RoundPopup.IsOpened() && !ScreenType.BonusCards.IsOpened();
 
     private void PlayRound()
     {

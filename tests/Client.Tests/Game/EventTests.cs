@@ -102,7 +102,9 @@ public sealed class EventTests : GameFixture
     private void AssertAskedOnce()
     {
         var asked = new List<AdventureCollectRewardCommand>();
-        using var sent = Streams.Subscribe<CommandBase>(SyncEvent.SendEsrvCommand, command => asked.AddRange(new[] { command }.OfType<AdventureCollectRewardCommand>()));
+        using var sent = Streams.Subscribe<CommandBase>(
+            SyncEvent.SendEsrvCommand,
+            command => asked.AddRange(new[] { command }.OfType<AdventureCollectRewardCommand>()));
         Touch();
         asked[0].OnTransportError("no answer yet");
         Errors.Clear();

@@ -26,7 +26,8 @@ public sealed class EveryCommandTests : GameFixture
     {
         ["open"] = "Quests", ["open_url"] = "http://127.0.0.1/", ["tweak"] = "SkipRateUsPopup 1", ["video"] = "Play",
         ["run_preconf_fight"] = "901", ["run_room_info_conf"] = "911", ["run_tutorial_fight_by_name"] = "first_fight",
-        ["add_offer_by_id"] = "102", ["fake_socket_port"] = "0", ["main_menu_bank"] = "0", ["testify"] = "main_road", ["testify_bulk"] = "\"\"", ["chest"] = "1 0",
+        ["add_offer_by_id"] = "102", ["fake_socket_port"] = "0", ["main_menu_bank"] = "0", ["testify"] = "main_road",
+        ["testify_bulk"] = "\"\"", ["chest"] = "1 0",
         ["phrase"] = "Settings_title", ["update_content"] = "\"\"",
     };
 
@@ -68,17 +69,21 @@ public sealed class EveryCommandTests : GameFixture
             ("run_tutorial_fight_by_name first", "no tutorial fight first"), ("run_preconf_fight 9", "no prepared fight 9"),
             ("run_room_info_conf 9", "no prepared room 9"), ("set_fight_speed_factor 0", "above 0"), ("add_card 99 1", "no card 99"),
             ("set_cards_level 0", "levels from 1"), ("add_offer_by_id 9", "no offer 9"), ("chest 99 0", "no chest 99"),
-            ("set_cards_level 99", "levels from 1"), ("set_level 0", "levels from 1"), ("set_level 99", "levels from 1"), ("set_exp -1", "less experience than 0"),
+            ("set_cards_level 99", "levels from 1"), ("set_level 0", "levels from 1"),
+            ("set_level 99", "levels from 1"), ("set_exp -1", "less experience than 0"),
             ("set_rating 987654321", "go from 0 to"), ("set_current_rating -1", "go from 0 to"), ("add_tokens -5", "takes no tokens away"),
-            ("main_menu_bank 999", "no part 999"), ("main_menu_bank 3", "no part 3"), ("chest 1 3", "No chest has 3 buttons"), ("open_url nonsense", "no page of the web"),
-            ("collect_bp_rewards 0", "none to collect"), ("collect_league_rewards 0", "no rewards"), ("set_video_avail 2", "1 is on"), ("app_paused -1", "1 is on"),
+            ("main_menu_bank 999", "no part 999"), ("main_menu_bank 3", "no part 3"),
+            ("chest 1 3", "No chest has 3 buttons"), ("open_url nonsense", "no page of the web"),
+            ("collect_bp_rewards 0", "none to collect"), ("collect_league_rewards 0", "no rewards"),
+            ("set_video_avail 2", "1 is on"), ("app_paused -1", "1 is on"),
             ("luck_lootbox_init 99", "no item 99"), ("fake_socket_port 70000", "no port 70000"),
             ("phrase nothing", "no phrase nothing"), ("testify secondary_road", "no module \"secondary_road\""),
             ("tweak FightSpeedFactor 0", "above 0"), ("tweak BotId 2.7", "names a bot"), ("tweak BotId 999", "names a bot"),
             ("tweak SkipRateUsPopup 2", "on with 1"), ("tweak OverrideBattleBoostTimer -1", "no seconds below 0"),
             ("tweak OverrideBattleBoost 1", "needs OverrideBattleBoostFactor first"), ("opem Quests", "no command \"opem\""),
             ("win", "it works only with bot"), ("quit", "it works only in fight"), ("show_fight_rewards", "it works only in fight"),
-            ("use_card", "it works only in fight"), ("room", "There is no room"), ("leaveroom", "There is no room"), ("open CommandInput", "doesn't open by itself"),
+            ("use_card", "it works only in fight"), ("room", "There is no room"),
+            ("leaveroom", "There is no room"), ("open CommandInput", "doesn't open by itself"),
         ])
         {
             Errors.Clear();
@@ -132,7 +137,9 @@ public sealed class EveryCommandTests : GameFixture
         _faults.AddRange(told.Where(static line => line.Contains("\n   at ", StringComparison.Ordinal) && !IsNoFault(line)).Select(line => $"{text}: {line}"));
         if (!mayRefuse && !running.Result && !told.Any(IsNoFault))
         {
-            _faults.Add($"{text} was refused: {string.Join(" | ", told.Where(static line => line.StartsWith("#console#", StringComparison.Ordinal) || line.StartsWith("#testify#", StringComparison.Ordinal)))}");
+            _faults.Add(
+                $"{text} was refused: {string.Join(" | ", told.Where(static line =>
+                    line.StartsWith("#console#", StringComparison.Ordinal) || line.StartsWith("#testify#", StringComparison.Ordinal)))}");
         }
 
         return running.Result;

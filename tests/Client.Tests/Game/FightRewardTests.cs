@@ -121,7 +121,8 @@ public sealed class FightRewardTests : GameFixture
 
         void SetOpponentsLevel(int level)
         {
-            foreach (var theirs in Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<Teams>().GetOpponents().OfType<Player>().SelectMany(static opponent => opponent.Deck))
+            foreach (var theirs in Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<Teams>().GetOpponents()
+                .OfType<Player>().SelectMany(static opponent => opponent.Deck))
             {
                 theirs.LevelIndex = level;
             }

@@ -77,7 +77,9 @@ public sealed class GateTests : GameFixture
         _isUnwatched = true;
         StartAtHome();
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
-        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the battle");
+        Until(
+            () => Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation,
+            "the battle");
         Pass(TimeSpan.FromMinutes(30));
         StepSeconds(2f);
         Assert.Equal(AppPhase.Battle, Project.AppContext.AppPhase.Value);

@@ -67,7 +67,9 @@ public sealed class HastyBuyerTests : GameFixture
             if (item.InternalPrice?.Data is { Money: > 0 } price)
             {
                 bought++;
-                var popup = opened.Where(static screen => screen.Key is not (ScreenType.InfoBubble or ScreenType.PercentageInfoBubble)).MaxBy(static screen => screen.Value);
+                var popup = opened
+                    .Where(static screen => screen.Key is not (ScreenType.InfoBubble or ScreenType.PercentageInfoBubble))
+                    .MaxBy(static screen => screen.Value);
                 var seconds = Stage.Loop.Clock.RealTime - popup.Value;
                 if (popup.Key is ScreenType.Bank or ScreenType.Home || seconds < Look)
                 {

@@ -20,7 +20,10 @@ public sealed class KeptDataTests : GameFixture
         Assert.Equal((460, 5000, 2, 2), (User.Gems.Value, User.RatingMax.Value, User.FightsCount.Value, User.WinCount.Value));
         Assert.Equal("a|b;\"ö\"", User.KeyValue["note"]);
         Assert.Equal(
-            ["1: 54 of level 2", "2: 45 of level 0", "4: 1 of level 0", "5: 1 of level 0", "6: 1 of level 0", "7: 1 of level 0", "3: 1 of level 0", "8: 1 of level 0"],
+            [
+                "1: 54 of level 2", "2: 45 of level 0", "4: 1 of level 0", "5: 1 of level 0",
+                "6: 1 of level 0", "7: 1 of level 0", "3: 1 of level 0", "8: 1 of level 0"
+            ],
             User.AvailCards.Select(static card => $"{card.CardId}: {card.Count} of level {card.LevelIndex}"));
         Assert.Equal([8, 3, 7, 6, 5, 4, 2, 1], User.Decks[1].Cards.Select(static card => card.CardId));
         Assert.Equal([3], User.BankLootboxesInProgress.Keys);
@@ -41,7 +44,8 @@ public sealed class KeptDataTests : GameFixture
     public void Data_from_before_the_career_had_more_tasks_is_still_complete()
     {
         Open("career");
-        const string owned = "1: 3140, 2: 6460, 3: 440, 4: 10, 5: 250, 6: 0, 7: 0, card 1: 3, card 2: 1, card 3: 1, card 4: 1, card 5: 32, card 6: 26, card 7: 1, "
+        const string owned =
+            "1: 3140, 2: 6460, 3: 440, 4: 10, 5: 250, 6: 0, 7: 0, card 1: 3, card 2: 1, card 3: 1, card 4: 1, card 5: 32, card 6: 26, card 7: 1, "
             + "card 8: 1, card 9: 18, card 13: 3, card 15: 8, card 17: 6, rating: 900, points: 60, castle: 1 0";
         Assert.Equal(owned, Everything());
         Assert.True(Get<SocialController>().IsLinked(SocialNets.Brennic));
@@ -74,7 +78,8 @@ public sealed class KeptDataTests : GameFixture
         Assert.Equal((4, 3, 306), (User.FightsCount.Value, User.WinCount.Value, User.Quests[31].Value));
 
         // Leaving the duel has cost twelve points of rating, and costs nothing more.
-        const string owned = "1: 25450, 2: 26826, 3: 19916, 4: 20003, 5: 0, 6: 20000, 7: 19916, card 1: 100, card 2: 100, card 3: 100, card 4: 100, card 5: 100, "
+        const string owned =
+            "1: 25450, 2: 26826, 3: 19916, 4: 20003, 5: 0, 6: 20000, 7: 19916, card 1: 100, card 2: 100, card 3: 100, card 4: 100, card 5: 100, "
             + "card 6: 100, card 7: 100, card 8: 100, card 9: 100, card 10: 112, card 11: 100, card 12: 100, card 13: 100, card 14: 100, card 15: 100, card 16: 100, "
             + "card 17: 100, card 19: 100, card 20: 100, card 23: 100, rating: 1298, points: 168, castle: 5 0";
         Assert.Equal(owned, Everything());

@@ -163,7 +163,8 @@ public sealed class LostConnectionTests : GameFixture
     {
         using var http = Request.CreateClient();
         var answer = new Request(http).SendRequest(
-            $"{Server!.AuthUrl}?format=json&action={LoginRequest.Login}", """{"auth": {"mob": {"device_id": "other"}}, "lang": "en"}""", TimeSpan.FromMinutes(1));
+            $"{Server!.AuthUrl}?format=json&action={LoginRequest.Login}",
+            """{"auth": {"mob": {"device_id": "other"}}, "lang": "en"}""", TimeSpan.FromMinutes(1));
         Until(() => answer.IsCompleted, "the other player's login");
         var session = Session.FromJson(answer.Result);
         var connection = new TcpClient(session.Esrv!.Host!, (int)session.Esrv.Port);

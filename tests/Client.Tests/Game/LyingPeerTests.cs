@@ -67,7 +67,10 @@ public sealed class LyingPeerTests : GameFixture
     private sealed class Listener(RoomPayloads payloads) : IRoomEvents
     {
         public List<(byte Code, byte[] Bytes)> Messages { get; } =
-            [.. MessageTests.Samples.Select(sample => (CustomPhotonTypesProvider.Records.First(record => record.Value == sample.GetType()).Key, payloads.Encode(sample)))];
+        [
+            .. MessageTests.Samples.Select(sample =>
+                (CustomPhotonTypesProvider.Records.First(record => record.Value == sample.GetType()).Key, payloads.Encode(sample)))
+        ];
 
         public void OnEvent(RoomMessage message) => Messages.Add((message.Code, payloads.Encode(message.Content)));
     }

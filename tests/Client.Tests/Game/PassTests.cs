@@ -38,7 +38,9 @@ public sealed class PassTests : GameFixture
         // The server refuses a reward that isn't reached yet, and the game takes back what it gave too early.
         var gold = User.Gold.Value;
         var season = User.Storage.SeasonSettings.GetCurrentSeason(Get<ServerTime>().UtcNow)!.BattlePassRewards!;
-        var far = season.Stages.First(static stage => stage.Points > 1000 && stage.Bonus!.Elements[0].Data?.Data is Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold });
+        var far = season.Stages.First(
+            static stage => stage.Points > 1000
+                && stage.Bonus!.Elements[0].Data?.Data is Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold });
         using (var stage = new BpStageData(far, User, null, User.Storage.BattlePassSettings.StageCost))
         {
             BattlePassWindow.CollectReward(stage.FreeRewardData, User, shower: null, static _ => { });

@@ -178,7 +178,12 @@ public sealed class PurchaseTests : GameFixture
     public void A_card_for_sale_shows_what_it_can_do()
     {
         StartAtHome();
-        var offer = User.Storage.Offers.Values.First(static offer => offer is { StructVisualTypeChoice: "cards", BonusId.Elements: [{ Data.DataAsCard.CardId.Title: "Uncle Morel" }, ..] });
+        var offer = User.Storage.Offers.Values.First(
+            static offer => offer is
+            {
+                StructVisualTypeChoice: "cards",
+                BonusId.Elements: [{ Data.DataAsCard.CardId.Title: "Uncle Morel" }, ..]
+            });
         ScreenType.PopupOffer.Open(new OfferInfo(offer.Id, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage));
         Assert.Equal("When he falls, two sporelings pop up beside him.", WaitFor(ScreenType.PopupOffer).GetText(TextRole.Description)!.Value);
         ScreenType.PopupOffer.Close();
@@ -231,5 +236,7 @@ public sealed class PurchaseTests : GameFixture
         Assert.Equal(before, Holdings());
     }
 
-    private string Holdings() => string.Join(' ', User.Gems.Value, User.Gold.Value, User.Money[(int)MoneyId.Keys].Value, User.AvailCards.Sum(static card => card.Count));
+    private string Holdings() => string.Join(
+        ' ',
+        User.Gems.Value, User.Gold.Value, User.Money[(int)MoneyId.Keys].Value, User.AvailCards.Sum(static card => card.Count));
 }

@@ -157,7 +157,10 @@ public sealed class QuestsTests : GameFixture
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     private static List<ReferenceView> Rows(ContainerRole role) =>
-        [.. Window.GetWindow(ScreenType.Quests)!.GetContainer(role)!.Instances.Where(static item => item.IsActive).Select(static item => item.Get<ReferenceView>()!)];
+        [
+            .. Window.GetWindow(ScreenType.Quests)!.GetContainer(role)!.Instances.Where(static item => item.IsActive)
+                .Select(static item => item.Get<ReferenceView>()!)
+        ];
 
     private (int Tokens, int Points, int Gold, int Gems) Balances() =>
         (User.DoubleTokens.Value, User.BattlePassScores.Value, User.Gold.Value, User.Gems.Value);

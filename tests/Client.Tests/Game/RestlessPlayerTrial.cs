@@ -72,7 +72,9 @@ public sealed class RestlessPlayerTrial : GameFixture
             Assert.Fail($"{error.GetType().Name}: {error.Message}\n{error.StackTrace}\nHe did:\n{string.Join('\n', _deeds.TakeLast(60))}");
         }
 
-        var exceptions = Errors.FindAll(static line => line.Contains("\n   at ", StringComparison.Ordinal) && !line.Contains("There is no server", StringComparison.Ordinal));
+        var exceptions = Errors.FindAll(static line =>
+            line.Contains("\n   at ", StringComparison.Ordinal)
+            && !line.Contains("There is no server", StringComparison.Ordinal));
         Assert.True(exceptions.Count == 0, $"{string.Join('\n', exceptions.Take(5))}\nHe did:\n{string.Join('\n', _deeds.TakeLast(60))}");
     }
 
@@ -141,7 +143,8 @@ public sealed class RestlessPlayerTrial : GameFixture
 
         foreach (var adventure in user.AdventureCollection)
         {
-            parts[$"event {adventure.Id}"] = $"{Sort(adventure.ClaimedRewards)} {string.Join(' ', adventure.StageCollection.SelectMany(static stage => stage.GoalCollection).Select(static goal => $"{goal.Id}.{goal.Stage}:{goal.Status}:{goal.Value}"))}";
+            parts[$"event {adventure.Id}"] = $"{Sort(adventure.ClaimedRewards)} {string.Join(' ', adventure.StageCollection
+                .SelectMany(static stage => stage.GoalCollection).Select(static goal => $"{goal.Id}.{goal.Stage}:{goal.Status}:{goal.Value}"))}";
         }
 
         return parts;
@@ -275,6 +278,7 @@ public sealed class RestlessPlayerTrial : GameFixture
             }
         }
 
-        Assert.Fail($"He never came home. On top: {Project.AppContext.TopScreen.Value}, locked: {Stage.Pointers.IsLocked}\n{string.Join('\n', _deeds.TakeLast(60))}");
+        Assert.Fail(
+            $"He never came home. On top: {Project.AppContext.TopScreen.Value}, locked: {Stage.Pointers.IsLocked}\n{string.Join('\n', _deeds.TakeLast(60))}");
     }
 }

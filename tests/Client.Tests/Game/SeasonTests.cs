@@ -82,7 +82,10 @@ public sealed class SeasonTests : GameFixture
     }
 
     private static List<ReferenceView> Rows(ContainerRole role) =>
-        [.. Window.GetWindow(ScreenType.Quests)!.GetContainer(role)!.Instances.Where(static item => item.IsActive).Select(static item => item.Get<ReferenceView>()!)];
+        [
+            .. Window.GetWindow(ScreenType.Quests)!.GetContainer(role)!.Instances.Where(static item => item.IsActive)
+                .Select(static item => item.Get<ReferenceView>()!)
+        ];
 
     /// <summary>Takes the first two rewards. The others come in a letter after the season.</summary>
     private void ClimbTheLadder()

@@ -28,7 +28,8 @@ public sealed class TerminalTests : GameFixture
         Choose(terminal, "set_money", ButtonRole.Ok);
         var input = WaitFor(ScreenType.CommandInput);
         Assert.False(ScreenType.Console.IsOpened());
-        var rows = input.GetContainer(ContainerRole.Items)!.Instances.Where(static row => row.ActiveSelf).Select(static row => row.Get<ReferenceView>()!).ToList();
+        var rows = input.GetContainer(ContainerRole.Items)!.Instances
+            .Where(static row => row.ActiveSelf).Select(static row => row.Get<ReferenceView>()!).ToList();
         Assert.Equal(["moneyId", "amount"], rows.Select(static row => row.GetText(TextRole.Name)!.Value));
 
         // The first field has the focus, so a typed letter is text and no shortcut.

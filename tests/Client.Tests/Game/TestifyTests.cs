@@ -32,15 +32,31 @@ public sealed class TestifyTests : GameFixture
             new() { Name = "A", Steps = [new() { Type = StepType.ClickWindowButton, ClickButtonSelector = button }, new() { Type = StepType.IsPlayingMusic }] },
             new() { Name = "B", Steps = [new() { Type = StepType.AddCards, IsAlias = true, AddCardsAmountAlias = "many" }] },
             new() { Name = "C", Steps = [new(), new() { Type = StepType.WaitSeconds, Seconds = 500 }] },
-            new() { Name = "D", Steps = [new() { Type = StepType.RunCase, Count = 2, Case = new() { Name = "E", Steps = [new() { Type = StepType.IsPlayingMusic }] } }] },
-            new() { Name = "H", Steps = [new() { Type = StepType.ExecuteCommand, ExecuteCommandStr = "opem Bank" }, new() { Type = StepType.WaitWindowOpened, WaitScreenType = ScreenType.Bank }] },
+            new()
+            {
+                Name = "D",
+                Steps = [new() { Type = StepType.RunCase, Count = 2, Case = new() { Name = "E", Steps = [new() { Type = StepType.IsPlayingMusic }] } }]
+            },
+            new()
+            {
+                Name = "H",
+                Steps =
+                [
+                    new() { Type = StepType.ExecuteCommand, ExecuteCommandStr = "opem Bank" },
+                    new() { Type = StepType.WaitWindowOpened, WaitScreenType = ScreenType.Bank }
+                ]
+            },
             new() { Name = "F", Steps = [new() { Type = StepType.CheckWindowOpened, CheckScreenTypeValue = ScreenType.Home }] },
             new() { Name = "G" },
         ];
         Project.Level.Get<DB>().GetFirst<Testify>().Modules =
         [
             null,
-            new() { Name = "bad", TimeLimit = 20, Categories = [new() { Name = "all", Cases = [.. cases.Select(static test => new TestifyCaseWrap { Case = test, Ignore = test.Name == "G" })] }] },
+            new()
+            {
+                Name = "bad", TimeLimit = 20,
+                Categories = [new() { Name = "all", Cases = [.. cases.Select(static test => new TestifyCaseWrap { Case = test, Ignore = test.Name == "G" })] }]
+            },
         ];
         Assert.False(Run("testify all"));
         var report = Report();
@@ -49,14 +65,18 @@ public sealed class TestifyTests : GameFixture
         Assert.Contains("A Error at step 1: \"Expected music is: Off\"", report, StringComparison.Ordinal);
         Assert.Contains("2. B Error at step 0:", report, StringComparison.Ordinal);
         Assert.Contains("3. C on step 2 of type WaitSeconds. TimeOuted (20 sec.)", report, StringComparison.Ordinal);
-        Assert.Contains("5. H Error at step 0: \"The command failed: the log tells why\" \nH Error at step 1: \"Window Bank did not open\"", report, StringComparison.Ordinal);
+        Assert.Contains(
+            "5. H Error at step 0: \"The command failed: the log tells why\" \nH Error at step 1: \"Window Bank did not open\"",
+            report, StringComparison.Ordinal);
         Assert.Equal(2, report.Split("E Error at step 0").Length - 1);
         Assert.Contains("6. F - All steps passed!\n7. G - ignored", report, StringComparison.Ordinal);
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
-    private string Report() => Array.FindLast(Log, static line => line.Contains("Testify checked", StringComparison.Ordinal)) ?? string.Join('\n', Log.TakeLast(30));
+    private string Report() =>
+        Array.FindLast(Log, static line => line.Contains("Testify checked", StringComparison.Ordinal))
+        ?? string.Join('\n', Log.TakeLast(30));
 
     private bool Run(string command)
     {

@@ -24,7 +24,11 @@ namespace Kesh.Client.Tests.Game;
 public sealed class TutorialTests : GameFixture
 {
     private static readonly string[] Fight = ["place", "fight", "second_card", "move", "last_fight"];
-    private static readonly string[] Home = ["deck", "card", "details", "upgrade", "close", "home", "errands", "career", "take", "chest", "errands_close", "fight"];
+    private static readonly string[] Home =
+    [
+        "deck", "card", "details", "upgrade", "close", "home",
+        "errands", "career", "take", "chest", "errands_close", "fight"
+    ];
 
     private TutorialWindow? Overlay => Window.GetWindow(ScreenType.TutorialDialog) as TutorialWindow;
 

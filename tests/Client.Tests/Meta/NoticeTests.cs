@@ -84,7 +84,10 @@ public class NoticeTests : ScreenFixture
         };
         foreach (var (hideIcon, hasChest, state, picture) in cases)
         {
-            ScreenType.PopupCommon.Open(new PopupCommonWindow.Context { Title = "T", Text = "Long", HideIcon = hideIcon, Lootbox = hasChest ? content.Lootboxes[1] : null });
+            ScreenType.PopupCommon.Open(new PopupCommonWindow.Context
+            {
+                Title = "T", Text = "Long", HideIcon = hideIcon, Lootbox = hasChest ? content.Lootboxes[1] : null
+            });
             var popup = Open(ScreenType.PopupCommon);
             var cover = popup.GetImage(ImageRole.ChestCover)!;
             Assert.Equal((state, picture), (popup.LastState, cover.Node.IsActive ? cover.Sprite!.Name : ""));
@@ -229,7 +232,8 @@ public class NoticeTests : ScreenFixture
     public void A_disabled_feature_says_so_at_every_touch()
     {
         Scene.Get<Kesh.Content.Facts.BattleSettings>().FxDisabled = "notices/notification";
-        var button = Show("""<item size="100 100" at="top 0 -200"><button role="Ok"><component type="DisabledFeature"/></button></item>""").Get<ReferenceView>()!.GetButton(ButtonRole.Ok)!.Button;
+        var button = Show("""<item size="100 100" at="top 0 -200"><button role="Ok"><component type="DisabledFeature"/></button></item>""")
+            .Get<ReferenceView>()!.GetButton(ButtonRole.Ok)!.Button;
         button.Click();
         button.Click();
         var notices = Canvas.Children.Where(node => node.Get<Kesh.Client.Foundation.Pools.FxCacheObserver>() != null).ToList();

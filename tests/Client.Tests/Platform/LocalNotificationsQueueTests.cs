@@ -29,7 +29,9 @@ public sealed class LocalNotificationsQueueTests
 
         var queue = LocalNotificationsQueueBuilder.CreateLocalQueue(planned, settings);
 
-        Assert.Equal(sent, string.Join(", ", queue.Select(static info => info.SendingTimeLocal.ToString("d HH:mm:ss.f", CultureInfo.InvariantCulture).Replace(".0", ""))));
+        Assert.Equal(sent,
+            string.Join(", ", queue.Select(static info =>
+                info.SendingTimeLocal.ToString("d HH:mm:ss.f", CultureInfo.InvariantCulture).Replace(".0", ""))));
         Assert.All(queue, static info => Assert.Equal(info.SendingTimeLocal, info.SendingTimeUtc + Evening.Offset));
     }
 

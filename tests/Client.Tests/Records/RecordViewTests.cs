@@ -29,11 +29,19 @@ public class RecordViewTests : ScreenFixture, IAssetSource
         _player.Skills[Skill.LeagueRatingMax] = new(0);
         _content.AddFileBinary("leagues", Amf.NewArray());
         Add("moneyTypes", new Amf { ["id"] = 1, ["code"] = 2 });
-        Add("lootboxes", new Amf { ["id"] = 4, ["iconPathBase"] = "body", ["iconPathShadow"] = "shadow", ["iconPathCoverOpened"] = "open", ["iconPathCoverClosed"] = "closed" });
+        Add("lootboxes", new Amf
+        {
+            ["id"] = 4, ["iconPathBase"] = "body", ["iconPathShadow"] = "shadow",
+            ["iconPathCoverOpened"] = "open", ["iconPathCoverClosed"] = "closed"
+        });
         Add("cardRarity", new Amf
         {
             ["id"] = 1, ["rarity"] = "Epic", ["startLevel"] = 1,
-            ["upgrades"] = Amf.Parse(new List<object> { new Dictionary<string, object> { ["cardCost"] = 0, ["money"] = 5 }, new Dictionary<string, object> { ["cardCost"] = 4, ["money"] = 50 } }),
+            ["upgrades"] = Amf.Parse(new List<object>
+            {
+                new Dictionary<string, object> { ["cardCost"] = 0, ["money"] = 5 },
+                new Dictionary<string, object> { ["cardCost"] = 4, ["money"] = 50 }
+            }),
         });
         Add("cards", new Amf { ["id"] = 12, ["rarity"] = "Epic", ["avatar"] = "tall", ["avatarSq"] = "square" });
     }

@@ -26,11 +26,14 @@ public sealed class AuthoredTextTests
         ("quests/quest", TextRole.Description, static all => all.Quests.Values.Select(static quest => quest.Description)),
         ("battle/quest-progress", TextRole.Description, static all => all.Quests.Values.Select(static quest => quest.Description)),
         ("quests/stage", TextRole.Name, static all => all.Challenges.Values.SelectMany(static way => way.Stages).Select(static stage => stage.Title)),
-        ("quests/task", TextRole.Description, static all => all.Challenges.Values.SelectMany(static way => way.Stages).SelectMany(static stage => stage.Tasks).Select(static task => task.Title)),
+        ("quests/task", TextRole.Description, static all =>
+            all.Challenges.Values.SelectMany(static way => way.Stages)
+                .SelectMany(static stage => stage.Tasks).Select(static task => task.Title)),
         ("adventure/task", TextRole.Description, static all => all.AdventureTasks.Values.Select(static task => task.Title)),
         ("adventure/map", TextRole.Title, static all => all.Items.Values.Select(static map => map.Title)),
         ("adventure/bonus", TextRole.Title, static all => all.AdventureModifiers.Values.Select(static rule => rule.Title)),
-        ("adventure/bonus", TextRole.Description, static all => all.AdventureModifiers.Values.SelectMany(static rule => rule.Ranks.Select((_, rank) => rule.GetDescription(rank)))),
+        ("adventure/bonus", TextRole.Description, static all =>
+            all.AdventureModifiers.Values.SelectMany(static rule => rule.Ranks.Select((_, rank) => rule.GetDescription(rank)))),
         ("adventure/card", TextRole.Title, static all => all.Cards.Values.Select(static card => card.Title)),
         ("adventure/card", TextRole.Description, static all => all.Cards.Values.Select(static card => card.Description)),
         ("bank/cell", TextRole.Title, static all => all.Offers.Values.Where(static offer => offer.TypeIsBankDaily).Select(static offer => offer.Title)),

@@ -34,7 +34,8 @@ public class PieceTests : ScreenFixture
     [Fact]
     public void The_edges_of_an_element_follow_the_size_of_its_parent()
     {
-        var node = Show("""<item><panel at="center" size="400 200" id="p"><panel id="box" at="center" size="10 10" border="left -180 bottom -90"/></panel></item>""");
+        var node = Show(
+            """<item><panel at="center" size="400 200" id="p"><panel id="box" at="center" size="10 10" border="left -180 bottom -90"/></panel></item>""");
         var box = node.Find("p/box")!.Rect!;
         Assert.NotNull(box.Node.Get<ContentBorderConstraint>());
         Assert.Equal(new Vector2(20, 10), box.OffsetMin);

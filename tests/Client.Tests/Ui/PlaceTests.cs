@@ -23,7 +23,8 @@ public sealed class PlaceTests
     {
         foreach (var (width, height) in new[] { (360, 640), (800, 640), (800, 600), (900, 600), (900, 800), (1600, 900) })
         {
-            Look(screen, width, height, root => Assert.Equal([], PlaceCheck.Find(root, new Box(Vector2.Zero, new Vector2(width, height)), $"{width}x{height}")));
+            Look(screen, width, height, root =>
+                Assert.Equal([], PlaceCheck.Find(root, new Box(Vector2.Zero, new Vector2(width, height)), $"{width}x{height}")));
         }
     }
 

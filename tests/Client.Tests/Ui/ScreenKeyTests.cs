@@ -37,7 +37,9 @@ public class ScreenKeyTests : ScreenFixture
     public void The_Space_key_flips_only_the_switch_under_the_mouse()
     {
         const string Switch = "<state role='Active'/><state role='Inactive'/><state role='Locked'/><state role='Unlocked'/></switch>";
-        Files["home.xml"] = $"<window><panel color='#000000'/><switch role='Music' at='top' size='99 99'>{Switch}<switch role='Sound' at='bottom' size='99 99'>{Switch}</window>";
+        Files["home.xml"] =
+            $"<window><panel color='#000000'/><switch role='Music' at='top' size='99 99'>{Switch}<switch role='Sound' at='bottom' size='99 99'>{
+                Switch}</window>";
         Start("<screens lazy='true'><screen type='Home' src='home'/></screens>");
         ScreenType.Home.Open();
         Step(2);

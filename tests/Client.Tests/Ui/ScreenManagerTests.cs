@@ -15,7 +15,10 @@ public class ScreenManagerTests : ScreenFixture
 
     public ScreenManagerTests()
     {
-        Files["plain.xml"] = """<window class="TestWindow"><button role="Ok"/><view role="Self" view-id="a7" tags="x y"><text role="Title"/><button role="Ok" size="50 50"/></view></window>""";
+        Files["plain.xml"] = """
+            <window class="TestWindow"><button role="Ok"/>
+            <view role="Self" view-id="a7" tags="x y"><text role="Title"/><button role="Ok" size="50 50"/></view></window>
+            """;
         Files["other.xml"] = """<window class="TestWindow"/>""";
         Files["third.xml"] = """<window class="TestWindow"><use src="tab"/></window>""";
         Files["tab.xml"] = """<item><button role="Select" export="true"/></item>""";

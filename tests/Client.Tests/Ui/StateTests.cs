@@ -38,7 +38,8 @@ public class StateTests : ScreenFixture
         var view = ShowView("""
             <item>
               <panel id="box" at="top 1 2" size="100 50" wide-at="left 3 4"/>
-              <state role="Active"><rect on="box" position="10 20" wide-position="30 40" size="5 6" wide-size="7 8" anchors="0 0 0 0" wide-anchors="1 1 1 1"/></state>
+              <state role="Active"><rect on="box" position="10 20" wide-position="30 40" size="5 6" wide-size="7 8"
+                anchors="0 0 0 0" wide-anchors="1 1 1 1"/></state>
               <state role="Inactive"><rect on="box" position="50 60"/></state>
             </item>
             """);

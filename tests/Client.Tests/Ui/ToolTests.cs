@@ -27,7 +27,10 @@ public class ToolTests
             using var log = new CapturedLog();
             var content = Path.Combine(System.AppContext.BaseDirectory, "content");
             var faults = new ScreenCheck(folder, content) { UsedPhrases = ["Purchase_failed Shop.cs:1", "Purchase_fallen Shop.cs:2"] }.Run();
-            Assert.Equal(["en", "ru"], faults.Where(static fault => fault.StartsWith("Shop.cs:2: there is no phrase \"Purchase_fallen\"")).Select(static fault => fault[^2..]));
+            Assert.Equal(
+                ["en", "ru"],
+                faults.Where(static fault => fault.StartsWith("Shop.cs:2: there is no phrase \"Purchase_fallen\""))
+                    .Select(static fault => fault[^2..]));
             Assert.DoesNotContain(faults, static fault => fault.StartsWith("Shop.cs:1"));
         }
         finally
@@ -48,12 +51,14 @@ public class ToolTests
         {
             File.WriteAllText(Path.Combine(folder, "style.xml"), "<style/>");
             File.WriteAllText(Path.Combine(folder, "bad.xml"), "<item>\n<pannel/></item>");
-            File.WriteAllText(Path.Combine(folder, "BaseScreenInstaller.xml"), "<screens lazy='true'><screen type='Deck' src='bad'/><screen type='Home' src='even'/><screen type='Quests' src='lost'/><screen type='Hint'/></screens>");
+            File.WriteAllText(Path.Combine(folder, "BaseScreenInstaller.xml"),
+                "<screens lazy='true'><screen type='Deck' src='bad'/><screen type='Home' src='even'/><screen type='Quests' src='lost'/><screen type='Hint'/></screens>");
             _ = Directory.CreateDirectory(Path.Combine(folder, "facts"));
             File.WriteAllText(Path.Combine(folder, "facts", "TutorialPhaseConf.json"), """
                 { "technicalName": "home", "dialogSequence": [{ "technicalName": "ok",
                   "showTrigger": { "screenOpenedScreenType": "Hom" }, "hideTrigger": { "buttonSelector": { "screen": "Home", "role": "Ok" } },
-                  "properties": { "handTypeScreenButtonSelector": { "screen": "Home", "role": "Fight" }, "maskScreenButtonSelector": { "screen": "Quests", "role": "Ok" } } }] }
+                  "properties": { "handTypeScreenButtonSelector": { "screen": "Home", "role": "Fight" },
+                    "maskScreenButtonSelector": { "screen": "Quests", "role": "Ok" } } }] }
                 """);
             File.WriteAllText(Path.Combine(folder, "lost.xml"), "<window><use src='piece' role='Pierce'/></window>");
             File.WriteAllText(Path.Combine(folder, "list.xml"), "<window><list role='Items'><row role='Item' src='lost-row'/></list></window>");
@@ -69,7 +74,9 @@ public class ToolTests
             File.WriteAllText(Path.Combine(folder, "round.xml"), "<window class='RoundWindow'><text role='Title' text='Round 1'/></window>");
             File.WriteAllText(Path.Combine(folder, "tile.xml"), "<item><state role='Active'/>\n<component type='CardView'/></item>");
             File.WriteAllText(Path.Combine(folder, "long.xml"), "<item size='80 30'><text text='Incomprehensibilities everywhere'/><text text='a'/></item>");
-            File.WriteAllText(Path.Combine(folder, "tiny.xml"), "<item size='300 60'><text text='1/2' font-size='20'/><text text='2/2' font-size='21'/></item>");
+            File.WriteAllText(
+                Path.Combine(folder, "tiny.xml"),
+                "<item size='300 60'><text text='1/2' font-size='20'/><text text='2/2' font-size='21'/></item>");
             File.WriteAllText(Path.Combine(folder, "parts.xml"), """
                 <item><button/><sound role="Ok" chain="ui/clik"/><sound role="Exit" chain="ui/close"/><component type="PopIn" Delai="3"/></item>
                 """);

@@ -116,7 +116,10 @@ public sealed class OnlinePlayer : IDisposable
     private void Start()
     {
         _accounts = new AccountStore(_file);
-        _server = new GameServer(_accounts, AllCommands.Create(Content, new Matchmaker(Content, new RoomGuests(_clock), _clock, TimeSpan.Zero)), new PlayerRules(Content), _clock);
+        _server = new GameServer(
+            _accounts,
+            AllCommands.Create(Content, new Matchmaker(Content, new RoomGuests(_clock), _clock, TimeSpan.Zero)),
+            new PlayerRules(Content), _clock);
         _link = new Link();
         User.SetStorage(Content);
         _snapshots.SetStorage(Content);

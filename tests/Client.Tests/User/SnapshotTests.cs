@@ -139,7 +139,8 @@ public sealed class SnapshotTests : IDisposable
         Tell(new Amf
         {
             ["money"] = unknown, ["moneyEarned"] = unknown, ["items"] = unknown, ["emoji"] = unknown, ["quests"] = unknown, ["offers"] = unknown,
-            ["bankChests"] = unknown, ["adventures"] = unknown, ["challenges"] = unknown, ["mail"] = unknown, ["regeneration"] = new Amf { ["money"] = unknown },
+            ["bankChests"] = unknown, ["adventures"] = unknown, ["challenges"] = unknown, ["mail"] = unknown,
+            ["regeneration"] = new Amf { ["money"] = unknown },
             ["cards"] = unknown, ["decks"] = new Amf { ["1"] = new Amf { ["1"] = 99999 } }, ["castleLevel"] = 7,
         });
         Assert.Empty(User.Quests);

@@ -17,7 +17,8 @@ public sealed class SceneTests : SceneTest
     {
         _project = new ProjectInstaller(Stage, new GameOptions
         {
-            ContentFolder = Path.Combine(System.AppContext.BaseDirectory, "content"), DataFolder = _folder, FindAuthUrl = static () => new TaskCompletionSource<string>().Task,
+            ContentFolder = Path.Combine(System.AppContext.BaseDirectory, "content"), DataFolder = _folder,
+            FindAuthUrl = static () => new TaskCompletionSource<string>().Task,
         });
         _project.Start();
     }

@@ -44,7 +44,8 @@ public sealed class MasterWatchTests : IDisposable
         _match.Context.OnSceneGone();
         Assert.False(Say((byte)NetPlayerEvent.BattleStarted, PlayerStartBattleData.Create(self, new OpponentInfo("", 0, 0), [])));
         Assert.False(Say((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(self, 0)));
-        Assert.False(Say((byte)NetPlayerEvent.BattleFinish, PlayerBattleFinishData.Create([], WinnerType.Blue, FightResultType.Victory, new OpponentInfo("", 0, 0))));
+        Assert.False(Say((byte)NetPlayerEvent.BattleFinish,
+            PlayerBattleFinishData.Create([], WinnerType.Blue, FightResultType.Victory, new OpponentInfo("", 0, 0))));
     }
 
     [Fact]
@@ -156,7 +157,8 @@ public sealed class MasterWatchTests : IDisposable
     public void No_round_starts_after_the_end_of_a_battle()
     {
         Begin();
-        Assert.True(Say((byte)NetPlayerEvent.BattleFinish, PlayerBattleFinishData.Create([], WinnerType.Blue, FightResultType.Victory, new OpponentInfo("", 0, 0))));
+        Assert.True(Say((byte)NetPlayerEvent.BattleFinish,
+            PlayerBattleFinishData.Create([], WinnerType.Blue, FightResultType.Victory, new OpponentInfo("", 0, 0))));
         var heard = 0;
         using var rounds = Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, _ => heard++);
         using var ends = Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, () => heard++);

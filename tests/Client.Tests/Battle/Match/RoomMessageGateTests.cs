@@ -46,7 +46,10 @@ public sealed class RoomMessageGateTests : IDisposable
         { "bob", (byte)NetPlayerEvent.BattleFinish, new PlayerBattleFinishData(), false },
         { "ann", (byte)NetPlayerEvent.BattleStarted, new PlayerStartBattleData { Mobs = [new MobData { Coords = new(7, 4) }] }, true },
         { "ann", (byte)NetPlayerEvent.BattleStarted, new PlayerStartBattleData { Mobs = [new MobData { Coords = new(8, 4) }] }, false },
-        { "ann", (byte)NetPlayerEvent.BattleStarted, new PlayerStartBattleData { Mobs = [new MobData { Coords = new(7, 4) }, new MobData { Coords = new(7, 4) }] }, false },
+        {
+            "ann", (byte)NetPlayerEvent.BattleStarted,
+            new PlayerStartBattleData { Mobs = [new MobData { Coords = new(7, 4) }, new MobData { Coords = new(7, 4) }] }, false
+        },
         { "ann", (byte)NetGlobalEvent.RoundStarted, new PlayerStartRoundData { RoundIndex = -1 }, false },
         { "ann", (byte)NetGlobalEvent.RoundStarted, new PlayerStartRoundData { RoundIndex = 20_000_000 }, false },
         { "ann", (byte)NetGlobalEvent.RoundStarted, new PlayerStartRoundData { ShopData = { Cards = { new ShopCard { CardId = 99_999 } } } }, false },

@@ -12,7 +12,10 @@ namespace Kesh.Client.Tests.Game.Lines;
 internal sealed class Babbler(Random random, Teams teams, IRoomClient rooms)
 {
     private readonly List<(byte Code, byte[] Bytes)> _words =
-        [.. MessageTests.Samples.Select(sample => (CustomPhotonTypesProvider.Records.First(record => record.Value == sample.GetType()).Key, rooms.Payloads.Encode(sample)))];
+    [
+        .. MessageTests.Samples.Select(sample =>
+            (CustomPhotonTypesProvider.Records.First(record => record.Value == sample.GetType()).Key, rooms.Payloads.Encode(sample)))
+    ];
 
     /// <summary>
     /// Adds an event that the game itself has sent, so that it can be repeated later, also in a changed form.

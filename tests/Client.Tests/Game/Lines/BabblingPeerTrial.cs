@@ -19,9 +19,14 @@ public sealed class BabblingPeerTrial
         {
             foreach (var honest in games.Fight(mode)[1..])
             {
-                string[] harm = [.. honest.Where(static line => line.Contains("Exception", StringComparison.Ordinal) || line.Contains("failed", StringComparison.Ordinal))];
+                string[] harm =
+                [
+                    .. honest.Where(static line =>
+                        line.Contains("Exception", StringComparison.Ordinal) || line.Contains("failed", StringComparison.Ordinal))
+                ];
                 var result = Array.Find(honest, static line => line.StartsWith("result", StringComparison.Ordinal));
-                Console.Error.WriteLine($"{mode} {battle}: {result}, {honest.Count(static line => line.StartsWith("fight", StringComparison.Ordinal))} fights, {honest.Length} lines{Trial.Indent(harm)}");
+                Console.Error.WriteLine($"{mode} {battle}: {result}, {honest.Count(static line =>
+                    line.StartsWith("fight", StringComparison.Ordinal))} fights, {honest.Length} lines{Trial.Indent(harm)}");
                 if (result == null || harm.Length > 0)
                 {
                     failures.Add($"{mode} {battle}:\n{string.Join('\n', honest)}");

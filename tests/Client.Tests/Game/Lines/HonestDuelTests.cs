@@ -16,7 +16,8 @@ public sealed class HonestDuelTests
         Environment.GetEnvironmentVariable("KESH_WORST") != null ? _ => (0.7, 30) : null);
 
     private static string FindDifference(List<string[]> told) =>
-        string.Concat(told[0].Zip(told[1]).Where(static pair => pair.First != pair.Second).Take(1).Select(static pair => $"\n   {pair.First}\n   {pair.Second}"));
+        string.Concat(told[0].Zip(told[1]).Where(static pair => pair.First != pair.Second).Take(1)
+            .Select(static pair => $"\n   {pair.First}\n   {pair.Second}"));
 
     /// <param name="getLine">
     /// Returns a duel's delay one way, in seconds, and its percentage of lost packets. If null, each player gets a
@@ -42,7 +43,8 @@ public sealed class HonestDuelTests
             var isSame = common[0].SequenceEqual(common[1]);
             if (duels > 10)
             {
-                Console.Error.WriteLine($"{duel}: {lines}, {games.Now - begin:F0} s, {common[0][^1]}{(isSame ? "" : ", NOT THE SAME")}{FindDifference(common)}{string.Concat(strange.Select(static line => $"\n   {line}"))}");
+                Console.Error.WriteLine($"{duel}: {lines}, {games.Now - begin:F0} s, {common[0][^1]}{(isSame ? "" : ", NOT THE SAME")}{
+                    FindDifference(common)}{string.Concat(strange.Select(static line => $"\n   {line}"))}");
             }
 
             if (!isSame || strange.Length > 0)

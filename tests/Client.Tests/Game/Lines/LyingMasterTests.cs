@@ -17,7 +17,11 @@ public sealed class LyingMasterTests : IDisposable
     public void A_lying_master_can_neither_end_nor_stop_a_duel_nor_fight_with_impossible_units()
     {
         var faults = new List<string>();
-        foreach (var lie in (string[])["wins at once", "fields giants", "swells his hand", "never ends a preparation", "never ends a fight", "stops a preparation and leaves", "stops a fight and leaves"])
+        foreach (var lie in (string[])
+            [
+                "wins at once", "fields giants", "swells his hand", "never ends a preparation",
+                "never ends a fight", "stops a preparation and leaves", "stops a fight and leaves"
+            ])
         {
             Array.ForEach(_games.Players, player => player.Thread.Run(() => player.Game.Do($"lie: {lie}")));
             var told = _games.Fight("duel");
@@ -40,7 +44,8 @@ public sealed class LyingMasterTests : IDisposable
         return fights.Length < 2 ? $"his battle was over after {fights.Length} fights"
             : fights[0].Count(static letter => letter == ':') > UnitsOfFirstFight ? "he fought against more cards than there can be"
             : fights.Any(static fight => fight.Contains(":30@", StringComparison.Ordinal)) ? "he fought against giants"
-            : (lie.StartsWith("never", StringComparison.Ordinal) || lie.StartsWith("stops", StringComparison.Ordinal)) && !honest.Any(static line => line.StartsWith("bot for", StringComparison.Ordinal)) ? "nobody went on without the liar"
+            : (lie.StartsWith("never", StringComparison.Ordinal) || lie.StartsWith("stops", StringComparison.Ordinal))
+                && !honest.Any(static line => line.StartsWith("bot for", StringComparison.Ordinal)) ? "nobody went on without the liar"
             : null;
     }
 }

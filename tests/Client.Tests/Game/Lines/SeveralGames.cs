@@ -115,7 +115,9 @@ public sealed class SeveralGames : IDisposable
     }
 
     /// <summary>Returns the lines that must be the same for all games of a battle.</summary>
-    public static string[] GetCommon(string[] told) => Array.FindAll(told, static line => Common.Any(begin => line.StartsWith(begin, StringComparison.Ordinal)));
+    public static string[] GetCommon(string[] told) => Array.FindAll(
+        told,
+        static line => Common.Any(begin => line.StartsWith(begin, StringComparison.Ordinal)));
 
     /// <summary>Returns the lines that mustn't occur in a battle of honest players who all stay.</summary>
     public static string[] GetStrange(string[] told) => Array.FindAll(

@@ -40,7 +40,8 @@ public sealed class TroubledBattleTrial
             var strange = Trial.GetStrange(others, isLeft ? ["bot for"] : []);
             var isSame = Trial.SawTheSame(others);
             var hasResult = others.TrueForAll(static lines => lines.Any(static line => line.StartsWith("result", StringComparison.Ordinal)));
-            Console.Error.WriteLine($"{mode} {battle}: {who.Name} {trouble} at {at:F0} s{(isSame ? "" : ", NOT THE SAME")}{(hasResult ? "" : ", NO RESULT")}{Trial.Indent(strange)}");
+            Console.Error.WriteLine($"{mode} {battle}: {who.Name} {trouble} at {at:F0} s{(isSame ? "" : ", NOT THE SAME")}{(hasResult
+                ? "" : ", NO RESULT")}{Trial.Indent(strange)}");
             if (!isSame || !hasResult || strange.Length > 0)
             {
                 failures.Add($"{battle}: {who.Name} {trouble} at {at:F0} s\n{Trial.Describe(told)}");

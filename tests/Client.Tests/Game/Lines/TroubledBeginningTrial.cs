@@ -55,7 +55,8 @@ public sealed class TroubledBeginningTrial
             var strange = Trial.GetStrange(others, trouble == "close" ? ["bot for", "alone"] : []);
             var isSame = isAlone || Trial.SawTheSame(others);
             Console.Error.WriteLine(
-                $"{mode} {battle}: {slow} loads for {loading:F0} s, {who} {trouble} at {at:F0} s; first round after {string.Join(" ", begins.Select(static seconds => $"{seconds:F0}"))} s"
+                $"{mode} {battle}: {slow} loads for {loading:F0} s, {who} {trouble} at {at:F0} s; first round after {string.Join(
+                    " ", begins.Select(static seconds => $"{seconds:F0}"))} s"
                 + $"{(isAlone ? ", alone" : "")}{(isSame ? "" : ", NOT THE SAME")}{Trial.Indent(strange)}");
             if (!isSame || strange.Length > 0)
             {

@@ -88,7 +88,9 @@ public sealed class MasterCrashTrial()
     {
         var lines = master.Lines.Skip(from).ToArray();
         var ends = lines.Where(static line => line.StartsWith("end", StringComparison.Ordinal)).ToArray();
-        var isOver = ends.Length == MaxRounds || ends.Count(static end => end != "end Victory") == Lives || ends.Count(static end => end != "end Defeat") == Lives;
+        var isOver = ends.Length == MaxRounds
+            || ends.Count(static end => end != "end Victory") == Lives
+            || ends.Count(static end => end != "end Defeat") == Lives;
         return moment switch
         {
             ResultOnDisk => master.HasExited,

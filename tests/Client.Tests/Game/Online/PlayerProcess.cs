@@ -96,7 +96,10 @@ public sealed class PlayerProcess : IDisposable
     public string WaitFor(string begin, int time = 1, double seconds = Patience)
     {
         string? found = null;
-        WaitUntil(begin, () => (found = Lines.Where(line => line.StartsWith(begin, StringComparison.Ordinal)).Skip(time - 1).FirstOrDefault()) != null, seconds);
+        WaitUntil(
+            begin,
+            () => (found = Lines.Where(line => line.StartsWith(begin, StringComparison.Ordinal)).Skip(time - 1).FirstOrDefault()) != null,
+            seconds);
         return found!;
     }
 

@@ -142,7 +142,10 @@ public sealed class QuestServiceTests : IDisposable
                 tasks[$"{task.Id + 1}"] = new Amf { ["status"] = task == stage.TaskCollection[^1] ? 2 : 3, ["value"] = task.Goal };
             }
 
-            player.State["challenges"] = new Amf { [$"{challenge.Id}"] = new Amf { ["stages"] = new Amf { ["1"] = new Amf { ["complete"] = 0, ["tasks"] = tasks } } } };
+            player.State["challenges"] = new Amf
+            {
+                [$"{challenge.Id}"] = new Amf { ["stages"] = new Amf { ["1"] = new Amf { ["complete"] = 0, ["tasks"] = tasks } } }
+            };
         });
         var given = new List<BonusInfo>();
         Streams.Raise(UiEvent.ChallengeFinishTask, new ChallengeFinishTaskInfo(stage.TaskCollection[^1], bonuses =>
