@@ -138,7 +138,7 @@ public sealed class DuelTests : GameFixture
     {
         StartAtHome();
 
-        // The battle's clock must differ from the game's.
+        // Lets the battle's clock start later than the game's, so that they differ.
         StepSeconds(5f);
         StartRound();
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");

@@ -298,7 +298,7 @@ public abstract class GameFixture : IDisposable
             {
                 if (Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation)
                 {
-                    // Gives the quests time to count the round.
+                    // Rounds are won one by one, because quests count them too.
                     Step(2);
                     Streams.Raise(DebugEvent.WindRound);
                 }

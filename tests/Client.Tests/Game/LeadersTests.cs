@@ -68,7 +68,9 @@ public sealed class LeadersTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The embedded server uses the device's clock, and so do the game's plans.</summary>
+    /// <summary>
+    /// The embedded server uses the device's clock, and so does everything that the game has planned.
+    /// </summary>
     [Fact]
     public void Countdowns_are_right_again_after_the_devices_clock_was_corrected()
     {
