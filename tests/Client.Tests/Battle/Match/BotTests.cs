@@ -33,7 +33,9 @@ public sealed class BotTests : IDisposable
         }
     }
 
-    /// <summary>Partners come from the leagues nearby, which must have bots of all levels that players of this league can have.</summary>
+    /// <summary>
+    /// Partners come from the leagues nearby, which must have bots of all levels that players of this league can have.
+    /// </summary>
     [Fact]
     public void A_co_op_partner_is_as_strong_as_the_players_opponents_in_every_league()
     {
