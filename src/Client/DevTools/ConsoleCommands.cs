@@ -28,7 +28,7 @@ public static class ConsoleCommands
         LogHistory.Start();
     }
 
-    /// <summary>Adds all commands. Call it once, at the start of the process.</summary>
+    /// <summary>Adds the commands in <c>Commands/</c>. Called at the start of the process.</summary>
     public static void Register(Level container)
     {
         _container = container;

@@ -6,7 +6,7 @@ using R3;
 
 namespace Kesh.Client.DevTools;
 
-/// <summary>Remembers the damage of the last fights, so that developers can find out why a unit died.</summary>
+/// <summary>Remembers the damage of the latest fights, so that developers can find out why a unit died.</summary>
 public sealed class DamageLog : IDisposable
 {
     /// <summary>Maximum number of entries; enough for a few fights.</summary>

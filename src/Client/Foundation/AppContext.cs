@@ -20,7 +20,9 @@ public sealed class AppContext
 
     public ReactiveProperty<ScreenType> TopScreen { get; } = new(ScreenType.Undefined);
 
-    /// <summary>Frame rates after the last <see cref="FpsSamples"/> frames, in frames per second.</summary>
+    /// <summary>
+    /// Smoothed frame rates after each of the latest <see cref="FpsSamples"/> frames, in frames per second.
+    /// </summary>
     public FixedQueue<float> Fps { get; } = new(FpsSamples);
 
     /// <summary>Average of <see cref="Fps"/>; 0 before the first frame.</summary>
@@ -38,6 +40,6 @@ public sealed class AppContext
         }
     }
 
-    /// <summary>Whether the home screen hasn't been shown yet.</summary>
+    /// <summary>True until the home screen is opened for the first time.</summary>
     public ReactiveProperty<bool> IsFirstLoading { get; } = new(true);
 }

@@ -33,7 +33,7 @@ public sealed record GameOptions
     public Func<IRoomClient, IRoomClient> WatchRooms { get; init; } = static rooms => rooms;
 
     /// <summary>
-    /// Whether the game runs without anybody watching. Battles then show nothing and don't wait until a window is
+    /// Whether the game runs without a player who watches. Battles then show nothing and don't wait until a window is
     /// closed.
     /// </summary>
     public bool IsUnwatched { get; init; }

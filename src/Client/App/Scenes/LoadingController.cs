@@ -26,7 +26,7 @@ namespace Kesh.Client.App.Scenes;
 
 /// <summary>
 /// Leads from the start or a reload to the home scene: agreement, device, login, content and game server. If a step
-/// fails, the player sees a message, and then the game reloads.
+/// fails, the player sees a message.
 /// </summary>
 public sealed class LoadingController(
     TolvManager tolvManager,
@@ -54,7 +54,7 @@ public sealed class LoadingController(
     private readonly CancellationTokenSource _gone = new();
     private readonly TaskCompletionSource _agreed = new();
 
-    /// <summary>Loads the pictures of the next scene while the game logs in.</summary>
+    /// <summary>Ends when the pictures of the next scene are loaded, which happens while the game logs in.</summary>
     private Task _pictures = Task.CompletedTask;
 
     private string AppId => $"{Conf.TolvId}";

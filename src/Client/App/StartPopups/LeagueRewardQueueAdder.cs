@@ -11,7 +11,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.StartPopups;
 
 /// <summary>
-/// Shows the player's reward for the season that has just ended. If this happens while the player is on the home
+/// Shows the player's reward for the season that has just ended. If the season ends while the player is on the home
 /// screen, the reward is shown at once.
 /// </summary>
 public sealed class LeagueRewardQueueAdder(ScreenQueueController queue, UserInfo userInfo, AppContext appContext, Storage storage)

@@ -15,7 +15,7 @@ using R3;
 namespace Kesh.Client.App.Startup;
 
 /// <summary>
-/// Follows the player between home and battles, opens the home screen, and checks the connection whenever the player
+/// Follows the player between home and battles, opens the home screen, and checks the connection when the player
 /// returns.
 /// </summary>
 public sealed class MainController(

@@ -94,7 +94,10 @@ public sealed class SteppedGame : IDisposable
     public T Get<T>()
         where T : notnull => Project.Level.Get<T>();
 
-    /// <summary>Runs the game until the home screen is open. Popups don't open by themselves then.</summary>
+    /// <summary>
+    /// Runs the game until the home screen is open. Offers, the daily bonus and similar popups don't open by themselves
+    /// then.
+    /// </summary>
     public void ComeHome()
     {
         Tweaks.Instance.SkipPopupsOnStart = true;

@@ -144,7 +144,7 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
         }
     }
 
-    /// <summary>Clicks the button. Fails if a player couldn't click it.</summary>
+    /// <summary>Clicks the button. Fails if the button doesn't exist, is hidden or is off.</summary>
     private string? Click()
     {
         var selector = step.ClickButtonSelector;

@@ -22,7 +22,7 @@ public sealed class Tweaks
     /// <summary>Whether units' actions are logged and their labels show their cells.</summary>
     public ReactiveProperty<bool> EnableBattleUnitLogs { get; } = new(false);
 
-    /// <summary>Whether hit points are shown above units and castles, and the damage of each hit.</summary>
+    /// <summary>Whether the hit points of units and castles are shown as numbers.</summary>
     public ReactiveProperty<bool> VisualizeHpInBattle { get; } = new(false);
 
     public ReactiveProperty<bool> VisualizeTalentCooldownInBattle { get; } = new(false);

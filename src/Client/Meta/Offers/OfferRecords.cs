@@ -23,7 +23,10 @@ internal static class OfferRecords
         offer.GetOfferScreenType().Open(offer);
     }
 
-    /// <summary>Returns the rewards that windows and banners can show. The player gets the other kinds, too.</summary>
+    /// <summary>
+    /// Returns rewards for windows and banners: money, cards and chests. Other kinds aren't shown, but the player gets
+    /// them, too.
+    /// </summary>
     /// <param name="places">Maximum number of rewards.</param>
     public static List<Bonus> GetShownRewards(this Content.Economy.Offers offer, int places = int.MaxValue)
     {

@@ -27,9 +27,7 @@ public sealed record PaymentContext(int UserId, int ItemId, int OfferId = 0)
         }
     }
 
-    /// <summary>
-    /// Returns the context as JSON. Numbers are written as strings, because the store supports nothing else.
-    /// </summary>
+    /// <summary>Returns the context as JSON, with its numbers written as strings.</summary>
     public string GetJson()
     {
         var json = new JsonObject { ["userId"] = ToText(UserId), ["itemId"] = ToText(ItemId) };

@@ -17,7 +17,7 @@ using R3;
 namespace Kesh.Client.Meta.Payments;
 
 /// <summary>
-/// Makes all purchases of bank items and offers: for the game's currency with a command, for real money through the
+/// Makes the purchases of bank items and offers: for the game's currency with a command, for real money through the
 /// store. Takes the price and gives the player the items. Windows raise <c>UiEvent.BuyConsumable</c>, or
 /// <c>UiEvent.BuyConsumableBankItem</c> to show the result in the same way as the bank.
 /// </summary>

@@ -12,8 +12,7 @@ namespace Kesh.Client.Platform.Ads;
 public sealed class AdController(AppContext appContext, UserInfo userInfo, IAdMediation mediation, DB facts) : IInitializable, IDisposable
 {
     /// <summary>
-    /// Time until a reported video counts as available, in seconds. Often a video is reported and withdrawn again at
-    /// once.
+    /// Time until a reported video counts as available, in seconds, because it may be withdrawn again at once.
     /// </summary>
     private const float AvailabilityDelay = 2f;
 

@@ -21,7 +21,7 @@ public abstract class ComplexLootboxWindow(UserInfo userInfo, FeatureNotice noti
     /// <summary>Number of rewards in one row.</summary>
     private const int REWARDS_ROW_CAPACITY = 3;
 
-    /// <summary>All windows that sell chests.</summary>
+    /// <summary>The windows in which players buy the bank's chests.</summary>
     public static readonly ScreenType[] LootboxScreens =
     [
         ScreenType.Lootbox, ScreenType.ReplacementChestPurchasePopup, ScreenType.ChoiceChestPurchasePopup,

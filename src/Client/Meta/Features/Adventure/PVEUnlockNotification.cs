@@ -13,8 +13,8 @@ public sealed class PVEUnlockNotification(UserInfo userInfo) : IStorageUser
     private Storage? _storage;
 
     /// <summary>
-    /// Id of the player who was told since the program started. The entry in their data only appears after the server's
-    /// reply.
+    /// Id of the player who was told most recently. It is needed because the entry in their data only appears after the
+    /// server's reply.
     /// </summary>
     private int _toldUserId;
 

@@ -13,7 +13,9 @@ public static class CardCollection
         return cards;
     }
 
-    /// <summary>Returns the missing cards at their first level, in the order in which leagues unlock them.</summary>
+    /// <summary>
+    /// Returns the missing cards as the player would first get them, in the order in which leagues unlock them.
+    /// </summary>
     public static List<CardInfo> GetMissingCards(this UserInfo user)
     {
         var owned = user.AvailCards.Select(static card => card.CardId).ToHashSet();

@@ -13,8 +13,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
 /// <summary>
-/// Shows the chest that players in this player's league get at the end of the season, and those of higher leagues.
-/// Below the season leagues, it starts with the lowest of them.
+/// Shows the chest that the player gets at the end of the season in their league, and those of higher leagues. For
+/// players who aren't in a season league yet, it starts with the lowest of these leagues.
 /// </summary>
 // States of the info bubble that the window opens.
 [UiScreen(ScreenType.SeasonLeagueChest), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)]

@@ -25,7 +25,7 @@ public sealed class QuestWidget(
     private const float MoneySeconds = 0.5f;
     private const string VideoPlacement = "quest";
 
-    /// <summary>What ends when the row shows something else or its window closes.</summary>
+    /// <summary>Subscriptions that end when the row shows something else or its window closes.</summary>
     private CompositeDisposable _row = [];
 
     /// <summary>Called when the reward has been shown; null unless one is being shown.</summary>

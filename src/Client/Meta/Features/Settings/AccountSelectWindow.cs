@@ -24,8 +24,7 @@ public sealed class AccountSelectWindow(UserInfo userInfo) : Window
         GetInnerRef(InnerRefRole.Profile)?.SetState(net.GetStateRole());
         SetTextValues(TextRole.Description, net.GetNetIdString());
 
-        // The player who isn't chosen can only return with an account of their own, because this one belongs to a
-        // single player.
+        // An account belongs to a single player. The phrases say what this means for the one who isn't chosen.
         OnClick(ButtonRole.Left, () => Confirm(
             other.UserId, other.Nick, userInfo.Nick.Value, question.HasOwn ? "PopupMerge_Description" : "PopupMerge_Description_forever"));
         OnClick(ButtonRole.Right, () => Confirm(userInfo.Id.Value, userInfo.Nick.Value, other.Nick, "PopupMerge_Description_stay"));

@@ -6,7 +6,7 @@ using static Kesh.Client.Platform.Tolv.TOLVGDPR.TOLVCCPAUserPreference;
 
 namespace Kesh.Client.Meta.Features.Settings;
 
-/// <content>Notifications, personal data, support and the maker's other games.</content>
+/// <content>Notifications, personal data, support and the publisher's other games.</content>
 public sealed partial class SettingsWindow
 {
     private static readonly (InnerRefRole Row, StateRole Color)[] Colors =
