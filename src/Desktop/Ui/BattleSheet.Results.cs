@@ -132,7 +132,7 @@ internal sealed partial class BattleSheet
     ];
 
     /// <summary>
-    /// A result as the server sends it, with a map, a reward for watching a video, and doubled points.
+    /// Returns a result as the server sends it, with a map, a reward for watching a video, and doubled points.
     /// </summary>
     private FightResultInfo Info()
     {

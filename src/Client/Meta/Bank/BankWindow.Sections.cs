@@ -33,7 +33,10 @@ public sealed partial class BankWindow
     private ReferenceView _adventureSection = null!;
     private ReferenceView _dailyOffersSection = null!;
 
-    /// <summary>The background of a section depends on which sections are above it.</summary>
+    /// <summary>
+    /// Shows or hides the special offers, and chooses the looks of the next sections. These depend on what is above
+    /// them.
+    /// </summary>
     private void UpdateSectionArt()
     {
         var hasOffers = _sectionEnabledFlags.HasFlag(BankSection.SpecialOffers);

@@ -170,7 +170,9 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
         _tolvBank.requestProductsInfo(request);
     }
 
-    /// <summary>Builds for developers have no store. They show the name of the platform instead of a price.</summary>
+    /// <summary>
+    /// Shows the name of the platform instead of prices, because builds for developers don't use the store.
+    /// </summary>
     private void RequestFakeProducts() => OnReceiveProducts(
         [.. _bankItems!.Select(static item => item.ExternalPrice!).DistinctBy(static price => price.RateId)
             .Select(static price => new TOLVBankProduct { Sku = price.RateId, Price = $"<{price.Platform?.Code}>" })]);

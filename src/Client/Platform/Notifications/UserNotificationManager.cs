@@ -37,7 +37,8 @@ public sealed class UserNotificationManager : IDisposable
     public ReactiveProperty<bool> SystemNotificationsAreEnabled { get; } = new(false);
 
     /// <summary>
-    /// The player's switch in the game. It is stored on the server, so that it applies to all their devices.
+    /// Whether the player has notifications switched on in the game. This is stored on the server, so that it applies
+    /// to all their devices.
     /// </summary>
     public bool IsNotificationsEnabled
     {

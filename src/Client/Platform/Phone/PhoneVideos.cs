@@ -4,7 +4,7 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>What happens with the next rewarded videos.</summary>
+/// <summary>The ways in which the next rewarded videos can go.</summary>
 public enum VideoCourse
 {
     /// <summary>The video runs for three seconds, unless the player closes it earlier.</summary>

@@ -117,7 +117,7 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
         return _users;
     }
 
-    /// <summary>Sets everybody's position and returns the player's own entry, or null.</summary>
+    /// <summary>Sets the position of each player and returns the entry of this game's player, or null.</summary>
     private UserData? Prepare(List<UserData> users)
     {
         UserData? own = null;

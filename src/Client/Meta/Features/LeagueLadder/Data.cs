@@ -38,7 +38,7 @@ public sealed class LeagueData(int rating, int userRating, bool collected, int r
     public Leagues League => league;
 
     /// <summary>
-    /// The row is at the rating with which the league below ends, but shows the rating at which this league begins.
+    /// The rating at which the league begins. <see cref="Data.Rating"/> is the one with which the league below ends.
     /// </summary>
     public override int ShownRating => league.GetRatingToAchieve();
 

@@ -78,7 +78,7 @@ public sealed partial class LeaguesWindow
 
         _pickingInprogress = true;
 
-        // Otherwise, the second click of a double-click would open an explanation.
+        // Ignore the second click of a double-click, because it would open an explanation.
         Stage.Pointers.Renew(view.Node);
         if (BuySound?.Asset is { } sound)
         {

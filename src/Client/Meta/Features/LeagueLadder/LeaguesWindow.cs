@@ -100,7 +100,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         _scroller.Scroller.Scrolled += SetSeparatorState;
         WhileOpened.Add(Disposable.Create(this, static window => window._scroller.Scroller.Scrolled -= window.SetSeparatorState));
 
-        // Also fills the ladder at once.
+        // The first call comes at once and fills the ladder.
         WhileOpened.Add(userInfo.RatingMax.Subscribe(rating =>
         {
             SetAmount(TextRole.Rating, rating);

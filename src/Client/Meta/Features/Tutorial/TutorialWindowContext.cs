@@ -5,8 +5,8 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Meta.Features.Tutorial;
 
 /// <summary>
-/// What <see cref="TutorialWindow"/> shows. Functions return current positions in window pixels. They are called every
-/// frame, because the window may be resized and the marked elements may move.
+/// Tells <see cref="TutorialWindow"/> what to show. The functions return current positions in window pixels. They are
+/// called every frame, because the window may be resized and the marked elements may move.
 /// </summary>
 public sealed record TutorialWindowContext(DialogInfo DialogInfo, ScreenType Screen)
 {

@@ -33,8 +33,8 @@ public abstract class MoneyWrapper : IDisposable
     public int LastValue { get; private set; }
 
     /// <summary>
-    /// Lets the amount count from one value to the other while icons fly. Until the last one has landed, it doesn't
-    /// follow what the player has.
+    /// Lets the amount count from one value to the other while icons fly. Until the last icon has landed, the amount
+    /// doesn't follow what the player has.
     /// </summary>
     /// <param name="count">Number of icons.</param>
     public void Start(int count, int startValue, int endValue)

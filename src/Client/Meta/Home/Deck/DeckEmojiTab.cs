@@ -61,7 +61,7 @@ public sealed class DeckEmojiTab(UserInfo userInfo, TutorialManager tutorialMana
         view.SetState(StateRole.Locked);
     }
 
-    /// <summary>The selection frame shows the emoji enlarged, so the item itself is hidden.</summary>
+    /// <summary>Shows the selected emoji enlarged in the selection frame, and hides the item itself.</summary>
     protected override void UpdateSelectedItemView()
     {
         ShowEmoji(SelectedEmoji, SelectedCell!);

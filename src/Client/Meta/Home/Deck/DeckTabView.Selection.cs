@@ -135,8 +135,8 @@ public abstract partial class DeckTabView
     private void OnResized() => FollowResized().Forget("#ui# Selecting");
 
     /// <summary>
-    /// Resizing the window moves everything in the next frame. The selection must survive this, because the tutorial
-    /// may be pointing at it.
+    /// Moves the selection to the item's new place after the window was resized. The selection must survive this,
+    /// because the tutorial may be pointing at it.
     /// </summary>
     private async Task FollowResized()
     {

@@ -17,7 +17,7 @@ namespace Kesh.Client.Meta.Home.Deck;
 /// player selects an item, picks it, and clicks the place in the deck where it should go.
 /// </summary>
 /// <remarks>
-/// It doesn't put items into the deck itself. It raises an event and updates itself when the data has changed.
+/// The tab doesn't put items into the deck itself. It raises an event, and updates itself when the data has changed.
 /// </remarks>
 public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tutorialManager) : IDisposable
 {
