@@ -79,7 +79,10 @@ public sealed class AuthoredTypeGenerator : IIncrementalGenerator
                     return false;
                 }
 
-                /// <summary>Reads a value like <see cref="TrySet"/>, but without setting it. Returns false if there is no such property.</summary>
+                /// <summary>
+                /// Reads a value like <see cref="TrySet"/>, but without setting it. Returns false if there is no such
+                /// property.
+                /// </summary>
                 public static bool TryRead(System.Type type, string name, AuthoredValue value)
                 {
 

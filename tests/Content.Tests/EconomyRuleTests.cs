@@ -163,7 +163,8 @@ public class EconomyRuleTests
         "Nothing can check")]
     [InlineData(
         "offers", "\"duration\": 9,",
-        "\"duration\": 9, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"registerTime\", \"mode\": {\"choice\": \"period\", \"startTs\": \"2026-03-02\", \"endTs\": \"2026-03-01\"}}}]}],",
+        "\"duration\": 9, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"registerTime\", "
+            + "\"mode\": {\"choice\": \"period\", \"startTs\": \"2026-03-02\", \"endTs\": \"2026-03-01\"}}}]}],",
         "Nobody can meet")]
     [InlineData(
         "mobileBankItems", "\"id\": 1,", "\"id\": 1, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"buildNum\", \"min\": 5}}]}],",

@@ -23,8 +23,8 @@ public sealed class ViewScopesTests
     [InlineData("Helper(view, TextRole.Title);", "any")]
     public void The_view_on_which_code_uses_a_role_is_found(string line, string scopes)
     {
-        var text = $$"""class Window { void OnOpen() { {{line}} } void Fill(Row row) => row.View?.SetText({{
-            (line.Contains("TextRole") ? "null" : "TextRole.Title")}}, ""); }""";
+        var other = line.Contains("TextRole") ? "null" : "TextRole.Title";
+        var text = $$"""class Window { void OnOpen() { {{line}} } void Fill(Row row) => row.View?.SetText({{other}}, ""); }""";
         var role = CSharpSyntaxTree.ParseText(text).GetRoot().DescendantNodes().OfType<MemberAccessExpressionSyntax>()
             .Single(access => access.ToString() == "TextRole.Title");
         Assert.Equal(scopes.Split(' '), ViewScopes.Of(role));

@@ -46,8 +46,8 @@ internal static class AdventureMeasures
             });
             var alike = trips[0].Met.Zip(trips[0].Met.Skip(1), static (one, other) => (double)one.Intersect(other).Count() / int.Min(one.Count, other.Count));
             Console.WriteLine(
-                $"{player.League.Title,-24}{player.Cards.Count,6}{player.CastleLevel,8}{string.Concat(shares.Select(static share => $"{share,9}"))}{
-                    won.Average(),9:0.0}{alike.Average(),7:P0}");
+                $"{player.League.Title,-24}{player.Cards.Count,6}{player.CastleLevel,8}{string.Concat(shares.Select(static share => $"{share,9}"))}"
+                + $"{won.Average(),9:0.0}{alike.Average(),7:P0}");
         }
     }
 }

@@ -106,8 +106,8 @@ internal static class BalanceMeasures
         {
             var card = storage.Cards[id];
             Console.WriteLine(
-                $"{card.Title,-20}{card.Rarity!.Rarity,-8}{decks[id],7:P1}{trios.Share(id),7:P0}{squads.Share(id),8:P1}{
-                    (double)damage[id] * cards.Length / damage.Values.Sum(),8:0.00}"
+                $"{card.Title,-20}{card.Rarity!.Rarity,-8}{decks[id],7:P1}{trios.Share(id),7:P0}{squads.Share(id),8:P1}"
+                + $"{(double)damage[id] * cards.Length / damage.Values.Sum(),8:0.00}"
                 + (decks[id] is >= LeastShare and <= MaxShare ? "" : " (!)"));
         }
 
@@ -124,8 +124,8 @@ internal static class BalanceMeasures
         Console.WriteLine($"\nBuffs that nobody ever got: {string.Join(", ", unseen)}");
         var lengths = fights.SelectMany(fight => fight.Lengths).Order().ToArray();
         Console.WriteLine(
-            $"A castle falls after {lengths[lengths.Length / 10]:0} to {lengths[lengths.Length * 9 / 10]:0} s, half of the time within {
-                lengths[lengths.Length / 2]:0} s");
+            $"A castle falls after {lengths[lengths.Length / 10]:0} to {lengths[lengths.Length * 9 / 10]:0} s, half of the time within "
+            + $"{lengths[lengths.Length / 2]:0} s");
         foreach (var fault in fights.SelectMany(fight => fight.Faults).GroupBy(line => line[(line.IndexOf(':') + 1)..]).Take(5))
         {
             Console.WriteLine($"Fault, {fault.Count()} times: {fault.First()}");

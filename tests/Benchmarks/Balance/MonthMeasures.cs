@@ -93,8 +93,8 @@ internal static class MonthMeasures
             var lacks = Of(static day => day.Lacks);
             Console.WriteLine(
                 $"  {i + 1,3}{Of(static day => day.League),7}{Of(static day => day.Rating),7}{Of(static day => day.Cards),6}{Of(static day => day.Levels),7}"
-                + $"{Of(static day => day.Duels),6}{
-                    diaries.Sum(diary => diary.Days[i].WonDuels) / (double)Math.Max(1, diaries.Sum(diary => diary.Days[i].Duels)),6:P0}"
+                + $"{Of(static day => day.Duels),6}"
+                + $"{diaries.Sum(diary => diary.Days[i].WonDuels) / (double)Math.Max(1, diaries.Sum(diary => diary.Days[i].Duels)),6:P0}"
                 + $"{Of(static day => day.Gold),7}{Of(static day => day.GoldIn),7}{Of(static day => day.GoldOut),7}"
                 + $"{Of(static day => day.Gems),6}{Of(static day => day.GemsIn),5}{Of(static day => day.GemsOut),5}"
                 + $"{Of(static day => day.Rewards),6}{Of(static day => day.Upgrades),8}{Of(static day => day.News),4}{Of(static day => day.Dull),9:0.0}"
@@ -115,16 +115,16 @@ internal static class MonthMeasures
             var flow = new Diary.Flow();
             Array.ForEach(diaries, diary => flow.Add(diary.Sum(source)));
             Console.WriteLine(
-                $"  {source,-18}{flow.Times / diaries.Length,6}{flow.Seconds / 60 / diaries.Length,8:0}{
-                    flow.Gold / diaries.Length,8}{flow.Gems / diaries.Length,7}"
+                $"  {source,-18}{flow.Times / diaries.Length,6}{flow.Seconds / 60 / diaries.Length,8:0}"
+                + $"{flow.Gold / diaries.Length,8}{flow.Gems / diaries.Length,7}"
                 + $"{flow.Cards / diaries.Length,8}{flow.Worth / diaries.Length,8:0}{(flow.Seconds > 0 ? $"{flow.Worth / flow.Seconds * 60:0}" : "-"),9}");
         }
 
         Console.WriteLine(
             "  a minute with keys, maps and the ladder: "
             + string.Join(", ", Diary.Fights.Select(fight => $"{fight} {diaries.Average(diary => diary.PerMinute(fight)):0}"))
-            + $"; quests, events and pass pay {
-                diaries.Sum(static diary => diary.Worth("quests", "events", "pass"))
+            + $"; quests, events and pass pay "
+            + $"{diaries.Sum(static diary => diary.Worth("quests", "events", "pass"))
                 / diaries.Sum(static diary => diary.Worth(Diary.Fights)):0.0}"
             + " times what fights themselves do");
     }

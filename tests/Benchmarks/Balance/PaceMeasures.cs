@@ -90,10 +90,11 @@ internal static class PaceMeasures
         PrintGoal("evenings that leave more gold than the next two upgrades cost", rich, 0, 0.25);
     }
 
-    private static void PrintGoal(string what, double share, double least, double most) => Console.WriteLine(
-        $"  {what}: {share:P1}; goal {
-            (least, most) switch { (0, _) => $"at most {most:P0}", (_, 1) => $"at least {least:P0}", _ => $"{least:P0} to {most:P0}" }}"
-        + (share >= least && share <= most ? "" : " (!)"));
+    private static void PrintGoal(string what, double share, double least, double most)
+    {
+        var goal = (least, most) switch { (0, _) => $"at most {most:P0}", (_, 1) => $"at least {least:P0}", _ => $"{least:P0} to {most:P0}" };
+        Console.WriteLine($"  {what}: {share:P1}; goal {goal}{(share >= least && share <= most ? "" : " (!)")}");
+    }
 
     private static double Share(Diary[] diaries, int first, int last)
     {

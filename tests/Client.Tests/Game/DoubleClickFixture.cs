@@ -118,8 +118,8 @@ public abstract class DoubleClickFixture : GameFixture
     }
 
     private string Describe() =>
-        $"{string.Join(' ', UIController.GetOpenedScreens() ?? [])} {Project.AppContext.AppPhase.Value} {Stage.Pointers.IsLocked} {
-            User.Gems.Value} {User.Gold.Value}";
+        $"{string.Join(' ', UIController.GetOpenedScreens() ?? [])} {Project.AppContext.AppPhase.Value} {Stage.Pointers.IsLocked} "
+        + $"{User.Gems.Value} {User.Gold.Value}";
 
     /// <summary>
     /// Returns an object that differs each time the window opens, because a window that has opened again asks something

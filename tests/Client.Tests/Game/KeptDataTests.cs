@@ -80,8 +80,8 @@ public sealed class KeptDataTests : GameFixture
         // Leaving the duel has cost twelve points of rating, and costs nothing more.
         const string owned =
             "1: 25450, 2: 26826, 3: 19916, 4: 20003, 5: 0, 6: 20000, 7: 19916, card 1: 100, card 2: 100, card 3: 100, card 4: 100, card 5: 100, "
-            + "card 6: 100, card 7: 100, card 8: 100, card 9: 100, card 10: 112, card 11: 100, card 12: 100, card 13: 100, card 14: 100, card 15: 100, card 16: 100, "
-            + "card 17: 100, card 19: 100, card 20: 100, card 23: 100, rating: 1298, points: 168, castle: 5 0";
+            + "card 6: 100, card 7: 100, card 8: 100, card 9: 100, card 10: 112, card 11: 100, card 12: 100, card 13: 100, card 14: 100, card 15: 100, "
+            + "card 16: 100, card 17: 100, card 19: 100, card 20: 100, card 23: 100, rating: 1298, points: 168, castle: 5 0";
         Assert.Equal(owned, Everything());
         EndGame();
         StartAtHome();

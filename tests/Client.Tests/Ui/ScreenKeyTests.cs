@@ -38,8 +38,8 @@ public class ScreenKeyTests : ScreenFixture
     {
         const string Switch = "<state role='Active'/><state role='Inactive'/><state role='Locked'/><state role='Unlocked'/></switch>";
         Files["home.xml"] =
-            $"<window><panel color='#000000'/><switch role='Music' at='top' size='99 99'>{Switch}<switch role='Sound' at='bottom' size='99 99'>{
-                Switch}</window>";
+            $"<window><panel color='#000000'/><switch role='Music' at='top' size='99 99'>{Switch}<switch role='Sound' at='bottom' size='99 99'>"
+            + $"{Switch}</window>";
         Start("<screens lazy='true'><screen type='Home' src='home'/></screens>");
         ScreenType.Home.Open();
         Step(2);

@@ -52,7 +52,8 @@ public class ToolTests
             File.WriteAllText(Path.Combine(folder, "style.xml"), "<style/>");
             File.WriteAllText(Path.Combine(folder, "bad.xml"), "<item>\n<pannel/></item>");
             File.WriteAllText(Path.Combine(folder, "BaseScreenInstaller.xml"),
-                "<screens lazy='true'><screen type='Deck' src='bad'/><screen type='Home' src='even'/><screen type='Quests' src='lost'/><screen type='Hint'/></screens>");
+                "<screens lazy='true'><screen type='Deck' src='bad'/><screen type='Home' src='even'/>"
+                + "<screen type='Quests' src='lost'/><screen type='Hint'/></screens>");
             _ = Directory.CreateDirectory(Path.Combine(folder, "facts"));
             File.WriteAllText(Path.Combine(folder, "facts", "TutorialPhaseConf.json"), """
                 { "technicalName": "home", "dialogSequence": [{ "technicalName": "ok",

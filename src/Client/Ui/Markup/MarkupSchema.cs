@@ -74,7 +74,10 @@ internal static class MarkupSchema
         new("input", Place + Face + " label hint max-length:number", Nodes, nameof(TextInputRole)),
         new("dropdown", Place + Face + " caption choices rows row", Nodes, nameof(DropdownRole)),
         new("container", Place + Face + " item items-in test:number", Nodes, nameof(ContainerRole)),
-        new("list", Place + Face + " horizontal:yes wide-horizontal:yes gap:number pad:numbers snap:yes snap-watch:number snap-at:number columns:number column:number scrollbar:yes test:number", "row", nameof(ScrollerRole)),
+        new(
+            "list", Place + Face + " horizontal:yes wide-horizontal:yes gap:number pad:numbers snap:yes snap-watch:number snap-at:number"
+            + " columns:number column:number scrollbar:yes test:number",
+            "row", nameof(ScrollerRole)),
         new("row", "role:ScrollerItemRole src size alone:yes", ""),
         new("scroll", Place + Face + " content horizontal:yes vertical:yes inertia:yes bounces:yes scrollbar:yes", Nodes, nameof(ObjectRole)),
         new("video", Place, Nodes, nameof(VideoPlayerRole)),

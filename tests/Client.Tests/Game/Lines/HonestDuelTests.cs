@@ -43,8 +43,8 @@ public sealed class HonestDuelTests
             var isSame = common[0].SequenceEqual(common[1]);
             if (duels > 10)
             {
-                Console.Error.WriteLine($"{duel}: {lines}, {games.Now - begin:F0} s, {common[0][^1]}{(isSame ? "" : ", NOT THE SAME")}{
-                    FindDifference(common)}{string.Concat(strange.Select(static line => $"\n   {line}"))}");
+                Console.Error.WriteLine($"{duel}: {lines}, {games.Now - begin:F0} s, {common[0][^1]}{(isSame ? "" : ", NOT THE SAME")}"
+                    + $"{FindDifference(common)}{string.Concat(strange.Select(static line => $"\n   {line}"))}");
             }
 
             if (!isSame || strange.Length > 0)
