@@ -4,7 +4,10 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Content.Compiler;
 
-/// <summary>Checks that the short fights in the cards' windows are possible. The game reads the same files.</summary>
+/// <summary>
+/// Checks the films, which are the short fights in the cards' windows. They aren't compiled: the game reads the files
+/// in assets/films directly.
+/// </summary>
 public static class FilmFiles
 {
     public static void Check(string folder, BattleSettings settings, Storage storage, Problems problems)

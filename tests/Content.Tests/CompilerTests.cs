@@ -301,8 +301,8 @@ public class CompilerTests
             Assert.Equal("Зверь", storage.CardTypes[1].Title);
             Assert.Empty(storage.Cards);
 
-            // The other files are the phrases and loading texts of both languages, and their list, which the game needs
-            // before it has reached a server.
+            // The 5 other files are those that the game needs before it has reached a server: the phrases and loading
+            // texts in both languages, and the list of languages.
             Assert.Equal(70 + 5, Directory.EnumerateFiles(folder, "*.amf", SearchOption.AllDirectories).Count());
         }
         finally

@@ -17,7 +17,8 @@ public sealed partial class Settings : ContentEntity
 public sealed partial class CoreSettings : ContentEntity
 {
     /// <summary>
-    /// Time that a battle has to start its first round, and that a silent master has to return, in seconds.
+    /// How long a client waits for a battle's first round, or for a master that has gone silent, before it continues
+    /// without the others, in seconds.
     /// </summary>
     [Above(0)] public float FallbackTimer;
 }

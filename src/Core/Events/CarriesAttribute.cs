@@ -1,8 +1,9 @@
 namespace Kesh.Core.Events;
 
 /// <summary>
-/// Declares the types of an event's payloads. They are given by name because many are in the client. An event without
-/// this attribute has no payload. The compiler checks raises and subscriptions against it.
+/// Declares the types of an event's payloads. They are given as names, because many of these types are in the client,
+/// which this project can't reference. An event without this attribute has no payload. The build fails if code raises
+/// the event or subscribes to it with the wrong types.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class CarriesAttribute(params string[] types) : Attribute

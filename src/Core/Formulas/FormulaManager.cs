@@ -4,8 +4,8 @@ namespace Kesh.Core.Formulas;
 
 /// <summary>
 /// Calculates the formulas of the content. They can contain numbers, names, + - * / and parentheses, and the functions
-/// s (the value itself), r (round), f (floor), c (ceiling) and abs. A name is a variable from the caller or a path into
-/// the content.
+/// s (returns its argument unchanged), r (round), f (floor), c (ceiling) and abs. A name is a variable from the caller
+/// or a path into the content.
 /// </summary>
 public sealed class FormulaManager
 {

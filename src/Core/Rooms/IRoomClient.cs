@@ -93,7 +93,10 @@ public interface IRoomClient
     /// <summary>Messages that were already sent still arrive.</summary>
     void LeaveRoom();
 
-    /// <summary>Changes the number of seats. Members beyond the new limit stay.</summary>
+    /// <summary>
+    /// Changes the number of seats. Members beyond the new limit stay. Has an effect only if this client is the master,
+    /// and none offline.
+    /// </summary>
     void SetMaxPlayers(int count);
 
     /// <param name="key">A name for the property. All members can see it.</param>

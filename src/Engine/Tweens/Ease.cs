@@ -25,7 +25,7 @@ public static class Eases
 {
     private const float Overshoot = 1.70158f;
 
-    /// <summary>Names in text files. The short ones are for people who write keys by hand.</summary>
+    /// <summary>Names of the eases in text files. The short ones are for authors who write keyframes by hand.</summary>
     private static readonly Dictionary<string, Ease> ByName = new(StringComparer.OrdinalIgnoreCase)
     {
         ["linear"] = Ease.Linear,
@@ -102,8 +102,8 @@ public static class Eases
             return steepness * t * t;
         }
 
-        // The remaining bounces get smaller and smaller. These are the time of the middle, in quarters, and the value
-        // there.
+        // Each remaining bounce is smaller. middle is the time of its lowest point, as a multiple of quarter, and floor
+        // is the value there.
         var (middle, floor) = t < 2f * quarter ? (1.5f, 0.75f) : t < 2.5f * quarter ? (2.25f, 0.9375f) : (2.625f, 0.984375f);
         t -= middle * quarter;
         return (steepness * t * t) + floor;

@@ -74,8 +74,9 @@ internal static class DataSteps
     }
 
     /// <summary>
-    /// Adds an index that contains all devices, because their table may fit on a single page. If that page is damaged
-    /// both in the data and in the copy, players are still found through the index; see <see cref="RescuedData"/>.
+    /// Adds an index that repeats the whole table of devices on other pages of the file. The table may fit on a single
+    /// page. If that page is damaged in both the data file and its backup copy, players are still found through the
+    /// index; see <see cref="RescuedData"/>.
     /// </summary>
     private static void KeepDevicesTwice(Database database) => database.Run("CREATE INDEX IF NOT EXISTS players_of_devices ON devices (device, uid)");
 
@@ -94,8 +95,8 @@ internal static class DataSteps
         """);
 
     /// <summary>
-    /// Changes the record of each player. The change gets the state that games receive, and the part that only the
-    /// server knows.
+    /// Changes the record of each player. The delegate receives two parts: the state that is sent to the game, and the
+    /// hidden part that only the server knows.
     /// </summary>
     public static void ChangePlayers(Database database, Action<Amf, Amf> change)
     {
@@ -163,9 +164,8 @@ internal static class DataSteps
     });
 
     /// <summary>
-    /// The stages of the first challenge got more and different tasks. Complete stages stay complete. In a stage that a
-    /// player has partly finished, the same number of tasks is left as before; otherwise the new tasks start from the
-    /// first one.
+    /// Complete stages stay complete. In a partly finished stage, as many tasks are left as before. A stage without any
+    /// finished task starts from its first new task.
     /// </summary>
     private static void MoveCareer(Database database) => ChangePlayers(database, static (state, _) =>
     {
@@ -207,8 +207,8 @@ internal static class DataSteps
     });
 
     /// <summary>
-    /// Adds when a code was created. Existing codes count as old. Those without a player are deleted when the next code
-    /// is created.
+    /// Adds the creation time of sign-in codes. Existing codes count as old, so those that belong to no player are
+    /// deleted when the next code is created.
     /// </summary>
     private static void AddWhenCodesWereMade(Database database) =>
         database.Run("ALTER TABLE codes ADD COLUMN made INTEGER NOT NULL DEFAULT 0");
@@ -256,13 +256,17 @@ internal static class DataSteps
         database.Run("CREATE TABLE codes (number INTEGER PRIMARY KEY AUTOINCREMENT, hash BLOB NOT NULL UNIQUE, uid INTEGER UNIQUE) STRICT");
     }
 
-    /// <summary>Adds the fingerprints of commands. Earlier answers don't have any.</summary>
+    /// <summary>
+    /// Adds a column to the saved answers: the fingerprint of the command that was answered. Answers saved before this
+    /// step have none.
+    /// </summary>
     private static void AddWhatCommandsSaid(Database database) => database.Run("ALTER TABLE answers ADD COLUMN said TEXT");
 
     /// <summary>
     /// Offers used to have the same numbers as items in the bank, so a payment could mean either. Now they start at
-    /// 101. Daily offers that aren't bought keep the old numbers, which are invalid now, and are replaced. Purchases
-    /// that were noted but never delivered are removed, because they would keep their items from being sold.
+    /// 101. Daily offers that haven't been bought keep their old numbers. These are invalid now, so the server later
+    /// draws new offers. Purchases that were noted but never delivered are removed, because they would keep their items
+    /// from being sold.
     /// </summary>
     private static void MoveOffers(Database database) => ChangePlayers(database, static (state, _) =>
     {

@@ -9,7 +9,8 @@ namespace Kesh.Server.Accounts;
 /// clock had been ahead.
 /// </remarks>
 /// <param name="PaidUntil">
-/// When the rewarded battles so far would have ended if each had taken <see cref="TimeForOne"/>.
+/// End of the time that rewarded battles have used up, at <see cref="TimeForOne"/> each. Time that is left unused for
+/// longer than <see cref="SavedUp"/> battles is lost.
 /// </param>
 internal readonly record struct FightPay(TimeSpan PaidUntil)
 {

@@ -7,8 +7,8 @@ using Kesh.Server.Rewards;
 namespace Kesh.Server.Seasons;
 
 /// <summary>
-/// Ends a season in the season leagues, which are the highest ones. Players return to the first of these leagues and
-/// get a chest.
+/// Ends a season: records the player's ratings, gives players of the season leagues a chest, and takes them back to the
+/// first of these leagues.
 /// </summary>
 internal static class SeasonLadder
 {

@@ -61,7 +61,10 @@ internal sealed class PredicateManager(FightState fight)
             _ => throw new InvalidOperationException($"No predicate condition for {condition.Kind}"),
         };
 
-    /// <summary>Without a caster, each unit counts as its own caster, as it does when the buffs are applied.</summary>
+    /// <summary>
+    /// If there is no caster, the unit counts as its own caster. This is the case for the modifiers of an adventure
+    /// run.
+    /// </summary>
     private static bool IsRelative(RelativeE value, BattleUnit unit, BattleUnit? caster)
     {
         caster ??= unit;

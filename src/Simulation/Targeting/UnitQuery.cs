@@ -5,8 +5,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Targeting;
 
 /// <summary>
-/// The units that a search should return. Only conditions that are set are tested, and hit points and channels never
-/// are.
+/// The units that a search should return. Conditions that are null aren't tested. The query never tests whether a unit
+/// is alive or may be targeted.
 /// </summary>
 internal struct UnitQuery
 {
@@ -19,7 +19,9 @@ internal struct UnitQuery
     public bool Mirror;
     public List<CoordsInfo>? Cells;
 
-    /// <summary>The column, or the column from which the offsets are counted.</summary>
+    /// <summary>
+    /// The column in which units must be. If DeltaCols is set, its offsets are counted from this column.
+    /// </summary>
     public int? Col;
     public List<int>? DeltaCols;
     public int? Row;
@@ -28,12 +30,15 @@ internal struct UnitQuery
     /// <summary>The point from which distances are measured.</summary>
     public LogicPoint? LogicPosition;
 
-    /// <summary>Position from which distances are measured if only those along the column count.</summary>
+    /// <summary>
+    /// Y position from which distances are measured. If it is set, only the distance along the column counts, and
+    /// LogicPosition is ignored.
+    /// </summary>
     public float? LogicPositionY;
     public float? NearTo;
     public float? FarFrom;
 
-    /// <summary>The position above which units must be, or below which if <see cref="ForwardInvert"/> is set.</summary>
+    /// <summary>Units must be at or above this Y position. With ForwardInvert, they must be at or below it.</summary>
     public float? ForwardPositionY;
     public bool ForwardInvert;
 

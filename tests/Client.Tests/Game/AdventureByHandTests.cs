@@ -30,11 +30,12 @@ public sealed class AdventureByHandTests : GameFixture
         // One of the day's maps is chosen already.
         Press(ScreenType.PveStart, ButtonRole.Ok);
 
-        // The first new offer costs a video and the second one gems. There is no third.
+        // The player can ask for other decks twice: the first time for a video, the second time for gems.
         var gems = User.Gems.Value;
         Press(ScreenType.PveSelection, ButtonRole.WatchAd);
 
-        // A player who keeps tapping where the video was doesn't mean the price that is there now.
+        // The button that costs gems appears where the video button was. Taps that were still meant for the video must
+        // not buy anything.
         var pay = Window.GetWindow(ScreenType.PveSelection)!.GetButton(ButtonRole.Pay)!;
         for (var i = 0; i < 25; i++)
         {

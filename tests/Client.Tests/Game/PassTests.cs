@@ -72,8 +72,8 @@ public sealed class PassTests : GameFixture
     }
 
     /// <summary>
-    /// When the pass opens for the first time, the whole track scrolls by, to a place that was measured for the
-    /// window's shape at that time.
+    /// When the pass opens for the first time, it scrolls from the end of the track to the player's stage. That target
+    /// is calculated before the scrolling starts, so it is wrong if the window then changes its shape.
     /// </summary>
     [Fact]
     public void The_track_shows_the_players_stage_even_if_the_window_changes_its_shape_while_it_scrolls()

@@ -230,7 +230,8 @@ public sealed class TutorialTests : GameFixture
         FollowHand("card");
         LoseMenu();
 
-        // That step counts as done, but the next one needs the menu that it has opened.
+        // "details" leads back only once, so this time it is skipped. The button of "upgrade" isn't there either, so
+        // the lesson returns to "card".
         WaitForHand("card");
         Assert.Equal(["deck", "card", "details"], Reported());
         Array.ForEach(Home[1..], FollowHand);

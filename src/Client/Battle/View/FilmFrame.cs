@@ -6,7 +6,9 @@ namespace Kesh.Client.Battle.View;
 
 /// <summary>The part of a field that a film shows.</summary>
 /// <param name="Column">Column in the middle. A fraction means that the middle is between two columns.</param>
-/// <param name="Height">Height of the middle, in the same units as the drawn field.</param>
+/// <param name="Height">
+/// Vertical position of the frame's middle, in field units above the middle of the bottom row.
+/// </param>
 /// <param name="Size">Width and height in the same units.</param>
 public readonly record struct FilmFrame(float Column, float Height, Vector2 Size)
 {

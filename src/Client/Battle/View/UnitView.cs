@@ -80,7 +80,9 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public required Sprite HpBarMob { get; init; }
 
-    /// <summary>Number of neighbours that strengthen the unit. It is on the ring, and ghosts have it, too.</summary>
+    /// <summary>
+    /// Label on the unit's ring that shows how many neighbours strengthen the unit. Ghosts show it too.
+    /// </summary>
     public required WorldText BuffCountLabel { get; init; }
 
     public required WorldSkeleton LevelUpAnimation { get; init; }
@@ -95,7 +97,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public Rgba TeamBuffColor { get; init; } = new(0x8f, 0xdb, 0xff);
 
-    /// <summary>Raises all drawing orders of the view by 20 for each step.</summary>
+    /// <summary>Moves the whole view forward in the drawing order, by 20 for each 1 of this value.</summary>
     public int AdditionalSortingGroup { get; init; }
 
     /// <summary>
@@ -131,7 +133,10 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         private set => _animations.Main = value;
     }
 
-    /// <summary>Whether the unit makes no sounds, because it is part of a film.</summary>
+    /// <summary>
+    /// Whether the unit makes no sounds, because it belongs to a <see cref="FightFilm"/>, the silent fight in a card's
+    /// window.
+    /// </summary>
     public bool IsSilent => _services.IsSilent;
 
     /// <summary>Height from the ground to the top of the head, in world units before scaling.</summary>
@@ -321,7 +326,10 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         }
     }
 
-    /// <summary>Removes everything that the unit has left on the view. The view stays on the field.</summary>
+    /// <summary>
+    /// Ends the unit's lasting effects and resets its colours, scale and animation speed. Effects with a time limit
+    /// play to their end. The view stays on the field.
+    /// </summary>
     public void PreRelease()
     {
         ClearFx();
@@ -352,7 +360,8 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     }
 
     /// <summary>
-    /// Returns the height of the figure in its middle. Things that it holds up at its side don't count.
+    /// Returns the top of the highest part that crosses the middle of the drawing. A weapon raised at the side doesn't
+    /// count.
     /// </summary>
     private float FindHeight()
     {

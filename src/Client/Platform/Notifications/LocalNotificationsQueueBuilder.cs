@@ -14,9 +14,7 @@ public static class LocalNotificationsQueueBuilder
 
     /// <param name="notifications">The notifications, in any order.</param>
     /// <param name="settings">Contains the quiet hours and the minimum time between two notifications.</param>
-    /// <returns>
-    /// The notifications, ordered by the times at which they were due before the quiet hours were considered.
-    /// </returns>
+    /// <returns>The notifications with their new times, in the order of their original times.</returns>
     public static List<LocalNotificationInfo> CreateLocalQueue(IEnumerable<LocalNotificationInfo> notifications, PushSettings settings)
     {
         var queue = notifications.OrderBy(static notification => notification.SendingDelay).ToList();

@@ -13,8 +13,8 @@ public sealed record PhoneAccount(string UserId, string Code)
 }
 
 /// <summary>
-/// The phone's connection to the publisher's account network. Each game server stands in for this network, and only
-/// knows the codes that it has issued itself.
+/// Creates and finds accounts of the publisher's network. The game doesn't contact the real network: the game server
+/// answers instead, and only knows the codes that it has issued itself.
 /// </summary>
 public sealed class PhoneNetwork(Request request, Func<Task<string>> findAddress)
 {

@@ -1,7 +1,7 @@
 namespace Kesh.Content.Battle.Buffs;
 
-// Effects that act once. "Percent" values are shares: 0.5 is half. LevelMod is a further share for each level above the
-// first.
+// Effects that act once. Values called "Percent" are shares: 0.5 is half. LevelMod is added for each level above the
+// first, as a share of the damage or, for healing, of the full hit points.
 
 public sealed partial class NothingEffectInfo : ContentEntity;
 
@@ -33,8 +33,8 @@ public sealed partial class KindedDamageImpactEffectInfo : ContentEntity
 }
 
 /// <summary>
-/// Damages all units of the target's side around a point. If the event that led to the buff has a place, such as the
-/// landing point of a bullet, that is the point. Otherwise it is the target or the caster.
+/// Damages all units of the target's side around a point. The point is where the event that led to the buff happened,
+/// such as where a bullet landed. If there was no such event, it is the position of the target or the caster.
 /// </summary>
 public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
 {
@@ -80,8 +80,8 @@ public sealed partial class SpawnUnitsImpactEffectInfo : ContentEntity
     [Asset(AssetKind.Effect)] public string EnemyFx;
 
     /// <summary>
-    /// Whether the unit appears on the target's row mirrored across the middle line. <see cref="Offset"/> is then
-    /// ignored.
+    /// Whether the unit appears across the middle line, as many rows away from it as the target. <see cref="Offset"/>
+    /// is then ignored.
     /// </summary>
     public bool Mirror;
 
@@ -125,7 +125,8 @@ public sealed partial class TeleportImpactEffectInfo : ContentEntity
     public ContentEntity? SelectType;
 
     /// <summary>
-    /// Distance from the chosen cell, in rows. The unit appears behind the cell, but with "CasterToTarget" ahead of it.
+    /// Distance from the chosen cell, in rows. The unit is moved back by it, against its own direction. With
+    /// "CasterToTarget", it is moved forward instead.
     /// </summary>
     public float Offset;
 
@@ -208,7 +209,10 @@ public sealed partial class ApplyBuffsToTargetsImpactEffectInfo : ContentEntity
 
 public sealed partial class SetAttackTargetImpactEffectInfo : ContentEntity
 {
-    /// <summary>Both tags create the same record, so only <see cref="SetTargetTypesType"/> tells them apart.</summary>
+    /// <summary>
+    /// Who attacks whom: "TargetToCaster" makes the caster attack the target, "CasterToTarget" makes the target attack
+    /// the caster. Both use the same record, so check SetTargetTypesType.
+    /// </summary>
     [Union("SetTargetTypes"), Required]
     [Variant<TargetToCasterSetTargetType>("TargetToCaster")]
     [Variant<TargetToCasterSetTargetType>("CasterToTarget")]

@@ -25,8 +25,8 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
     private const string Region = "us";
 
     /// <summary>
-    /// Time after a match in which the server refuses to cancel, because the player may not have received the match
-    /// yet.
+    /// How long the server refuses to cancel a search after it has found a match, because the player's game may not
+    /// have received the match yet.
     /// </summary>
     private static readonly TimeSpan TellingTime = TimeSpan.FromSeconds(10);
 
@@ -168,8 +168,9 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
     }
 
     /// <summary>
-    /// Describes a match in the same way for all its players. Two players in a co-op battle are partners. The game
-    /// plays duels with a bot by itself, but enters the room of every co-op battle, even alone.
+    /// Describes a match in the same way for all its players. If only two players were found for a co-op battle, they
+    /// are partners. A duel against a bot is played offline, but every co-op battle has a room on the server, even for
+    /// a single player.
     /// </summary>
     private Amf DescribeMatch(Seeker[] group)
     {
@@ -206,8 +207,8 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
     }
 
     /// <summary>
-    /// Adds the player's real rating, castle level and cards for all players of the match. A game could claim anything
-    /// about its player.
+    /// Adds the player's rating, castle level and cards as the server knows them. So the other games don't have to
+    /// trust what this player's game claims.
     /// </summary>
     private static void Vouch(Player player, Amf seat)
     {

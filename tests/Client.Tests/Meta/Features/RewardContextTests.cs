@@ -11,7 +11,8 @@ public sealed class RewardContextTests
     private static readonly Storage Content = ServerContent.Load(Path.Combine(System.AppContext.BaseDirectory, "content"));
 
     /// <summary>
-    /// Cards have the numbers that the server uses, equal rewards are added up, and chests aren't shown themselves.
+    /// Cards keep the slot numbers by which the server identifies them, equal rewards are added up, and chests are left
+    /// out.
     /// </summary>
     [Theory]
     [InlineData(false, "card 1 ×8 #1, card 2 ×1 #2, emoji 5, gems 5, gold 75")]
@@ -22,7 +23,8 @@ public sealed class RewardContextTests
             Money(1, 5), Card(1, 3), new Amf { ["choice"] = "emoji", ["emojiId"] = 5 }, Money(2, 50), Card(2, 1), Card(1, 5),
             new Amf { ["choice"] = "lootbox", ["lootboxId"] = 2 }, Money(2, 25));
 
-        // A chest that isn't taken yet is shown again, from the same entries.
+        // The same list may be shown again if the player hasn't taken the chest's rewards yet, so showing it must not
+        // change the rewards in it.
         for (var i = 0; i < 2; i++)
         {
             var context = new RewardContext(rewards, Content);

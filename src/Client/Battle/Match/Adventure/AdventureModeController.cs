@@ -159,8 +159,8 @@ public sealed class AdventureModeController(
     }
 
     /// <summary>
-    /// Ends a run that hasn't begun, because the player made no choice or has left the scene. The player keeps the map,
-    /// because the server takes it only when the first battle begins.
+    /// Cancels a run before its first battle, because the player made no choice or left the scene. The player keeps the
+    /// map: the server takes it only when that battle begins.
     /// </summary>
     private void GiveUp()
     {
