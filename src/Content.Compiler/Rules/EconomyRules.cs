@@ -3,7 +3,9 @@ using Kesh.Content.Records;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>Checks quests, the battle pass, seasons, events, letters, daily rewards, chests and currencies.</summary>
+/// <summary>
+/// Checks quests, the battle pass, seasons, events, offers, letters, daily rewards, chests, currencies and avatars.
+/// </summary>
 internal static class EconomyRules
 {
     private const int CalendarDays = 7;
