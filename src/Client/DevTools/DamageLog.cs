@@ -12,7 +12,7 @@ public sealed class DamageLog : IDisposable
     /// <summary>Maximum number of entries; enough for a few fights.</summary>
     private const int LongestLog = 2000;
 
-    /// <summary>These are texts, because references to units would keep whole battles in memory.</summary>
+    /// <summary>The entries as texts. References to the units themselves would keep whole battles in memory.</summary>
     private readonly Queue<string> _entries = new(LongestLog);
     private readonly CompositeDisposable _subscriptions = [];
     private readonly Tweaks _tweaks;

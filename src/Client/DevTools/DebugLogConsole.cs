@@ -6,9 +6,12 @@ using Kesh.Runtime;
 namespace Kesh.Client.DevTools;
 
 /// <summary>
-/// Runs commands from texts: a name, followed by arguments that are separated by spaces. A text with spaces must be in
-/// double quotes or come last. Within quotes, two quotes stand for one. A comma after a number is ignored.
+/// Runs commands that are written as text: a name, followed by arguments that are separated by spaces.
 /// </summary>
+/// <remarks>
+/// An argument with spaces must be in double quotes, or come last. Within quotes, write a quotation mark twice. A comma
+/// after a number is ignored.
+/// </remarks>
 public static class DebugLogConsole
 {
     private static readonly Dictionary<string, ConsoleCommand> Commands = [];

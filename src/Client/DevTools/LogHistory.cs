@@ -19,8 +19,8 @@ public static class LogHistory
     private static int _letters;
 
     /// <summary>
-    /// Whether the current thread is logging output of the terminal. A line is added to the history on the thread that
-    /// logs it, so each thread has its own value.
+    /// Whether the current thread is logging output of the terminal. Each thread has its own value, because several
+    /// threads can log at the same time.
     /// </summary>
     [ThreadStatic]
     private static bool _isConsoleTelling;

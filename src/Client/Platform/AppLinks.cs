@@ -3,8 +3,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform;
 
 /// <summary>
-/// Opens links in the browser. Because addresses come from servers and the system could also start programs with them,
-/// only web pages are opened.
+/// Opens web pages in the browser. All other addresses are refused, because they come from servers and could start
+/// programs on the player's computer.
 /// </summary>
 /// <param name="open">Opens a page in the system's browser.</param>
 /// <param name="server">

@@ -62,8 +62,8 @@ internal static class NotificationCommands
         };
         center.addNotification(notification);
 
-        // When the player leaves or returns, the game plans its notifications again and drops all others. Add this one
-        // again.
+        // When the player leaves or returns, the game removes all notifications and plans its own ones again. The test
+        // notification must then be added again, too.
         _planning?.Dispose();
         _planning = Streams.Subscribe<bool>(UiEvent.AppPausedChanged, _ =>
         {

@@ -95,7 +95,7 @@ internal static class ScreenCommands
         UIController.GoBackToScreen(root);
         if (phase == AppPhase.Base && !ScreenType.Home.IsOpened())
         {
-            // Another tab was open instead of the home screen.
+            // The player was in another tab, such as the bank. Return to the home screen.
             MainMenuTabs.Home.Activate();
         }
     }

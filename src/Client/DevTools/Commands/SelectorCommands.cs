@@ -9,7 +9,9 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Commands that open lists to choose from, for things that other commands need an id for.</summary>
+/// <summary>
+/// Commands that let the developer choose something from a list. Most other commands need its id instead.
+/// </summary>
 internal static class SelectorCommands
 {
     private static Storage Storage => ConsoleCommands.Get<Storage>();

@@ -85,7 +85,7 @@ internal static class SwitchCommands
     {
         var (isSound, rule) = name switch
         {
-            // Without speed, a fight would never end. With too much of it, a single frame would have to calculate the
+            // At speed 0, a fight would never end. At very high speeds, a single frame would have to calculate the
             // whole fight.
             nameof(Tweaks.FightSpeedFactor) or nameof(Tweaks.OverrideBattleBoostFactor) or nameof(Tweaks.OverrideBattleFinalBoostFactor) =>
                 (value is > 0f and <= HighestSpeed, $"is above 0 and at most {HighestSpeed}"),

@@ -10,7 +10,9 @@ public sealed class UiToolsConfig : Fact
     public List<OverlapImageData> OverlapImages { get; set; } = [];
 }
 
-/// <summary>A picture of how a screen should look, to show half transparent above the real one.</summary>
+/// <summary>
+/// A picture of how a screen should look. It is drawn half transparent above the real screen, to compare the two.
+/// </summary>
 public sealed class OverlapImageData
 {
     public bool Enabled { get; set; } = true;

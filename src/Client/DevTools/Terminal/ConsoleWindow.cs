@@ -65,7 +65,7 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
     }
 
     /// <summary>
-    /// Whether the name contains the text in the search field. Everything does if the field is empty.
+    /// Whether the name contains the text in the search field. If the field is empty, every name matches.
     /// </summary>
     private bool IsSought(string name) => name.Contains(Sought, StringComparison.OrdinalIgnoreCase);
 

@@ -28,8 +28,8 @@ public static class TestFight
     }
 
     /// <summary>
-    /// Chooses the cards of a round. It continues where the previous round stopped, and starts again at the end of the
-    /// list.
+    /// Chooses the cards of a round from the developer's list. Each round continues in the list where the previous
+    /// round stopped. After the last card, the list starts again.
     /// </summary>
     private static void Fill(
         List<PlaceCardInfo> sequence, List<FightConfiguratorData.SummonData> slots, int count, ref int next, bool isOpponent)

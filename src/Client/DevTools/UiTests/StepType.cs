@@ -1,6 +1,8 @@
 namespace Kesh.Client.DevTools.UiTests;
 
-/// <summary>The type of a step. The fields of <see cref="TestifyStep"/> that it uses have similar names.</summary>
+/// <summary>
+/// What a step of a scripted test does. Each type uses the fields of <see cref="TestifyStep"/> with a similar name.
+/// </summary>
 public enum StepType
 {
     Unknown = 0, FullReconnect = 1, WaitSeconds = 2, WaitWindowOpened = 3, ClickWindowButton = 4, CheckText = 5, CheckInputText = 6,

@@ -26,8 +26,8 @@ public sealed partial class BankWindow
     private static void Buy(PurchaseConfirmContext wish) => Streams.Raise(UiEvent.BuyConsumableBankItem, wish);
 
     /// <summary>
-    /// Lets icons of the bought money fly to the player's amount in the top bar. Double tokens only burst out of the
-    /// cell.
+    /// Lets icons of the bought money fly to the player's amount in the top bar. Icons of double tokens don't fly
+    /// there; they only burst out of the cell.
     /// </summary>
     private static void OnBought(ReferenceView view, Bonus bonus, int bonusCount)
     {
@@ -48,7 +48,7 @@ public sealed partial class BankWindow
     }
 
     /// <param name="kind">The state for this kind of item.</param>
-    /// <param name="bonus">The reward to show; an item may give several.</param>
+    /// <param name="bonus">The reward that the cell shows. An item may give several rewards.</param>
     /// <param name="subscriptions">Collects the click handlers. If it is null, the cell can't be clicked.</param>
     /// <param name="slotId">Position among the daily offers, starting with 1; -1 for other items.</param>
     private void UpdateView(
@@ -196,8 +196,8 @@ public sealed partial class BankWindow
     }
 
     /// <summary>
-    /// Opens the window that sells the chest. If it is a chest with choices and the player hasn't finished an earlier
-    /// one of this kind, the earlier one opens instead.
+    /// Opens the window that sells the chest. In some chests, players choose or replace cards: if the player hasn't
+    /// finished an earlier chest of this type, that chest opens instead.
     /// </summary>
     private void OpenChest(IBankItem item, Lootboxes chest, int slotId)
     {

@@ -83,7 +83,8 @@ public sealed partial class BankWindow
 
     private void ShowDailyOffer(DailyOffersState state, Content.Economy.Offers offer, int slot)
     {
-        // The kind depends on the reward that this player gets, because the offer itself may be random.
+        // The cell's kind depends on the reward that this player gets. The offer itself may only say that the reward is
+        // random.
         var kind = state.Bonus.Data switch
         {
             Bonus.BonusCard => StateRole.Cards,
@@ -188,7 +189,8 @@ public sealed partial class BankWindow
     }.Open();
 
     /// <summary>
-    /// Compares offers by their rewards, too, because the same offer may contain another card the next day.
+    /// Compares not only the offers' ids but also their rewards, because the same offer may contain another card the
+    /// next day.
     /// </summary>
     private sealed class DailyOffersStateComparer : IEqualityComparer<DailyOffersState>
     {

@@ -14,14 +14,14 @@ namespace Kesh.Client.Meta.Bank;
 public sealed partial class BankWindow
 {
     /// <summary>
-    /// Distance below the upper edge of the visible part at which a section's heading counts as reached, as a share of
-    /// the visible height. The last sections can't scroll up to the edge.
+    /// Height of the zone at the top of the visible part, as a share of the visible height. A section becomes the
+    /// current one when its heading enters this zone, because the last sections can't scroll all the way to the top.
     /// </summary>
     private const float HeadingShare = 0.2f;
 
     /// <summary>
-    /// The section that the player is looking at, or null above the first heading. When the window changes its shape,
-    /// the page scrolls to this section again, because everything above it changes its length.
+    /// The section that the player is looking at, or null above the first heading. The page scrolls back to it after a
+    /// change of the window's shape, because the sections above then get another length.
     /// </summary>
     private UiRect? _shownSection;
 
@@ -34,8 +34,8 @@ public sealed partial class BankWindow
     private ReferenceView _dailyOffersSection = null!;
 
     /// <summary>
-    /// Shows or hides the special offers, and chooses the looks of the next sections. These depend on what is above
-    /// them.
+    /// Shows or hides the special offers. Also sets the states of the two sections below, which depend on whether they
+    /// are the first on the page.
     /// </summary>
     private void UpdateSectionArt()
     {
@@ -73,8 +73,8 @@ public sealed partial class BankWindow
     }
 
     /// <summary>
-    /// Scrolls back to the current section after a change of the window's shape, and remembers which one is current.
-    /// Must run before anything else scrolls the page.
+    /// If the window has changed its shape, scrolls back to the section that the player was looking at. Then notes
+    /// which section they are looking at now. Must run before anything else scrolls the page.
     /// </summary>
     private void FollowShape()
     {

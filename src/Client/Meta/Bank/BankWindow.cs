@@ -22,10 +22,10 @@ using R3;
 namespace Kesh.Client.Meta.Bank;
 
 /// <summary>
-/// The tab in which players buy things: one long page with sections. It opens at the section that the player asked for,
-/// or else preferably at one in which they can take something.
+/// The tab in which players buy things: one long page with sections. It opens at the requested section. Without a
+/// request, it opens where the player can take something, for example a free offer.
 /// </summary>
-// These are states of the info bubbles and popups that the window opens.
+// The code uses these states for the info bubbles and popups that it opens. The window itself doesn't have them.
 [UiScreen(ScreenType.Bank), MayLack(StateRole.ArrowTop, StateRole.ArrowRight, StateRole.ButtonOk, StateRole.ContentText)]
 public sealed partial class BankWindow(
     UserInfo userInfo, VideoChestWidget videoChestWidget, AppContext appContext, TolvBankManager tolvBankManager, ServerTime serverTime,
@@ -35,13 +35,13 @@ public sealed partial class BankWindow(
     private readonly CompositeDisposable _gemsSubscriptions = [];
     private readonly CompositeDisposable _moneySubscription = [];
 
-    // Several changes in one frame update the layout only once, at the end of the frame.
+    // Whether to update the layout at the end of the frame. Several changes in one frame then need only one update.
     private bool _isRelayoutNeeded;
     private bool _scrollUpdateNeeded;
 
     /// <summary>
-    /// Whether this is the first opening. The gold section is filled only then, and new cells get their sizes one frame
-    /// later.
+    /// Whether the bank is being opened for the first time. The gold section is filled only then. The page scrolls one
+    /// frame later than usual, because the new cells don't have their sizes yet.
     /// </summary>
     private bool _firstTimeRun = true;
     private BankSection _scrollToSection;
@@ -52,8 +52,8 @@ public sealed partial class BankWindow(
     private bool _hasKeysForChest;
 
     /// <summary>
-    /// What the gems section depended on when it was last filled. If this has changed while the bank was closed, the
-    /// section is filled again.
+    /// The number of purchases, and whether prices were known, when the gems section was last filled. If either has
+    /// changed while the bank was closed, the section is filled again.
     /// </summary>
     private (int Purchases, bool HasPrices) _shownGems;
 
@@ -128,7 +128,7 @@ public sealed partial class BankWindow(
         {
             tolvBankManager.IsBankAvailable(_ =>
             {
-                // The window may be gone by then, because the game has been reloaded.
+                // The game may have been reloaded in the meantime, which destroys the window.
                 if (!IsDestroyed)
                 {
                     FillGems();

@@ -20,8 +20,8 @@ using R3;
 namespace Kesh.Client.Meta.Bank;
 
 /// <summary>
-/// The bank's chest for watching videos. Each video gives a small chest; after a number of them, the player can take a
-/// better one.
+/// The bank's chest for watching videos. Each video gives a small chest. After several videos, the player can also take
+/// a better chest.
 /// </summary>
 public sealed class VideoChestWidget(Storage storage, UserInfo userInfo, AppContext appContext, ServerTime time, RewardShower rewards) : IDisposable
 {

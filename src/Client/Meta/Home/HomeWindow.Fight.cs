@@ -89,8 +89,8 @@ public sealed partial class HomeWindow
         var rewards = fightRewards.Get();
         for (var i = 0; i < rewards.Count; i++)
         {
-            // Each flight counts up by its own reward and all later ones of the same currency, so that the amount
-            // starts where it was before the battle.
+            // The player already has all these rewards. To start at the amount before the battle, the display goes back
+            // by this reward and all later ones of the same currency.
             var reward = rewards[i];
             var amount = rewards.Skip(i).Where(other => other.Type == reward.Type).Sum(static other => other.Count);
             var source = reward.Type switch

@@ -61,7 +61,8 @@ public sealed partial class HomeWindow
     }
 
     /// <summary>
-    /// Opens the menu. The window stays in front while the menu is open, so that the menu covers the bars.
+    /// Opens the menu. While it is open, the home window is in front of the top bar and the tab bar, so that the menu
+    /// covers them.
     /// </summary>
     private void OnMenuClick()
     {

@@ -35,7 +35,8 @@ public sealed partial class HomeWindow
 
     private void ShowPassProgress(BattlePassSeason season)
     {
-        // The amount already includes double tokens whose icons are still flying. They must not count yet.
+        // The shown amount already includes double tokens whose icons are still flying. Subtract these until they have
+        // landed.
         var flying = Math.Max(0, DoubleTokenWrapper.Value.CurrentValue - userInfo.DoubleTokens.Value);
         var points = TokenWrapper.Value.CurrentValue - flying;
         var over = points - (season.Stages.Count > 0 ? season.Stages[^1].Points : 0);

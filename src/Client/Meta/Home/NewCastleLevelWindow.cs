@@ -18,7 +18,8 @@ public sealed class NewCastleLevelWindow : Window
 
     protected override void OnOpen(object? context)
     {
-        // Opening the window again has ended all handlers, also those of the level that is being shown.
+        // If the window was already open, opening it again has removed all its handlers. The level that is being shown
+        // needs new ones.
         _nextNewLevel = Math.Max(_nextNewLevel, ((Context)context!).NewLevel);
         if (_currNewLevel <= 0)
         {

@@ -133,7 +133,8 @@ public sealed class TopPanelWindow : Window, IUpdated
     {
         Node.SetVisible(true);
 
-        // The window that shows a running request doesn't count, because it closes during the flight.
+        // Find the window that the bar will cover. Ignore the one that shows a running request, because it closes
+        // during the flight.
         var top = UIController.GetOpenedScreens()?.LastOrDefault(static screen => screen != ScreenType.Waiting);
         var covering = top is { } screen ? GetWindow(screen) : null;
         SetState(covering?.Node.GetInChildren<WindowHeading>() == null ? StateRole.Show : StateRole.BottomSmall);
@@ -142,7 +143,8 @@ public sealed class TopPanelWindow : Window, IUpdated
     }
 
     /// <summary>
-    /// Puts the bar back below a window that opens while rewards are flying; otherwise it would cover the title.
+    /// Puts the bar back below a window that opens while rewards are flying. Otherwise, the bar would cover the new
+    /// window's title.
     /// </summary>
     private void GiveWayTo(ScreenType opened)
     {

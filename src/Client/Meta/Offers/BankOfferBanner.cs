@@ -65,8 +65,8 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
         {
             ShowPrice(view, offer);
 
-            // The store asks for confirmation, but the game's own currency would be spent at once. So the button opens
-            // the offer's window first.
+            // A purchase for the game's own currency happens at once, without a question. In this case, the button only
+            // opens the offer's window. For real money, the store asks for confirmation.
             view.OnClick(
                 ButtonRole.Pay,
                 offer.PriceAsInGame != null

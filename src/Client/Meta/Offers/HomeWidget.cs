@@ -14,7 +14,7 @@ namespace Kesh.Client.Meta.Offers;
 /// </summary>
 internal sealed record HomeWidget(OfferInfo? Offer, AdventureData? Event, int Priority, DateTime FinishTime)
 {
-    /// <summary>Whether it pulses from time to time. Only offers do, except those for videos.</summary>
+    /// <summary>Whether the widget pulses from time to time. Only offers do, except those for videos.</summary>
     public bool Pulses => Offer is { OfferStatic.TypeIsAd: false };
 
     /// <summary>Returns the current offers and the event, starting with the most important one.</summary>

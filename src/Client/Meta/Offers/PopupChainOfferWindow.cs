@@ -19,7 +19,7 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
     private OfferInfo? _chainOfferInfo;
 
     /// <summary>
-    /// Id of the chain that is shown. The window closes when this one ends, even if another one has started.
+    /// Id of the chain that is shown. The window closes when this chain ends, even if another chain has started.
     /// </summary>
     private int? _shown;
 

@@ -16,8 +16,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Offers;
 
 /// <summary>
-/// An offer that the player pays for by watching videos. Each one gives something at once, and the last one everything
-/// else.
+/// An offer that the player pays for by watching videos. Each video gives a small reward at once, and the last one
+/// gives the offer's contents.
 /// </summary>
 [UiScreen(ScreenType.PopupVideoOffer)]
 public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appContext, ServerTime serverTime, RewardShower shower) : Window

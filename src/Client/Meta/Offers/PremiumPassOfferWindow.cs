@@ -12,7 +12,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Offers;
 
 /// <summary>Sells the premium pass of the season, alone or with additional stages.</summary>
-// States of the info bubble that the window opens.
+// The code uses these states for the info bubble that it opens. The window itself doesn't have them.
 [UiScreen(ScreenType.PremiumPassOffer), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)]
 public sealed class PremiumPassOfferWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {

@@ -8,8 +8,8 @@ namespace Kesh.Client.Meta.Payments;
 /// </summary>
 /// <param name="SlotId">Position among the daily offers, starting with 1; 0 or less for other items.</param>
 /// <param name="Callback">
-/// Called once when the purchase has ended. Gets whether it succeeded, the item, and the rewards. These only have to be
-/// shown, because the player already has them. Other code tells the player about failures.
+/// Called once when the purchase has ended. Receives whether it succeeded, the item, and the rewards to show. The
+/// player already has these rewards. The callback doesn't need to tell the player about a failure.
 /// </param>
 public sealed record PaymentData(IBankItem Item, int SlotId, Action<bool, IBankItem?, List<BonusInfo>>? Callback)
 {

@@ -17,10 +17,13 @@ using R3;
 namespace Kesh.Client.Meta.Payments;
 
 /// <summary>
-/// Makes the purchases of bank items and offers: for the game's currency with a command, for real money through the
-/// store. Takes the price and gives the player the items. Windows raise <c>UiEvent.BuyConsumable</c>, or
-/// <c>UiEvent.BuyConsumableBankItem</c> to show the result in the same way as the bank.
+/// Carries out purchases of bank items and offers. For the game's currency, it sends a command to the server. For real
+/// money, it uses the store and then asks the server for the items.
 /// </summary>
+/// <remarks>
+/// Windows start a purchase with <c>UiEvent.BuyConsumable</c> and show the result themselves. After
+/// <c>UiEvent.BuyConsumableBankItem</c>, this class shows the result.
+/// </remarks>
 public sealed class PaymentsController : IStorageUser, IDisposable
 {
     private readonly UserInfo _userInfo;
@@ -335,7 +338,10 @@ public sealed class PaymentsController : IStorageUser, IDisposable
         _outcome.TellFailure(item, phrase);
     }
 
-    /// <summary>Called when a purchase has ended. Books it if it succeeded, and calls the buyer's callback.</summary>
+    /// <summary>
+    /// Called when a purchase has ended. If it succeeded, takes the price and adds the items. Then calls the buyer's
+    /// callback.
+    /// </summary>
     private void NotifyPaymentResult(int itemId, bool isBought, List<BonusInfo> bonuses)
     {
         var item = GetItemById(itemId);

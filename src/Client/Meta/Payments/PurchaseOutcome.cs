@@ -57,9 +57,7 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
         }
     }
 
-    /// <summary>
-    /// Shows the rewards when the player is at home, for purchases that no window waits for any more.
-    /// </summary>
+    /// <summary>Shows the rewards of a purchase whose window is gone. They appear when the player is at home.</summary>
     public void ShowLater(IBankItem? item, List<BonusInfo> bonuses)
     {
         // A chest with a choice of cards opens by itself at home.
@@ -71,7 +69,7 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
         var reward = Describe(item, bonuses);
         reward.SortByBonusType(isMoneyFirst: false);
 
-        // The premium pass isn't a reward and appears in the battle pass.
+        // The premium pass isn't a reward. If the player bought only the pass, there is nothing to show.
         if (reward.Bonuses.Count > 0)
         {
             rewards.ShowLater(reward);

@@ -66,8 +66,8 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
         _tolvBank?.purchaseProduct(new TOLVBankPurchaseRequest(((TOLVBankProduct)price.BankProduct!).Sku, context.GetJson()));
 
     /// <summary>
-    /// Tells the store whether a purchase was delivered. Otherwise, it reports the purchase again at every start. It
-    /// refunds purchases that weren't delivered.
+    /// Tells the store that a purchase has ended. If it wasn't delivered, the store refunds it. Until this call, the
+    /// store reports the purchase again at every start.
     /// </summary>
     public void FinishPurchase(TOLVBankPurchaseResult purchase, bool isDelivered)
     {
@@ -76,8 +76,8 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
             _tolvBank?.finishPurchase(transaction, isDelivered);
         }
 
-        // Runs right after the call above, which is delayed, too. The purchase must not be counted before the store
-        // knows that it was delivered; otherwise, it could be reported and counted again.
+        // Count the purchase only after the store knows that it was delivered. Otherwise, it could be reported and
+        // counted again. Both calls are delayed, so they still run in this order.
         if (isDelivered && purchase.Product is { } product)
         {
             TOLVDoOnMainThread.Execute(() => FacebookUtils.ProcessPurchase(product, userInfo, time.UtcNow));

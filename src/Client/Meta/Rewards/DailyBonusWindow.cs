@@ -25,7 +25,9 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
 {
     private const int LastDayIndex = 6;
 
-    /// <summary>Time between taking money and closing the window, in seconds. The player sees the money fly.</summary>
+    /// <summary>
+    /// Time between taking money and closing the window, in seconds. The money flies to the top bar during this time.
+    /// </summary>
     private const float CloseDelay = 1f;
 
     /// <summary>Whether the player has already clicked today's reward.</summary>
@@ -167,7 +169,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
             return;
         }
 
-        // The days get their positions in the next frame.
+        // Wait one frame, because the days don't have their positions yet.
         hand.ActiveSelf = false;
         await Waits.WaitOneFrame(Closed);
         hand.WorldPosition = target.WorldPosition;
@@ -208,7 +210,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
             },
             OnError = error =>
             {
-                // The player can't close the window otherwise, and the server would refuse another try, too.
+                // Close the window, because the player can't do it, and the server would refuse another try, too.
                 Log.Error(error);
                 if (!closed.IsCancellationRequested)
                 {

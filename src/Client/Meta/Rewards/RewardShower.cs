@@ -5,8 +5,8 @@ using Kesh.Client.User;
 namespace Kesh.Client.Meta.Rewards;
 
 /// <summary>
-/// Shows rewards when the player is at home. They may be in a battle or reloading the game when the server's reply
-/// arrives.
+/// Shows rewards to the player. If they are in a battle when the rewards arrive, or the game is reloading, the rewards
+/// appear later on the home screen.
 /// </summary>
 public sealed class RewardShower(AppContext appContext, UserInfo userInfo, ScreenQueueController queue)
 {

@@ -57,7 +57,7 @@ public sealed partial class RewardWindow
         var slider = view.GetSlider(SliderRole.Progress)!;
         (slider.Min, slider.Max) = (0, Math.Max(1, cost));
 
-        // The player already has the cards of an open chest, so the display starts without them and counts up.
+        // The player's number of cards already includes this reward. Start without it, so that the display counts up.
         var before = own == null || IsOpenedInSteps ? have : Math.Max(0, have - entry.Count);
         Show(before);
         if (cost <= 0)

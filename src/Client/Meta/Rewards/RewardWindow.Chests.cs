@@ -271,7 +271,8 @@ public sealed partial class RewardWindow
         }
         else
         {
-            // That was the last replacement, so the server has given the player the cards.
+            // The reply contains no new cards to choose from, because this was the last replacement. The server has
+            // given the player the cards.
             var closed = Closed;
             Show(GiveLootbox(reply));
             await jump;

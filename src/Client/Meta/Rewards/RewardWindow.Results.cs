@@ -113,7 +113,7 @@ public sealed partial class RewardWindow
             return;
         }
 
-        // The views get their positions in the next frame.
+        // Wait one frame, because the views don't have their positions yet.
         await Waits.WaitOneFrame(Closed);
         if (inPlace.Contains(currency))
         {
@@ -140,8 +140,8 @@ public sealed partial class RewardWindow
         pairs.RemoveRange(0, Math.Min(CompensationsOnPage, pairs.Count));
         _currentState = pairs.Count == 0 ? State.PhaseCompensationFinish : State.PhaseCompensation;
 
-        // Each flight counts up by its own reward and the later ones of the same currency, so that the amount starts
-        // where it was before all of them.
+        // The player already has all these rewards. To start at the amount before them, the display goes back by this
+        // reward and the later ones of the same currency.
         int SumFrom(int index) => pairs.Take(CompensationsOnPage).Skip(index).Select(static pair => pair.Compensation)
             .Where(other => other.BonusElementsType == BonusElementsE.Money && other.BonusId == pairs[index].Compensation.BonusId)
             .Sum(static other => other.Count);

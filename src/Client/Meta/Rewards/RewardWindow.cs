@@ -17,7 +17,7 @@ namespace Kesh.Client.Meta.Rewards;
 /// Shows rewards one by one and then all of them together. The player clicks to continue. Some chests are opened here
 /// in several steps, and the reward for a season starts with its result.
 /// </summary>
-// States of the info bubble that the window opens.
+// The code uses these states for the info bubble that it opens. The window itself doesn't have them.
 [UiScreen(ScreenType.Reward), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)]
 public sealed partial class RewardWindow(UserInfo userInfo, RewardAnchors anchors, FrameLoop loop) : Window
 {

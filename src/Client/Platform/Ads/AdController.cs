@@ -8,11 +8,11 @@ using R3;
 
 namespace Kesh.Client.Platform.Ads;
 
-/// <summary>Plays rewarded videos for all windows that offer them. The music stops in the meantime.</summary>
+/// <summary>Plays rewarded videos for all windows that offer them. The game's music is off during a video.</summary>
 public sealed class AdController(AppContext appContext, UserInfo userInfo, IAdMediation mediation, DB facts) : IInitializable, IDisposable
 {
     /// <summary>
-    /// Time until a reported video counts as available, in seconds, because it may be withdrawn again at once.
+    /// Delay before a newly reported video counts as available, in seconds. Some videos are withdrawn again at once.
     /// </summary>
     private const float AvailabilityDelay = 2f;
 
@@ -127,7 +127,7 @@ public sealed class AdController(AppContext appContext, UserInfo userInfo, IAdMe
         _isRewarded = false;
         Finish();
 
-        // This does nothing if the end of the video has already given the reward.
+        // If the player has already got the reward at the end of the video, this does nothing.
         Answer(context => isRewarded ? context.OnRewarded : context.OnCanceled);
     }
 

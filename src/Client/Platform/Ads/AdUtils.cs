@@ -22,8 +22,8 @@ public static class AdUtils
     });
 
     /// <summary>
-    /// Tells the player that there was no video. If none was available, this is also reported to the server from time
-    /// to time.
+    /// Tells the player if no video could be shown. If this was because none was available, also reports it to the
+    /// server from time to time.
     /// </summary>
     public static void HandleVideoErrors(VideoAdResult result, string placement, Storage storage, UserInfo userInfo)
     {
@@ -32,7 +32,7 @@ public static class AdUtils
     }
 
     /// <summary>
-    /// Tells the player that there was no video. Does nothing if the player has closed the video themselves.
+    /// Tells the player that no video could be shown. Does nothing if the player has closed the video themselves.
     /// </summary>
     public static void ShowNoVideo(VideoAdResult result, Storage storage)
     {

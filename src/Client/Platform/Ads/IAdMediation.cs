@@ -27,7 +27,7 @@ public interface IAdMediation
     /// <summary>Whether the player has already watched all videos that this placement allows for now.</summary>
     bool IsPlacementCapped(string placement);
 
-    /// <summary>Returns a description for the log.</summary>
+    /// <summary>Returns a description of the placement for the log.</summary>
     string GetPlacementInfo(string placement);
 
     /// <param name="placement">Where in the game the video is offered; empty for any video.</param>

@@ -32,8 +32,8 @@ public static class LocalNotificationsQueueBuilder
     }
 
     /// <summary>
-    /// Moves a notification to the next morning if it is due in the quiet hours. These only count if they include
-    /// midnight.
+    /// Moves a notification to the next morning if it is due in the quiet hours. Quiet hours that don't include
+    /// midnight are ignored.
     /// </summary>
     private static void LeaveQuietHours(LocalNotificationInfo notification, PushSettings settings)
     {

@@ -43,8 +43,7 @@ public sealed class NotificationController(UserNotificationManager manager, Loca
         Center.enableTOLVNotifications();
         if (!_isAway)
         {
-            // If the player is away, the game has reloaded in the background. They should still get their
-            // notifications.
+            // The game can also reload in the background. A player who is away should still get their notifications.
             Center.removeAllPendingNotifications();
         }
 
@@ -68,7 +67,7 @@ public sealed class NotificationController(UserNotificationManager manager, Loca
 
     void ITOLVNotificationCenterDelegate.OnNotificationClick(TOLVNotification notification)
     {
-        // There is nothing to do, because the click has already brought the player back.
+        // A click on a notification already brings the game to the front, so there is nothing left to do.
     }
 
     /// <summary>

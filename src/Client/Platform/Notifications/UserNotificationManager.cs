@@ -29,7 +29,7 @@ public sealed class UserNotificationManager : IDisposable
             }
         }));
 
-        // Another player may have logged in, who has never used the switch.
+        // When another player logs in who has never changed this setting, notifications must be on.
         _disposable.Add(userInfo.Id.Where(static id => id > 0).DistinctUntilChanged().Subscribe(_ => Follow(isEnabledWithout: true)));
     }
 

@@ -59,7 +59,7 @@ public sealed class OffersController(
         {
             OnSuccess = reply =>
             {
-                // The reply may arrive after a reload.
+                // Ignore a reply that arrives after the game has reloaded.
                 if (_disposable.IsDisposed || !reply.ContainsKey("data") || !reply["data"].ContainsKey("offers"))
                 {
                     return;

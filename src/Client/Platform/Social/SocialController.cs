@@ -16,14 +16,14 @@ using R3;
 namespace Kesh.Client.Platform.Social;
 
 /// <summary>
-/// Manages the accounts in other networks that lead to the player. It links them and can move the device to the player
-/// of another account. It also reloads the game if the player has continued in another one.
+/// Links the player to accounts in other networks, and can move the device to the player who owns such an account. If
+/// the player logs in to the game elsewhere, this class tells them and reloads this game.
 /// </summary>
 public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
 {
     /// <summary>
-    /// Time to wait before the game reloads, in seconds. Without it, two games could take the player from each other
-    /// again and again.
+    /// Time to wait before the game reloads, in seconds. Without it, two running games of the same player could log
+    /// each other out again and again.
     /// </summary>
     private const float RELOAD_TIMEOUT = 3f;
 
@@ -185,8 +185,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         {
             await CacheSocNetAuthInfo(net);
 
-            // The phone is signed in to a different account now, so the device's id tells the server which player is
-            // meant.
+            // The player's old account is being removed, but the phone is already signed in to another one. The request
+            // also contains the device's id, so that the server finds the player.
             var auth = new JsonObject { [net.GetNetIdServer()] = CreateRequestMap(FindAuthInfo(net)) };
             foreach (var id in _socNetIds.Where(static id => id.SocialNet == SocialNets.MobileDevice))
             {
@@ -209,8 +209,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
     }
 
     /// <summary>
-    /// Forgets the player's account in the network. The links from the login are cleared too, because another player
-    /// may take the account in the meantime. At the next sign-in, the server is asked again.
+    /// Forgets the player's account in the network, including the links that the server sent at login. The next sign-in
+    /// must ask the server again, because another player may have taken the account by then.
     /// </summary>
     public void UnlinkSocNet(SocialNets net)
     {
@@ -227,7 +227,7 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
 
     void ITOLVAuthenticationDelegate.onLogout(TOLVAuthenticationNetwork network)
     {
-        // There is nothing to do, because the settings check this themselves.
+        // There is nothing to do, because the settings window checks by itself whether the player is signed in.
     }
 
     /// <summary>Returns the server's error. Null if the reply contains none or isn't a JSON object.</summary>
@@ -246,8 +246,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
     /// <summary>Shows a message. Waits until the player has closed it or its scene has ended.</summary>
     private async Task Tell(string title, string text)
     {
-        // While scenes change, no message can be shown. Check whether the alert is open instead of waiting for its
-        // callback, because another alert could replace that.
+        // While scenes change, no message can be shown. Don't wait for the alert's callback: if another alert replaces
+        // this one, the callback never comes.
         var load = _load.Token;
         await Waits.WaitForCondition(static () => ScreenType.PopupAlert.Exists(), load);
         ScreenType.PopupAlert.Open(new AlertContext(title, text, null));

@@ -67,7 +67,7 @@ public sealed class NewChestWindow(UserInfo userInfo) : Window
         await Waits.WaitSeconds(PopupOpenDelay);
         ScreenType.Waiting.Close();
 
-        // Meanwhile, the player may have gone to another tab or into a battle.
+        // During the delay, the player may have gone to another tab or into a battle.
         if (!ScreenType.Bank.IsTop() || !item.GetLootboxScreenType().Exists())
         {
             return;

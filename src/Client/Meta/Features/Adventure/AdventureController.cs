@@ -32,7 +32,10 @@ public sealed class AdventureController(UserInfo userInfo, AppContext appContext
         }
     }
 
-    /// <summary>Called before the tutorial's phase changes, so the current phase is the one that ends.</summary>
+    /// <summary>
+    /// Checks whether the tutorial phase that is ending is the one in which the player changes their deck. Called just
+    /// before the next phase begins.
+    /// </summary>
     private void HandleTutorialProgress() => _needShowAdventureScreen =
         tutorialManager.TryGetTutorialPhase(out var phase) && phase.FinishCondition == FinishCondition.ReplaceDeckCard;
 

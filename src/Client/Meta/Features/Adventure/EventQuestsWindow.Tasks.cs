@@ -77,7 +77,7 @@ public sealed partial class EventQuestsWindow
             return;
         }
 
-        // The task's first reward is shown in the view called the second, and vice versa.
+        // The names of the two views are swapped: the "second" view shows the task's first reward.
         Bonus.BonusMoney[] rewards = [.. level.Reward.Select(static reward => reward.Data).OfType<Bonus.BonusMoney>()];
         ShowReward(InnerRefRole.SecondRewardItem, rewards.ElementAtOrDefault(0));
         ShowReward(InnerRefRole.FirstRewardItem, rewards.ElementAtOrDefault(1));

@@ -21,7 +21,7 @@ using R3;
 namespace Kesh.Client.Meta.Features.Adventure;
 
 /// <summary>The current event: its days with their tasks, and the rewards that players get for its points.</summary>
-// States of the info bubble that the window opens.
+// The code uses these states for the info bubble that it opens. The window itself doesn't have them.
 [UiScreen(ScreenType.EventQuest), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)]
 public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContainer wrappers, ServerTime serverTime, RewardShower rewards) : Window
 {

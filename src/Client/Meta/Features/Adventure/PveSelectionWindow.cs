@@ -36,8 +36,8 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
     private AdventureModeData Run => userInfo.AdventureMode;
 
     /// <summary>
-    /// Number of new offers of this kind that the player got in the run. If there are no videos, the first one counts
-    /// as used.
+    /// Number of times that the player got a new offer in this run. Decks, modifiers and cards are counted separately.
+    /// If there are no videos, the first new offer, which costs a video, counts as used.
     /// </summary>
     private int Rerolls
     {

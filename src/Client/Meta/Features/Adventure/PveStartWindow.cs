@@ -53,7 +53,8 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
             view.OnClick(ButtonRole.Select, () => OnItemSelect(view, FindInfo(map)));
             if (map == FreeMap)
             {
-                // Selects the free map, so that players don't start without it by mistake. They get new ones tomorrow.
+                // Select the free map in advance. Players get new free maps every day, so they shouldn't forget to use
+                // this one.
                 if (FindInfo(map) is { Count: > 0 } free)
                 {
                     OnItemSelect(view, free);

@@ -121,7 +121,7 @@ public sealed partial class BattlePassWindow
         moneyEffect.Show(
             this, click.Refs.GetObject(ObjectRole.MountPoint)!.WorldPosition, MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0), money.Money);
 
-        // The cell's new state has already made it clickable again, but the effect is still running.
+        // The cell's new state has made it clickable again. Ignore clicks until the effect has ended.
         click.View.Interactive = false;
         await Waits.WaitSeconds(EffectSeconds);
         click.View.Interactive = true;

@@ -210,10 +210,10 @@ public sealed partial class BattlePassWindow(
 
     /// <summary>
     /// Makes the list scroll to the first stage with a reward that the player can take, or to the last stage that they
-    /// have reached. The row above this stage is then at the top, because the list starts with a heading.
+    /// have reached. One more row stays visible above this stage.
     /// </summary>
     /// <param name="toReward">
-    /// Whether to look for a reward to take, and not for the last stage that the player has reached.
+    /// True to look for a reward that the player can take; false for the last stage that they have reached.
     /// </param>
     private void UpdateScrollPosition(bool toReward)
     {

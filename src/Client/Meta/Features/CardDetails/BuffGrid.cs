@@ -3,15 +3,15 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 
-/// <summary>The cells around a unit that it strengthens.</summary>
+/// <summary>Shows in which cells around it a unit strengthens other units.</summary>
 public static class BuffGrid
 {
     private const int Side = 5;
     private const int Middle = Side / 2;
 
     /// <summary>
-    /// Returns 5 × 5 cells with the unit in the middle, row by row, starting with the front row. Cells that are further
-    /// away appear at the border.
+    /// Returns a grid of 5 × 5 cells with the unit in the middle, row by row, starting with the front row. Strengthened
+    /// cells outside the grid are shown at its border.
     /// </summary>
     public static StateRole[] GetCells(Cards card)
     {

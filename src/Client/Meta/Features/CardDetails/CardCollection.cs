@@ -14,7 +14,7 @@ public static class CardCollection
     }
 
     /// <summary>
-    /// Returns the missing cards as the player would first get them, in the order in which leagues unlock them.
+    /// Returns the cards that the player doesn't have yet, in the order in which leagues unlock them.
     /// </summary>
     public static List<CardInfo> GetMissingCards(this UserInfo user)
     {

@@ -68,7 +68,8 @@ public sealed partial class CardWindow
     {
         var (cards, gold) = (_cardData.GetUpgradeCardCost() - _cardData.Count, _cardData.GetUpgradeGoldCost() - userInfo.Gold.Value);
 
-        // After a double-click, the player doesn't want to know what the next upgrade needs.
+        // The first click of a double-click upgrades the card. The second click must not show what the next upgrade
+        // needs.
         if (!_isUpgrading && (cards > 0 || gold > 0))
         {
             notice.Show(

@@ -133,7 +133,7 @@ public sealed partial class CardWindow(
         Avatar.Level = _cardData.LevelIndex + 1;
         ShowOwnership();
 
-        // Must run last: it keeps the size of the window and the place of the arrows the same for all cards.
+        // Set this state after all others. It keeps the window's size and the arrows' positions the same for all cards.
         SetState(_rotateOverCards ? StateRole.RotationEnabled : StateRole.RotationDisabled);
         SetTextValues(TextRole.SpecialCellDesc, MathF.Round(_cardProto.BuffFactor * 100f));
         GetContainer(ContainerRole.Items)!.FillWithItems(BuffGrid.GetCells(_cardProto), static (cell, state) => cell.SetState(state));

@@ -87,7 +87,10 @@ public sealed class StatsContainer(Storage storage, FormulaManager formulaManage
     private object? Calculate(ICardStat stat, IReadOnlyDictionary<string, object> vars) =>
         stat.FormulaValue == "" ? null : formulaManager.Calc(stat.FormulaValue, vars);
 
-    /// <summary>Shows a stat that is another card, which this one summons. A button opens its details.</summary>
+    /// <summary>
+    /// Shows a stat whose value is another card: the one that this card summons. A button opens the summoned card's
+    /// details.
+    /// </summary>
     private void SetWithInfoStat(ReferenceView view, ICardStat stat, Cards summoned, int level, bool canUpgrade, int row)
     {
         view.SetState(StateRole.VisibleInfoButton, quietly: true);

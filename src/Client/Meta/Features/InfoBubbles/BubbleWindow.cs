@@ -33,7 +33,7 @@ public abstract class BubbleWindow : Window, IUpdated
     [Authored]
     public IReadOnlyList<UiRect> TailsObjects { get; set; } = [];
 
-    /// <summary>The tips of these arrows.</summary>
+    /// <summary>The tips of the two arrows, in the same order as in <see cref="TailsObjects"/>.</summary>
     [Authored]
     public IReadOnlyList<UiRect> TailsAnchors { get; set; } = [];
 

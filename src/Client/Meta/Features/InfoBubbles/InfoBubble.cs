@@ -69,7 +69,7 @@ public sealed class InfoBubble(ServerTime serverTime, StatsContainer statsContai
         UpdateContent();
     }
 
-    /// <summary>Shows the stats of a card that another one summons.</summary>
+    /// <summary>Shows the stats of a card that another card summons.</summary>
     private void ShowCard(Cards card, int level)
     {
         SetState(StateRole.Stats);

@@ -7,8 +7,7 @@ using R3;
 namespace Kesh.Client.Meta.Features.Leaders;
 
 /// <summary>
-/// The leaderboard of the current season. After a change of the player's rating, the next request asks the server
-/// again.
+/// The leaderboard of the current season. Forgets the server's previous reply when the player's rating changes.
 /// </summary>
 public sealed class CurrentLeaders : LeadersList, IDisposable
 {

@@ -43,7 +43,10 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
     private bool IsCacheValid => _users.Count > 0
         && (serverTime.UtcNow - _requestTime).TotalSeconds is >= 0 and var age && age < userInfo.Storage.SeasonSettings.ListCacheLifetime;
 
-    /// <summary>Requests the leaderboard. If the previous reply is recent enough, it is raised again at once.</summary>
+    /// <summary>
+    /// Requests the leaderboard from the server. If the previous reply is recent enough, raises
+    /// <see cref="OnUsersReceived"/> with that reply instead.
+    /// </summary>
     public void Request(int uid)
     {
         var number = ++_requests;

@@ -11,7 +11,7 @@ using Kesh.Core.Time;
 namespace Kesh.Client.Meta.Features.Leaders;
 
 /// <summary>Lists the rewards for the places on the leaderboard at the end of the season.</summary>
-// The view of a place has these roles, but the views of its rewards don't.
+// Only the rows of the list have these roles. The rewards inside a row don't.
 [UiScreen(ScreenType.LeadersRewardsList), MayLack(TextRole.CurrentPlace, ContainerRole.Rewards)]
 public sealed class LeadersRewardListWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {

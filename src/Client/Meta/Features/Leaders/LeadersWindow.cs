@@ -17,7 +17,9 @@ namespace Kesh.Client.Meta.Features.Leaders;
 public sealed class LeadersWindow(
     CurrentLeaders currentLeaders, PreviousLeaders previousLeaders, ProfileShower profiles, UserInfo userInfo, ServerTime serverTime) : Window
 {
-    /// <summary>Number of rows above the player's own after jumping to it.</summary>
+    /// <summary>
+    /// Number of other players' rows that stay visible above the player's own row when the list jumps to it.
+    /// </summary>
     private const int RowsAbove = 2;
 
     private object? _context;

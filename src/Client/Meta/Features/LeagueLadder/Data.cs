@@ -38,7 +38,7 @@ public sealed class LeagueData(int rating, int userRating, bool collected, int r
     public Leagues League => league;
 
     /// <summary>
-    /// The rating at which the league begins. <see cref="Data.Rating"/> is the one with which the league below ends.
+    /// The lowest rating that belongs to the league: one more than the highest rating of the league below, or 0.
     /// </summary>
     public override int ShownRating => league.GetRatingToAchieve();
 

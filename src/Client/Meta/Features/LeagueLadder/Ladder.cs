@@ -24,8 +24,8 @@ public static class Ladder
                 rows.Add(new SeasonLeaguesSeparatorData());
             }
 
-            // A league begins where the one below it ends. Nothing is below the lowest one, so its distance to the row
-            // below is that to its first reward.
+            // Each league begins at the rating at which the league below it ends. The lowest league has no row below
+            // it. The distance to its first reward is used instead of the distance to that row.
             var rating = i > 0 ? leagues[i - 1].Rating : 0;
             if (i == 0)
             {
@@ -41,7 +41,7 @@ public static class Ladder
                     rows.Add(row);
                 }
 
-                // A reward that can't be shown still counts as a step.
+                // The distance of the next row is measured from this reward, even if the reward can't be shown.
                 rating = reward.Rating;
             }
 
@@ -53,8 +53,8 @@ public static class Ladder
     }
 
     /// <summary>
-    /// Returns the row at which the ladder opens: the lowest reward that the player can take, or else the highest row
-    /// that they have reached, or else the lowest row.
+    /// Returns the index of the row at which the ladder opens: the lowest reward that the player can take. If there is
+    /// none, the ladder opens at the highest row that they have reached, or at the lowest row of all.
     /// </summary>
     public static int GetActualDataIndex(List<Data> rows)
     {

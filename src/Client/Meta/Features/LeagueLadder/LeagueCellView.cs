@@ -12,14 +12,19 @@ namespace Kesh.Client.Meta.Features.LeagueLadder;
 /// <summary>Base of the views that show a row of the ladder, with its part of the progress bar.</summary>
 public abstract class LeagueCellView(Storage storage) : Component, ILateUpdated
 {
-    /// <summary>The most recently reported position for the window's sign; null if none was reported yet.</summary>
+    /// <summary>
+    /// Position of <see cref="Bubble"/> when it was last reported to the window; null if it hasn't been reported yet.
+    /// </summary>
     private Vector2? _told;
 
     /// <summary>The part of the progress bar. It is filled from the bottom, or from the left in wide windows.</summary>
     [Authored]
     public UiRect? ProgressBar { get; set; }
 
-    /// <summary>Marks the end of the player's progress, where the window shows a sign.</summary>
+    /// <summary>
+    /// An invisible element at the end of the player's progress. The window shows a sign with the player's rating
+    /// there.
+    /// </summary>
     [Authored]
     public UiRect? Bubble { get; set; }
 

@@ -76,7 +76,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         }
     }
 
-    /// <summary>Hides the sign for the player's progress while its row isn't visible.</summary>
+    /// <summary>Hides the sign with the player's rating while the row to which it belongs isn't visible.</summary>
     public void LateUpdate()
     {
         if (_lastVisibleBubble is not { IsActive: true })
@@ -160,10 +160,11 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         }
     }
 
-    /// <summary>
-    /// Whether the middle of the row, with its button, is visible. The panel of the season covers rows only in tall
-    /// windows; in wide ones, it is hidden where it would cover a reward that the player can take.
-    /// </summary>
+    /// <summary>Whether the middle of the row, with its button, is visible.</summary>
+    /// <remarks>
+    /// In tall windows, the season's panel may cover the row. In wide windows, this panel is hidden if it would cover a
+    /// reward that the player can take.
+    /// </remarks>
     private bool IsInSight(int index)
     {
         var (list, row) = (_scroller.Scroller, PlaceOf(index));
@@ -292,8 +293,8 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         SetState(IsSeasonPassed && !MustGiveWay() ? StateRole.SmallRowSeparator : StateRole.HiddenSmallRowSeparator);
 
     /// <summary>
-    /// Whether to hide the panel of the season in a wide window, in which it covers a whole row. It must not cover a
-    /// reward that the player can take, or the highest league at the end of the list.
+    /// Whether the season's panel must be hidden because it would cover a reward that the player can take, or the
+    /// highest league. This happens only in wide windows.
     /// </summary>
     private bool MustGiveWay()
     {

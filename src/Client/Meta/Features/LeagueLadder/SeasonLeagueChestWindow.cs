@@ -16,7 +16,7 @@ namespace Kesh.Client.Meta.Features.LeagueLadder;
 /// Shows the chest that the player gets at the end of the season in their league, and those of higher leagues. For
 /// players who aren't in a season league yet, it starts with the lowest of these leagues.
 /// </summary>
-// States of the info bubble that the window opens.
+// The code uses these states for the info bubble that it opens. The window itself doesn't have them.
 [UiScreen(ScreenType.SeasonLeagueChest), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)]
 public sealed class SeasonLeagueChestWindow(UserInfo userInfo) : Window
 {
@@ -51,12 +51,12 @@ public sealed class SeasonLeagueChestWindow(UserInfo userInfo) : Window
             SetTextValues(TextRole.TipAlternative, new Amount(first.GetRatingToAchieve()));
         }
 
-        // The highest league comes first, and that of the large chest last.
+        // The list starts with the highest league and ends with the league of the large chest.
         List<RowData> rows = [.. leagues.Where(other => other.Rating >= league.Rating).Reverse()
             .Select(other => new RowData(other, inSeason && other == league))];
         _ = SetState(rows.Count switch { 1 => StateRole.SingleLine, 2 => StateRole.DoubleLine, _ => StateRole.TriplePlusLine });
 
-        // The state has changed the height of the list.
+        // The new state has changed the height of the list, so the layout must be updated.
         Rect.RebuildLayout();
         var list = GetScroller(ScrollerRole.Items)!;
         list.Clear();

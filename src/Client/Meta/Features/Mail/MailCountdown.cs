@@ -5,7 +5,9 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Features.Mail;
 
-/// <summary>Shows how long a letter can still be read. The time can turn red on the last day.</summary>
+/// <summary>
+/// Shows how long a letter can still be read. If the caller allows it, the time turns red on the last day.
+/// </summary>
 public sealed class MailCountdown
 {
     private static readonly TimeSpan LastDay = TimeSpan.FromDays(1);

@@ -11,7 +11,7 @@ namespace Kesh.Client.Meta.Features.Profile;
 /// <summary>Base of the windows in which players choose an avatar or a frame. Those that they own come first.</summary>
 public abstract class BaseSelectWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {
-    /// <summary>Time before an item expires during which it can't be chosen any more.</summary>
+    /// <summary>Safety margin: an item already counts as expired this long before its real end.</summary>
     private static readonly TimeSpan Margin = TimeSpan.FromSeconds(1);
 
     private List<IAvatarPart> _allItems = [];

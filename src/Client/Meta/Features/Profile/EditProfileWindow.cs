@@ -72,7 +72,8 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
             Refs.FillAvatarView(avatar.Path, frame.Path);
         }
 
-        // Keeps a name that the player has typed while they choose an avatar.
+        // Change the input only if the player hasn't typed anything. Otherwise, their text would be lost when they
+        // choose an avatar.
         if (Username.Text == _shownNick)
         {
             Username.Text = userInfo.Nick.Value;

@@ -35,8 +35,8 @@ public sealed class UserData
     [JsonPropertyName("ratingMax")] public int RatingMax { get; set; }
 
     /// <summary>
-    /// Highest rating in a past season, which determines the league to show; null unless the entry is from that
-    /// season's leaderboard.
+    /// The player's highest rating in the past season; null unless this entry is from that season's leaderboard. The
+    /// profile then shows the league for this rating.
     /// </summary>
     [JsonIgnore] public int? PastRatingMax { get; private set; }
 
@@ -72,7 +72,7 @@ public sealed class UserData
     /// <summary>Uses the player's current name, avatar and frame, so that changes appear at once.</summary>
     public void Follow(UserInfo user) => (Nick, Avatar, AvatarFrame) = (user.Nick, user.Avatar, user.AvatarFrame);
 
-    /// <summary>Uses the name, avatar and frame that the server sent. For other players.</summary>
+    /// <summary>Fills in the name, avatar and frame of another player, as the server sent them.</summary>
     /// <param name="isPast">Whether the ratings are those of a past season.</param>
     public void Fix(Storage storage, bool isPast)
     {

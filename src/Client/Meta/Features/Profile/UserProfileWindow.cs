@@ -30,7 +30,8 @@ public sealed class UserProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         UpdateUserLeague();
         if (!_isAnotherPlayer)
         {
-            // When a season ends, the server updates the ratings a moment later.
+            // When a season ends, the server updates the player's ratings a moment later. The window must show the new
+            // ones.
             WhileOpened.Add(Observable.CombineLatest(userInfo.Rating, userInfo.RatingMax, userInfo.SeasonLastRating, userInfo.SeasonBestRating)
                 .Skip(1).Subscribe(_ => UpdateOwnRatings()));
         }
@@ -71,7 +72,8 @@ public sealed class UserProfileWindow(UserInfo userInfo, ServerTime serverTime) 
 
         SetTextValues(TextRole.MaxRatingCount, new Amount(Math.Max(_userData.SeasonBestRating, _userData.RatingMax)));
 
-        // The upper part shows the league from the leaderboard, the season's panel the current one.
+        // If the player was clicked in a past season's leaderboard, the upper part shows their league in that season.
+        // The season's panel always shows the current league.
         league = _userData.PastRatingMax is { } past ? Storage.FindLeagueByRating(past) : league;
         SetText(TextRole.CurrentLeague, league?.Title);
         if (league != null)

@@ -13,8 +13,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.Quests;
 
 /// <summary>
-/// Takes the rewards of a challenge's tasks. After a stage's last task, it also takes the stage's reward, which is
-/// shown after the task's.
+/// Takes the rewards of a challenge's tasks. When all tasks of a stage are finished, it also takes the stage's own
+/// reward and shows it after the reward of the last task.
 /// </summary>
 public sealed class ChallengeController(Storage storage, UserInfo userInfo, RewardShower rewards) : IInitializable, IDisposable
 {
@@ -30,7 +30,8 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
     private ChallengeStageData? _collected;
 
     /// <summary>
-    /// Whether the reward of the stage's last task has been shown, so that the stage's can follow at once.
+    /// Whether the reward of the stage's last task has been shown. The stage's own reward can then be shown as soon as
+    /// it arrives.
     /// </summary>
     private bool _isTaskShown;
 
@@ -42,7 +43,8 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
         Streams.Subscribe<ChallengeStageData>(SyncEvent.ChallengeUpdateComplete, OnChallengeUpdateComplete));
 
     /// <summary>
-    /// Allows updates of the challenges again, because the reply that would do so doesn't come after a reload.
+    /// Allows updates of the challenges again. A running request may have blocked them, and its reply doesn't arrive
+    /// any more after a reload.
     /// </summary>
     public void Dispose()
     {
@@ -93,7 +95,7 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
                 _bonusList = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, storage);
                 Challenges.IgnoreUpdate = false;
 
-                // This must not wait for the animation, because the server's next snapshot already contains the reward.
+                // Add the reward before its animation, because the server's next snapshot already contains it.
                 Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, _bonusList);
                 if (_isTaskShown)
                 {

@@ -137,7 +137,8 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
             {
                 _asked.Remove(questId);
 
-                // No window shows a reward now, so none would report that it has finished.
+                // Usually, a window causes this call when it has shown the reward. After an error, there is no reward
+                // to show.
                 Log.Error(error);
                 OnQuestUpdateComplete();
             },

@@ -14,7 +14,7 @@ using static Kesh.Client.User.Quests.QuestInfo;
 namespace Kesh.Client.Meta.Features.Quests;
 
 /// <summary>The daily quests, the season's quests and the challenge.</summary>
-// States of the info bubble that the window opens.
+// The code uses these states for the info bubble that it opens. The window itself doesn't have them.
 [UiScreen(ScreenType.Quests), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)]
 public sealed partial class QuestsWindow(
     UserInfo userInfo, AppContext appContext, ServerTime serverTime, Func<QuestWidget> createWidget) : Window, IUpdated
@@ -26,7 +26,7 @@ public sealed partial class QuestsWindow(
 
     private DateTime _dailyUpdateTime, _seasonUpdateTime;
 
-    // Several changes in one frame update the lists only once.
+    // Whether to update these parts of the window in the next refresh. Several changes then need only one update.
     private bool _needUpdateQuests, _needUpdateChallenges, _needUpdateNotifications;
 
     private enum State { None, Daily, Season, Challenge }
@@ -96,7 +96,10 @@ public sealed partial class QuestsWindow(
         GetObject(ObjectRole.Buttons)!.Rect!.RebuildLayout();
     }
 
-    /// <summary>Updates what has changed. Lists wait until rows that are disappearing are gone.</summary>
+    /// <summary>
+    /// Updates the parts of the window whose data has changed. A list isn't updated while one of its rows is still
+    /// disappearing.
+    /// </summary>
     private void Refresh()
     {
         if (!IsOpened)

@@ -10,7 +10,8 @@ using Kesh.Core.Time;
 namespace Kesh.Client.Meta.Features.Settings;
 
 /// <summary>
-/// Opens when an account already belongs to another player, and asks with which of the two the user wants to continue.
+/// Opens when the user signs in to an account that already belongs to another player. Asks whether to continue with
+/// that player or with the current one.
 /// </summary>
 [UiScreen(ScreenType.AccountSelect), MayLack(StateRole.SocialProfileMerge)]
 public sealed class AccountSelectWindow(UserInfo userInfo) : Window
@@ -24,7 +25,7 @@ public sealed class AccountSelectWindow(UserInfo userInfo) : Window
         GetInnerRef(InnerRefRole.Profile)?.SetState(net.GetStateRole());
         SetTextValues(TextRole.Description, net.GetNetIdString());
 
-        // An account belongs to a single player. The phrases say what this means for the one who isn't chosen.
+        // The user must confirm the choice. The phrase explains what it means for the player who isn't chosen.
         OnClick(ButtonRole.Left, () => Confirm(
             other.UserId, other.Nick, userInfo.Nick.Value, question.HasOwn ? "PopupMerge_Description" : "PopupMerge_Description_forever"));
         OnClick(ButtonRole.Right, () => Confirm(userInfo.Id.Value, userInfo.Nick.Value, other.Nick, "PopupMerge_Description_stay"));

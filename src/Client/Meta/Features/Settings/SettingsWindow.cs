@@ -79,7 +79,8 @@ public sealed partial class SettingsWindow(
             OnSuccess = _ => End(Leave),
             OnError = error =>
             {
-                // The server's next snapshot restores the real values. The next click closes the window.
+                // The settings weren't saved. The server's next snapshot restores the old ones, and the player can
+                // close the window with another click.
                 Log.Error(error);
                 End(() => ScreenType.Hint.Open(Storage.GetPhrase("SomethingWentWrong")));
             },

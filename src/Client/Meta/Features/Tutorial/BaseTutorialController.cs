@@ -33,7 +33,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     private readonly HashSet<int> _shown = [];
 
     /// <summary>
-    /// Indexes of the dialogs that have led back to an earlier one, because their button had disappeared.
+    /// Indexes of the dialogs whose button had disappeared, so that the tutorial returned to an earlier dialog. It does
+    /// this only once for each dialog.
     /// </summary>
     private readonly HashSet<int> _ledBack = [];
     private TutorialPhaseConf? _phase;
@@ -70,7 +71,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
         if (phase.SkipAfterUpgrade && userInfo.AvailCards.Any(static card => card.LevelIndex > 0))
         {
-            // The game was closed during this phase, but after the player had done what it teaches.
+            // The player had already done what this phase teaches when they closed the game, so skip the phase.
             Streams.Raise(UiEvent.TutorialNextPhase, FinishCondition.DialogsComplete);
             return;
         }
@@ -140,7 +141,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
     private async Task GoOnWithoutTarget()
     {
-        // Wait until the tap has ended, because it may show the button again.
+        // Wait until the player has lifted their finger, because the tap may show the button again.
         var index = _opened;
         await Waits.WaitForCondition(() => stage.Pointers.TouchCount == 0 && CanShowDialog, _gone.Token);
         if (_opened == index && IsTargetGone && !TryGoBack())
@@ -152,20 +153,21 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
     private void Perform(HideType hide, ShowType show, BaseTriggerQuery query)
     {
-        // This also applies before the dialog has opened, so that players can be faster than the tutorial.
+        // The player may do what a dialog asks for before it has opened. The dialog is then skipped.
         if (Current?.HideTrigger.Is(hide, query) == true)
         {
             CloseCurrentDialogAndGetNext();
         }
         else if (Current != null && _phase!.DialogSequence.ElementAtOrDefault(_seqIndex + 1)?.ShowTrigger.Is(show, query) == true)
         {
-            // The player found another way to the next dialog.
+            // The player has reached the next dialog without doing what the current one asks for.
             CloseCurrentDialogAndGetNext();
         }
         else if (_shown.Count > 0 && Current != null && _phase!.DialogSequence[^1].HideTrigger.Is(hide, query))
         {
-            // The player has already done what the phase leads to, so the rest is left out. If they haven't seen any of
-            // its dialogs, the phase starts when they come home again.
+            // The player has already done what the last dialog of the phase asks for, so skip the others. Before the
+            // first dialog has been shown, nothing is skipped: the phase then starts when the player returns to the
+            // home screen.
             _seqIndex = _phase.DialogSequence.Count - 1;
             CloseCurrentDialogAndGetNext();
         }
@@ -207,7 +209,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         var index = _opened = _seqIndex;
         var step = $"{_phase!.TechnicalName}_{dialog.TechnicalName}";
 
-        // Input is blocked until the dialog opens, because a second click could undo what the dialog refers to.
+        // Block input until the dialog opens. Otherwise, a second click could close or change what the dialog points
+        // at.
         using var input = stage.Pointers.Lock();
 
         // The marked elements get their positions only in the next frame.
@@ -254,9 +257,10 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     }
 
     /// <summary>
-    /// Returns to the nearest earlier dialog whose button is visible, if the button of the current dialog has
-    /// disappeared. Does this only once for each dialog. Returns false if it isn't possible.
+    /// Returns to the nearest earlier dialog whose button is visible. Used when the button of the current dialog has
+    /// disappeared.
     /// </summary>
+    /// <returns>False if there is no such dialog, or if the current dialog has already led back once.</returns>
     private bool TryGoBack()
     {
         var sequence = _phase!.DialogSequence;

@@ -10,9 +10,7 @@ namespace Kesh.Client.Meta.Features.Tutorial;
 /// </summary>
 public static class MetricUtils
 {
-    /// <summary>
-    /// Difference between the ids under which a process's duration and its missed frames are reported.
-    /// </summary>
+    /// <summary>Added to a process's id to get the id under which its missed frames are reported.</summary>
     private const int MissedFrames = 1000;
 
     public static void SendMetric(string eventName)

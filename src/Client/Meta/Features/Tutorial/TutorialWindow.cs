@@ -12,8 +12,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Features.Tutorial;
 
 /// <summary>
-/// Shows new players what to do, with a bubble, a hand, and a shadow around the important UI elements. It is above all
-/// other windows, but hides while another window covers the marked one. The code that opened it also closes it.
+/// Shows new players what to do, with a bubble, a hand, and a shadow around the important UI elements. The window is
+/// above all others, but hides while another window covers these elements. The code that opened it also closes it.
 /// </summary>
 [UiScreen(ScreenType.TutorialDialog)]
 public sealed class TutorialWindow : Window, IUpdated
@@ -55,7 +55,9 @@ public sealed class TutorialWindow : Window, IUpdated
     private UiRect _arrow = null!;
     private UiRect _bubble = null!;
 
-    /// <summary>Position of the bubble if it covers no marks there.</summary>
+    /// <summary>
+    /// The bubble's original position. The bubble moves away from it only if it would cover a marked element there.
+    /// </summary>
     private Vector2 _bubblePlace;
     private bool _isCovered;
     private double _openedAt;
@@ -145,7 +147,7 @@ public sealed class TutorialWindow : Window, IUpdated
     {
         SetVisible(!IsHidden);
 
-        // While dragging a card, the player needs to see the field.
+        // Hide the shadow and the hand while the player drags a card, because they need to see the field.
         var isDragging = IsSliding && Stage.Pointers.Touch is { Phase: TouchPhase.Moved };
         FollowMarks(isDragging);
         FollowHand(isDragging);
@@ -229,8 +231,8 @@ public sealed class TutorialWindow : Window, IUpdated
     }
 
     /// <summary>
-    /// Returns the area that the hand covers while it isn't tapping. With the size that changes while it taps, the
-    /// bubble would tremble.
+    /// Returns the area that the hand covers while it isn't tapping. The hand's real size changes with each tap, which
+    /// would make the bubble beside it tremble.
     /// </summary>
     private Box FindHandAtRest()
     {

@@ -3,7 +3,7 @@ using R3;
 namespace Kesh.Client.Meta.Home.Counters;
 
 /// <summary>
-/// Changes a value to a new one in a number of steps, so that an amount counts up while icons land on it.
+/// Lets a shown amount count up while icons land on it: each icon brings the amount one step closer to its final value.
 /// </summary>
 public sealed class MoneyCounter(ReactiveProperty<int> value)
 {
@@ -14,8 +14,8 @@ public sealed class MoneyCounter(ReactiveProperty<int> value)
     public bool IsExpired => _count <= 0;
 
     /// <summary>
-    /// Adds steps and sets the value to reach. If other steps are still to come, the value continues from where it is;
-    /// otherwise it starts at <paramref name="startValue"/>.
+    /// Adds steps and sets the final value. The amount first jumps to <paramref name="startValue"/>, unless earlier
+    /// steps are still to come.
     /// </summary>
     public void Add(int count, int startValue, int endValue)
     {

@@ -26,7 +26,9 @@ public abstract class MoneyWrapper : IDisposable
 
     public ReadOnlyReactiveProperty<int> Value => _value;
 
-    /// <summary>Like <see cref="Value"/>, but it changes when icons leave their source.</summary>
+    /// <summary>
+    /// Like <see cref="Value"/>, but changes already when an icon leaves its source, not when it lands.
+    /// </summary>
     public ReadOnlyReactiveProperty<int> OutcomeValue => _outcomeValue;
 
     /// <summary>The amount that the player really has.</summary>

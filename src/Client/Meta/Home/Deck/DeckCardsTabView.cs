@@ -131,8 +131,8 @@ public sealed class DeckCardsTabView(
 
     protected override async Task OnReplaceItem(ReferenceView view, IGridCell target)
     {
-        // The deck changes at once, so that a player who selects another deck during the animation has still changed
-        // this one.
+        // Change the deck before the animation. If the player selects another deck meanwhile, the card must still go
+        // into this one.
         Streams.Raise(UiEvent.UserReplaceCard, new GridCellReplaceInfo(target, SelectedCell!));
         _ = Window.SetState(StateRole.Replacement);
         var (frame, place) = (Selection, view.Node.WorldPosition);

@@ -4,7 +4,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Meta.Home.Tabs;
 
-/// <summary>A button of the tab bar. At first it looks like that of a tab that isn't open.</summary>
+/// <summary>A button of the tab bar. It first shows its tab as closed.</summary>
 public sealed class MainMenuButton : Component
 {
     private bool _isCollapsed = true;

@@ -10,8 +10,8 @@ namespace Kesh.Client.Meta.Home.Tabs;
 public static class MainMenuTabsEx
 {
     /// <summary>
-    /// Windows that stay open when the tab changes. The tabs themselves do, too, because the old one still has to slide
-    /// out.
+    /// Windows that stay open when the tab changes. The windows of the tabs themselves also stay open, because the old
+    /// tab still has to slide out.
     /// </summary>
     private static readonly ScreenType[] Lasting = [ScreenType.TutorialDialog, ScreenType.Base, ScreenType.MainMenu];
 
@@ -31,7 +31,8 @@ public static class MainMenuTabsEx
             throw new ArgumentOutOfRangeException(nameof(tab), tab, null);
         }
 
-        // This is a copy of the list, because closing a window may open another.
+        // Closing a window may open another one. This doesn't disturb the loop, because GetOpenedScreens returns a copy
+        // of the list.
         foreach (var screen in UIController.GetOpenedScreens() ?? [])
         {
             if (!SwipeDetector.CompatibleScreens.Contains(screen) && !Lasting.Contains(screen))

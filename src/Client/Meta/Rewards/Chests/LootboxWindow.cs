@@ -18,7 +18,7 @@ namespace Kesh.Client.Meta.Rewards.Chests;
 /// <summary>
 /// Shows what a chest can contain, or what was in it. After a battle, players can get a chest here by watching a video.
 /// </summary>
-// States of the info bubble that the window opens.
+// The code uses these states for the info bubble that it opens. The window itself doesn't have them.
 [UiScreen(ScreenType.Lootbox), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)]
 public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, RewardShower rewards) : LootboxPurchasableWindow(userInfo, notice)
 {
@@ -233,7 +233,8 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, Rewar
         }
         else
         {
-            // This window can also offer a video after a battle, where the reward must appear at once, not at home.
+            // Don't wait until the player is at home. This window also offers chests after a battle, and their rewards
+            // must appear at once.
             ScreenType.Reward.Open(reward);
         }
     }
