@@ -5,8 +5,8 @@ using Kesh.Engine.Skeletons;
 namespace Kesh.Art.Tool;
 
 /// <summary>
-/// Writes the lengths of all units' animations to a file. Fights read them from there, because their code doesn't know
-/// skeletons.
+/// Writes the lengths of all units' animations to a file. The code that runs fights can't load skeletons, so it reads
+/// the lengths from this file.
 /// </summary>
 internal static class AnimationLengths
 {

@@ -57,7 +57,7 @@ public sealed class ContactSheet(string folder)
         return faults;
     }
 
-    /// <returns>Everything that is wrong with the skeletons.</returns>
+    /// <returns>A message for each fault that was found in the skeletons.</returns>
     public List<string> Animations(string picture, string[] names)
     {
         var faults = new List<string>();
@@ -89,8 +89,8 @@ public sealed class ContactSheet(string folder)
     }
 
     /// <summary>
-    /// Returns all matching files, except those with an underscore at the start of their own or a folder's name. Such
-    /// files contain only shared parts.
+    /// Returns all matching files. Files and folders whose names start with an underscore are left out, because they
+    /// contain only shared parts.
     /// </summary>
     private IEnumerable<string> Files(string pattern) =>
         Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories)

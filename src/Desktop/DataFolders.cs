@@ -2,12 +2,17 @@ using System.Text.RegularExpressions;
 
 namespace Kesh.Desktop;
 
-/// <summary>The folders in which the game keeps its files. Each player has their own.</summary>
+/// <summary>
+/// The folders in which the game keeps its files: one for each player, and others that all players of this computer
+/// share.
+/// </summary>
 internal static partial class DataFolders
 {
     private const string UsualProfile = "main";
 
-    /// <summary>Disk space that must be free, in bytes. Otherwise the player's data couldn't grow.</summary>
+    /// <summary>
+    /// Disk space that must be free when the game starts, in bytes. With less, the player's data couldn't grow.
+    /// </summary>
     private const int LeastRoom = 1024 * 1024;
 
     /// <summary>Folder for files that all players share, such as drawn pictures.</summary>
@@ -17,16 +22,18 @@ internal static partial class DataFolders
     public static string Logs { get; } = Path.Combine(Shared, "logs");
 
     /// <summary>
-    /// Folder for pictures that were drawn for this window's size. They are drawn again if they are missing.
+    /// Folder for pictures that the game has drawn in the window's resolution. If a picture is missing, it is drawn
+    /// again.
     /// </summary>
     public static string Art { get; } = Path.Combine(Shared, "art");
 
-    /// <summary>Folder for sounds, which are also created again if they are missing.</summary>
+    /// <summary>Folder for sounds that the game has created. If a sound is missing, it is created again.</summary>
     public static string Sounds { get; } = Path.Combine(Shared, "sounds");
 
     /// <summary>
-    /// Returns why the game can't write the player's files, or null if it can. If it can't, every start would create a
-    /// new player. Makes room on a full disk by deleting drawn pictures and sounds.
+    /// Checks whether the game can write the player's files; otherwise every start would create a new player. If the
+    /// disk is full, first makes room by deleting drawn pictures and sounds. Returns the error message, or null if the
+    /// files can be written.
     /// </summary>
     public static string? FindProblem(Options options)
     {
@@ -43,7 +50,8 @@ internal static partial class DataFolders
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                // The folder doesn't exist, or it can't be deleted for the same reason.
+                // The folder doesn't exist or can't be deleted. The test below shows whether there is enough room
+                // anyway.
             }
         }
 
@@ -55,7 +63,9 @@ internal static partial class DataFolders
         ? Directory.CreateTempSubdirectory("kesh-").FullName
         : Directory.CreateDirectory(Path.Combine(Shared, "players", options.Profile ?? UsualProfile)).FullName;
 
-    /// <summary>Call it at the end of the game. Deletes a temporary folder.</summary>
+    /// <summary>
+    /// Deletes the player's folder if --fresh made it a temporary one. Call it at the end of the game.
+    /// </summary>
     public static void Leave(Options options, string folder)
     {
         if (options.IsFresh)

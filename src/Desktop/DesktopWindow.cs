@@ -22,13 +22,14 @@ internal sealed class DesktopWindow : Game
     private static readonly System.Drawing.Size UsualSize = new(562, 1000);
 
     /// <summary>
-    /// Time without a change of the window's size after which pictures are drawn in the new size, in seconds.
+    /// Time to wait after the window's size has changed before the pictures are drawn again in the new size, in
+    /// seconds.
     /// </summary>
     private const double QuietAfterResize = 0.3;
 
     /// <summary>
-    /// Number of frames that run before the window shows anything. They start the login, so that its response arrives
-    /// while the window gets its size and the graphics card its pictures.
+    /// Number of frames that the game runs before the window shows anything. They start the login early, so that the
+    /// server answers while the window is still being prepared.
     /// </summary>
     private const int UnseenFrames = 4;
 
@@ -60,7 +61,7 @@ internal sealed class DesktopWindow : Game
     /// <param name="placeFile">
     /// File in which the window's position and size are stored; null to open it in the middle of the screen.
     /// </param>
-    /// <param name="start">Fills the stage. The time until a screenshot starts when its task ends.</param>
+    /// <param name="start">Fills the stage. The time of the option --seconds begins when its task is finished.</param>
     public DesktopWindow(Options options, FrameLoop loop, string? placeFile, Func<Stage, Task> start)
     {
         _options = options;
@@ -94,7 +95,7 @@ internal sealed class DesktopWindow : Game
         Exiting += (_, _) => Log.Info($"#app# The game ends: {_end}");
         _stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
         _input = new WindowInput(Window, _stage);
-        // Create this here and not in LoadContent, so that the first pictures are drawn while the window opens.
+        // Create the loader here and not in LoadContent, so that the first pictures are drawn while the window opens.
         _art = new ArtLoader(_stage.Art, loop.Main, DataFolders.Art, ArtScale);
         _art.Changed += _stage.MarkChanged;
     }
@@ -104,7 +105,10 @@ internal sealed class DesktopWindow : Game
     /// <summary>Whether everything that the command line asked for has been done.</summary>
     public bool Succeeded { get; private set; }
 
-    /// <summary>Scale at which pictures are drawn, so that they fit the reference canvas in this window.</summary>
+    /// <summary>
+    /// Number of window pixels per drawing unit. Pictures are drawn at this scale, so that they look sharp in this
+    /// window.
+    /// </summary>
     private float ArtScale => Canvas.ArtScaleIn(_stage.Size);
 
     /// <param name="why">The reason, for the log.</param>
@@ -136,11 +140,12 @@ internal sealed class DesktopWindow : Game
     {
         if (!_hasSize)
         {
-            // The window only gets its final size when the first picture is shown, so one drawn now would be cut off.
+            // The window gets its final size only when it shows its first picture. Show an empty one, because the
+            // game's picture would be cut off.
             _hasSize = true;
 
-            // Move the window again now that it has a frame. The first time, the system put the frame at this position,
-            // so that the window was too low by the height of its title bar.
+            // Set the window's position again. The first time, the window had no title bar yet. When the system added
+            // one, it moved the window's content down by the height of the bar.
             _kept?.Place(Window.Handle);
             GraphicsDevice.Clear(new Color(24, 22, 37));
             return;
@@ -205,7 +210,7 @@ internal sealed class DesktopWindow : Game
         Startup.FirstFrameShown();
         if (!_hasLookedForSound)
         {
-            // Opening the device takes a while, so show the first picture before that.
+            // Open the sound device only after the first picture is shown, because opening it takes a while.
             _hasLookedForSound = true;
             IAudioOutput? output = DeviceOutput.TryOpen();
             _stage.Audio.Output = _options.Record is { } file

@@ -5,8 +5,8 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// Draws a sorted draw list with the graphics card. Quads are copied in the list's order, and an index puts them into
-/// drawing order. A list that hasn't changed isn't copied again.
+/// Draws a sorted draw list with the graphics card. The quads are copied in the order in which they were added to the
+/// list, and an index buffer puts them into drawing order. A list that hasn't changed isn't copied again.
 /// </summary>
 internal sealed class DrawListRenderer : IDisposable
 {
@@ -23,7 +23,8 @@ internal sealed class DrawListRenderer : IDisposable
     private int[] _order = [];
 
     /// <summary>
-    /// Number of quads for which the index contains the list's own order. Lists that need no sorting reuse it.
+    /// Number of quads that the index buffer holds in their original order, or 0 if their order was changed. A list
+    /// that needs no sorting can use such an index buffer again.
     /// </summary>
     private int _plainOrder;
     private DrawList? _shown;
@@ -33,7 +34,8 @@ internal sealed class DrawListRenderer : IDisposable
     {
         _device = device;
 
-        // A quad's fill colour is drawn as fog. The vertex's z coordinate determines how strong it is.
+        // To blend a quad with its fill colour, that colour is drawn as fog. The z coordinate of each vertex says how
+        // strong the fog is.
         _effect = new BasicEffect(device)
         {
             TextureEnabled = true, VertexColorEnabled = true, FogStart = 0f, FogEnd = -1f,

@@ -3,16 +3,17 @@ using System.Runtime.InteropServices;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// Ends the game properly when the system, a key or a closed terminal asks for it. Signals often come several times in
-/// a row, but one that comes more than three seconds after the first ends the process at once.
+/// Ends the game properly when the system asks for it, for example because of Ctrl+C or a closed terminal. Such signals
+/// often arrive several times in a row, so repeated ones are ignored for three seconds. After that, another signal ends
+/// the process at once.
 /// </summary>
 internal static class EndSignals
 {
     private const long Patience = 3000;
 
     /// <summary>
-    /// These are never disposed. On Windows, disposing would wait for a handler that itself waits for the process to
-    /// end.
+    /// The registrations are never disposed. On Windows, disposing one would wait for its handler, and the handler
+    /// waits for the process to end.
     /// </summary>
     private static PosixSignalRegistration[] _registrations = [];
 

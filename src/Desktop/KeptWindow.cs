@@ -10,8 +10,8 @@ namespace Kesh.Desktop;
 internal sealed class KeptWindow
 {
     /// <summary>
-    /// Time after which a new position or size counts, in seconds. A window grows slightly before the system reports
-    /// that it is maximised.
+    /// Time for which a new position or size must stay the same before it is kept, in seconds. A window that is being
+    /// maximised grows a little before the system reports it as maximised.
     /// </summary>
     private const double QuietTime = 0.3;
 
@@ -33,7 +33,10 @@ internal sealed class KeptWindow
 
     public void Place(nint window) => Sdl.SetWindowPosition(window, _first.X, _first.Y);
 
-    /// <summary>Call this in each frame, because the window may already be gone when the game ends.</summary>
+    /// <summary>
+    /// Remembers the window's position and size. Call it in each frame, because the window may already be gone when the
+    /// game ends.
+    /// </summary>
     public void Follow(nint window, double now)
     {
         if (!Sdl.HasOwnSize(window))

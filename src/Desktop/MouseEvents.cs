@@ -25,7 +25,7 @@ internal sealed class MouseEvents
         Sdl.AddEventWatch(_watch, 0);
     }
 
-    /// <summary>Takes the next event. Moves in a row are combined.</summary>
+    /// <summary>Takes the next event. Several moves in a row are combined into one.</summary>
     public bool TryTake(out MouseEvent happened)
     {
         while (_events.TryDequeue(out happened))

@@ -42,7 +42,7 @@ internal sealed record Options
 
     public Demo? Scene { get; private init; }
 
-    /// <summary>Names of the cards that the nearer side has in a fight; empty for all.</summary>
+    /// <summary>Names of the cards that the side nearer to the viewer uses in a fight; empty for random ones.</summary>
     public string[] Cards { get; private init; } = [];
 
     /// <summary>Seed of a fight; null for a random one.</summary>
@@ -85,7 +85,7 @@ internal sealed record Options
 
     public bool IsDev { get; private init; }
 
-    /// <summary>Whether new players also start with the tutorial if the developers' tools are on.</summary>
+    /// <summary>Whether new players start with the tutorial even if the developers' tools are on.</summary>
     public bool HasTutorial { get; private init; }
 
     public string[] Commands { get; private init; } = [];
@@ -199,7 +199,9 @@ internal sealed record Options
         return isNumber && time <= TimeSpan.FromDays(365);
     }
 
-    /// <summary>Applies an option without a value. Returns null if the word isn't one.</summary>
+    /// <summary>
+    /// Applies an option that takes no value, such as --fresh. Returns null if there is no such option.
+    /// </summary>
     private static Options? ReadSwitch(Options options, string word) => word switch
     {
         "serve" => options with { IsServer = true, Port = options.Port == 0 ? UsualPort : options.Port },

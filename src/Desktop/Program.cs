@@ -13,7 +13,8 @@ namespace Kesh.Desktop;
 internal static class Program
 {
     /// <summary>
-    /// Command that starts this program, for messages to players. A script that starts it passes its own name.
+    /// Command that starts this program, as it is shown in messages to players. A script that starts the program sets
+    /// it in an environment variable.
     /// </summary>
     private static readonly string Name = Environment.GetEnvironmentVariable("KESH_PROGRAM") ?? typeof(Program).Assembly.GetName().Name!;
 
@@ -59,7 +60,7 @@ internal static class Program
         var hasPlayer = options is { IsServer: false, Seconds: null };
         AppDomain.CurrentDomain.UnhandledException += (_, crash) => OnCrash(crash.ExceptionObject, hasPlayer, file?.Path);
 
-        // Checking all files that are shipped with the game takes a while, so do it while the window opens.
+        // Check the files that are shipped with the game while the window opens, because this takes a while.
         var damage = options.IsServer || isGame ? Task.Run(StartProblem.FindDamage) : Task.FromResult<string?>(null);
         if ((options.IsServer || isGame) && DataFolders.FindProblem(options) is { } trouble)
         {

@@ -15,7 +15,8 @@ namespace Kesh.Desktop;
 internal sealed class RealGame : IDisposable
 {
     /// <summary>
-    /// Time-out with --strict, which counts errors. It is long, because a busy machine isn't an error of the game.
+    /// Time for which the game waits for the server's answer if --strict is set. This option counts errors, and a busy
+    /// machine isn't an error of the game, so the time is long.
     /// </summary>
     private static readonly TimeSpan StrictPatience = TimeSpan.FromMinutes(2);
 

@@ -30,12 +30,12 @@ internal sealed class ServerHost(ServerOptions options) : IDisposable
             }
             catch (DataInUseException other) when (other.AuthUrl is { } first)
             {
-                // Another game with the same data folder is running already, so both use its server.
+                // Another game is already running a server for the same data folder. Both games use that server.
                 return first;
             }
             catch (DataInUseException) when (Stopwatch.GetElapsedTime(start) < Patience)
             {
-                // The player has opened two windows at once, or is closing the other one.
+                // Another game is just starting or closing a server for the same data folder. Wait until that is done.
                 await Task.Delay(Pause, _closing.Token);
             }
         }

@@ -69,7 +69,7 @@ internal sealed partial class BattleSheet
         }
     }
 
-    /// <summary>Takes pictures of the window with many rewards, with few and with none.</summary>
+    /// <summary>Takes pictures of the given window with many rewards, with few and with none.</summary>
     private void DrawRewards(ScreenType screen, int stage, int stages)
     {
         var user = User;

@@ -9,8 +9,8 @@ internal sealed class DrawListPainter : IDisposable
     private readonly Dictionary<TexturePage, SKBitmap> _pages = [];
 
     /// <summary>
-    /// Shaders of the pages for the current call of <see cref="Paint"/>. They use the pixels directly, because
-    /// otherwise a bitmap that can still change would be copied for each item.
+    /// Shaders that draw from the texture pages, created for each call of <see cref="Paint"/>. They read the pixels of
+    /// a page directly. Shaders made from a bitmap would copy all its pixels for each item.
     /// </summary>
     private readonly Dictionary<TexturePage, SKShader> _shaders = [];
 

@@ -7,7 +7,8 @@ using SkiaSharp;
 namespace Kesh.Desktop.Ui;
 
 /// <summary>
-/// Takes pictures of the films that show what cards can do. For a single card, it draws the whole window.
+/// Takes pictures of films, the short fights in cards' windows that show what a card can do. If only one card is asked
+/// for, the pictures show its whole window.
 /// </summary>
 internal static class FilmSheet
 {
@@ -40,7 +41,7 @@ internal static class FilmSheet
         sheet.Save(picture);
     }
 
-    /// <summary>Cuts the film out of the window.</summary>
+    /// <summary>Returns a picture of the film without the window around it.</summary>
     private static SKImage Cut(PaintedGame game)
     {
         using var all = game.Paint();

@@ -14,8 +14,8 @@ using Kesh.Client.User.Quests;
 namespace Kesh.Desktop.Ui;
 
 /// <summary>
-/// Takes pictures of the home screen's tabs, of the windows there that can be opened without further data, and of the
-/// windows about cards and news.
+/// Takes pictures of the home screen: its tabs, the windows that need no data to open, and the windows about cards and
+/// news.
 /// </summary>
 internal sealed class HomeSheet(int width, int height, string language) : GameSheet(width, height, language)
 {

@@ -19,7 +19,10 @@ using SkiaSharp;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>Runs the whole game with its server and a new player. It is only painted on request.</summary>
+/// <summary>
+/// Runs the whole game without a window, with a server and a new player of its own. Pictures are painted only on
+/// request.
+/// </summary>
 internal sealed class PaintedGame : IDisposable
 {
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("kesh-");

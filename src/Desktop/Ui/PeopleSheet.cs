@@ -25,7 +25,7 @@ internal sealed class PeopleSheet(int width, int height, string language) : Game
         sheet.DrawBest("a newcomer's place");
         sheet.Run("set_rating 4800");
 
-        // Offers open by themselves when the player reaches a new league.
+        // The player has reached a new league, so an offer opens by itself. Wait for it, then close it.
         sheet.Painted.Game.Step(3f);
         UIController.GoBackToScreen(ScreenType.Home);
         (sheet.User.Nick.Value, sheet.User.WinCount.Value, sheet.User.FightsCount.Value) = (LongName, 12345, 23456);

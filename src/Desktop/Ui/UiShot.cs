@@ -38,7 +38,10 @@ internal sealed class UiShot : IDisposable
         _preview = new ScreenPreview(_stage, new ScreenFiles(), UiTool.ContentFolder, language);
     }
 
-    /// <summary>Returns the files of a window by its <see cref="ScreenType"/>.</summary>
+    /// <summary>
+    /// Returns the files that a window consists of. The name is one of <see cref="ScreenType"/>; for any other name,
+    /// the result is empty.
+    /// </summary>
     public IReadOnlyList<string> FindScreen(string name) => Enum.TryParse(name, ignoreCase: true, out ScreenType type)
         ? [.. Installers.SelectMany(installer => _preview.Templates.GetInstaller(installer).Screens)
             .Where(row => row.Screen == type).SelectMany(row => row.Elements).Select(template => template.Name).Distinct()]
@@ -101,7 +104,8 @@ internal sealed class UiShot : IDisposable
     }
 
     /// <summary>
-    /// Returns the part of the window to save: all of it if the element fills it, otherwise the element with a margin.
+    /// Returns the part of the picture to save: the element with a margin around it. If the element is outside the
+    /// window, the whole window is saved.
     /// </summary>
     private static SKRectI PartWith(Node shown, int width, int height)
     {

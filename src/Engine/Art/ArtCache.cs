@@ -14,13 +14,14 @@ namespace Kesh.Engine.Art;
 /// </summary>
 internal sealed partial class ArtCache(string folder)
 {
-    /// <summary>Increase it when drawing or the file format changes.</summary>
+    /// <summary>Version of the files. Increase it when their format or the way of drawing changes.</summary>
     private const int Format = 7;
 
     private const string Extension = ".art";
 
     /// <summary>
-    /// Number of files to keep for each group. Apart from the newest, they hold other scales and older drawings.
+    /// Number of files to keep for each group of pictures. The older ones are for other scales or earlier versions of
+    /// the drawings.
     /// </summary>
     private const int KeptFiles = 4;
 

@@ -12,19 +12,21 @@ public sealed class ArtLibrary(string folder)
 {
     private readonly Dictionary<string, Sprite?> _sprites = [];
 
-    /// <summary>Headers by the path of the drawing, which all its parts share.</summary>
+    /// <summary>Headers by the path of their drawing. All parts of a drawing share one header.</summary>
     private readonly Dictionary<string, ArtHeader> _headers = [];
     private readonly Dictionary<string, ArtPlace> _places = [];
     private readonly HashSet<string> _wanted = [];
     private readonly HashSet<string> _finished = [];
 
-    /// <summary>Raised once for each group, when it is first requested.</summary>
+    /// <summary>Raised when a group is requested for the first time. A group is all pictures of one folder.</summary>
     internal event Action<string>? GroupWanted;
 
     /// <summary>Returns the task that loads a requested group; null without a window.</summary>
     internal Func<string, Task>? Loading { get; set; }
 
-    /// <summary>Draws the groups that weren't requested yet; null without a window.</summary>
+    /// <summary>
+    /// Draws the groups that haven't been requested yet, so that they are on disk; null without a window.
+    /// </summary>
     internal Action? Preparing { get; set; }
 
     public string Folder { get; } = Path.GetFullPath(folder);
@@ -57,8 +59,9 @@ public sealed class ArtLibrary(string folder)
     }
 
     /// <summary>
-    /// Loads the pictures of one folder. The task ends when they can be shown, or at once without a window. Without
-    /// this call, the pictures are loaded when one of them is first found, and appear a little later than their scene.
+    /// Loads the pictures of one folder, so that they can be shown together with their scene. The task ends when they
+    /// are loaded, or at once if there is no window. Without this call, they are loaded when the first of them is
+    /// needed, and appear a little late.
     /// </summary>
     public Task Load(string group)
     {
@@ -67,8 +70,8 @@ public sealed class ArtLibrary(string folder)
     }
 
     /// <summary>
-    /// Draws all other pictures and keeps them on disk, so that they load quickly later. Call it while the player has
-    /// something to look at.
+    /// Draws the pictures that haven't been requested yet and keeps them on disk, so that they load quickly later. Call
+    /// it while the player is busy with something else.
     /// </summary>
     public void PrepareRest() => Preparing?.Invoke();
 
@@ -88,7 +91,8 @@ public sealed class ArtLibrary(string folder)
     internal void Place(string name, in ArtPlace place) => _places[name] = place;
 
     /// <summary>
-    /// Called when all pictures of a group that could be drawn have their place. The others get a placeholder.
+    /// Called when the pictures of a group have their places on texture pages. Pictures that couldn't be drawn get a
+    /// placeholder.
     /// </summary>
     internal void Finish(string group)
     {
@@ -114,7 +118,7 @@ public sealed class ArtLibrary(string folder)
         }
         else if (_finished.Contains(group))
         {
-            // A drawing that failed as a whole has already been logged.
+            // If the whole drawing failed, this has already been logged. Log only a missing part.
             if (sprite.Name.IndexOf('#') is >= 0 and var at && _places.ContainsKey(sprite.Name[..at]))
             {
                 Log.Error($"#art# {Path.Combine(Folder, sprite.Name[..at])}.svg has no part \"{sprite.Name[(at + 1)..]}\"");

@@ -8,7 +8,7 @@ namespace Kesh.Engine.Art;
 /// Loads the library's pictures onto texture pages, at the scale of the window. They are drawn in the background, group
 /// by group in the order of the requests.
 /// </summary>
-/// <remarks>The glyphs of texts share the first page. Use the loader only on the main thread.</remarks>
+/// <remarks>The first page also holds the glyphs of texts. Use the loader only on the main thread.</remarks>
 public sealed class ArtLoader : IDisposable
 {
     /// <summary>Width of the area for glyphs, in pixels. It holds a few thousand of them, including outlines.</summary>
@@ -39,7 +39,9 @@ public sealed class ArtLoader : IDisposable
     private readonly Dictionary<string, TaskCompletionSource> _groups = [];
     private readonly List<PageSpace> _oldPages = [];
 
-    /// <summary>Groups that were drawn in advance at the current scale, or still are.</summary>
+    /// <summary>
+    /// Tasks that draw groups in advance at the current scale, by the group's name. Finished tasks stay here.
+    /// </summary>
     private readonly Dictionary<string, Task> _prepared = [];
     private PageSpace _pages;
     private PageSpace _backgrounds = MadeToMeasure();
@@ -81,8 +83,8 @@ public sealed class ArtLoader : IDisposable
     public bool IsLoading => _loading > 0;
 
     /// <summary>
-    /// Draws all pictures again if the window's scale differs enough. Until the new ones are ready, the old ones are
-    /// stretched.
+    /// Draws all pictures again if they are needed at a clearly different scale. Until the new ones are ready, the old
+    /// ones are stretched.
     /// </summary>
     public void SetScale(float scale)
     {
@@ -118,10 +120,14 @@ public sealed class ArtLoader : IDisposable
     }
 
     /// <summary>
-    /// Up to a scale of 0.75, a battle needs only the first page, and at most 64 MB including its background. At 1, it
-    /// needs a little more than that page, so further pages can be low. Above 1, it needs much more; several low pages
-    /// would separate the units and cost draw calls.
+    /// Creates the texture pages for all pictures except backgrounds. Up to a scale of 0.75, a battle needs only the
+    /// first page; together with its background that takes at most 64 MB.
     /// </summary>
+    /// <remarks>
+    /// At a scale of 1, a battle needs a little more than one page, so the further pages can be low. At larger scales
+    /// it needs much more, so they are higher: if the units were spread over several low pages, drawing them would take
+    /// more draw calls.
+    /// </remarks>
     private PageSpace NewPages() =>
         new(PageSpace.LargestPage, PageSpace.LargestPage * 7 / 8, _scale > 1f ? PageSpace.LargestPage / 2 : PageSpace.LargestPage / 4);
 
@@ -157,7 +163,9 @@ public sealed class ArtLoader : IDisposable
         });
     }
 
-    /// <summary>Draws one group after the other, so that each is saved as early as possible.</summary>
+    /// <summary>
+    /// Draws the groups that haven't been requested yet. It draws one after the other, so that each is saved early.
+    /// </summary>
     private async Task PrepareRest()
     {
         _isRestWanted = true;
@@ -198,7 +206,7 @@ public sealed class ArtLoader : IDisposable
                     continue;
                 }
 
-                // On the main thread, this continues in the next frame.
+                // The main thread continues here in the next frame.
                 await Task.Yield();
                 _left = PixelsPerFrame;
                 if (_isDisposed)

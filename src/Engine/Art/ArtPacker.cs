@@ -12,8 +12,8 @@ internal static class ArtPacker
     private const int Rim = 1;
 
     /// <summary>
-    /// Possible widths and heights of a sheet: a quarter, half or all of a page, so that small sheets fit into the
-    /// gaps. Backgrounds have a page of their own, which is only as wide as the widest of them.
+    /// Possible widths and heights of a sheet, in pixels: a quarter, half or all of a page. Small sheets thus fit into
+    /// the gaps that others leave. Sheets of backgrounds are only as wide as the widest background.
     /// </summary>
     private static readonly int[] Sides = [1020, 2040, PageSpace.LargestPage - TexturePage.Corner];
 

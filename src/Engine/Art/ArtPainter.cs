@@ -14,12 +14,15 @@ internal static class ArtPainter
     /// </summary>
     private const float Largest = 4088f;
 
-    /// <summary>How far a rim extends beyond its part, in drawing units.</summary>
+    /// <summary>
+    /// Width of a rim, the white shape that is drawn behind a unit's part and sticks out on all sides, in drawing
+    /// units.
+    /// </summary>
     private const float RimWidth = 7f;
 
     /// <summary>
-    /// Rims are plain and soft, so they have half the resolution of their parts, and at most <see cref="FinestRim"/>
-    /// pixels per drawing unit.
+    /// Resolution of a rim, as a share of its part's resolution. Rims are plain and soft, so half is enough. They have
+    /// at most <see cref="FinestRim"/> pixels per drawing unit.
     /// </summary>
     private const float RimDetail = 0.5f;
 
@@ -33,8 +36,8 @@ internal static class ArtPainter
         var usual = header.SmallWidth > 0f ? scale * header.SmallWidth / header.Size.X : 0f;
         scale = Math.Min(scale * header.Detail, Largest / Math.Max(header.Size.X, header.Size.Y));
         using var drawing = new SKSvg();
-        // Load it by its path, so that it can refer to other drawings. For example, a portrait shows the drawing of its
-        // unit.
+        // Load the drawing by its path, so that it can refer to other drawings. For example, a portrait shows the
+        // drawing of its unit.
         var whole = drawing.Load(path) ?? throw new FormatException("can't be drawn");
         var size = header.Size;
         var pictures = new List<ArtPicture> { PaintWhole(name, whole, size, usual > 0f ? usual : scale) };
@@ -90,8 +93,8 @@ internal static class ArtPainter
     }
 
     /// <summary>
-    /// Draws the part's shape once as a white image. Drawing its curves for every step of the rim would take sixteen
-    /// times as long.
+    /// Draws the part's shape once as a white image. The rim is made of sixteen copies of this image, which is much
+    /// faster than drawing the shape's curves sixteen times.
     /// </summary>
     private static SKImage Silhouette(SKPicture picture, SKRect bounds, float scale)
     {

@@ -19,8 +19,8 @@ internal sealed record ArtSheet(int Width, int Height, byte[] Pixels, ArtEntry[]
 }
 
 /// <summary>
-/// Place of one picture on a sheet, in pixels, and the piece of its drawing that it shows, in drawing units with y
-/// pointing up.
+/// Place of one picture on a sheet, in pixels. <c>PieceMin</c> and <c>PieceMax</c> are the corners of the piece of the
+/// drawing that the picture shows, in drawing units with y pointing up.
 /// </summary>
 internal readonly record struct ArtEntry(
     string Name, int X, int Y, int Width, int Height, Vector2 PieceMin, Vector2 PieceMax);

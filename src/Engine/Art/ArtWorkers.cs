@@ -3,8 +3,9 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// Threads that draw pictures, the most urgent batch first. They aren't pool threads: a drawing that refers to another
-/// one waits until the thread pool has read that, which would never happen if all pool threads were drawing.
+/// Threads that draw pictures, the most urgent batch first. They don't belong to the .NET thread pool, because a
+/// drawing that shows another one needs a pool thread to read that. If all pool threads were drawing, they would wait
+/// forever.
 /// </summary>
 internal sealed class ArtWorkers
 {

@@ -12,7 +12,8 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
     private readonly ArtWorkers _workers = new() { Most = Math.Max(1, Environment.ProcessorCount - 1) };
 
     /// <summary>
-    /// Uses fewer threads from now on, because frames are more important and may also need most cores.
+    /// From now on, draws with only a quarter of the processor's cores, so that the others are free for the game's
+    /// frames.
     /// </summary>
     public void GiveWay() => _workers.Most = Math.Max(1, Environment.ProcessorCount / 4);
 
@@ -25,7 +26,9 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
         return cache.Read(group, key) ?? await Draw(group, key, paths, scale, order).ConfigureAwait(false);
     }
 
-    /// <summary>Draws a group that isn't on disk yet, after everything that was requested.</summary>
+    /// <summary>
+    /// Draws a group in advance, unless it is already on disk. Groups that were requested are drawn first.
+    /// </summary>
     public async Task Prepare(string group, float scale)
     {
         var paths = DrawingsOf(group);
@@ -50,7 +53,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
             }
             catch (FormatException)
             {
-                // The library logs it when the picture is requested.
+                // The library logs this fault when the picture is requested.
                 isWhole = false;
                 return;
             }
@@ -64,7 +67,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
             }
             catch (Exception error)
             {
-                // Whatever error the SVG library throws, only this picture is lost.
+                // The SVG library can throw any kind of exception. Leave out this picture and draw the others.
                 Log.Error($"#art# {path} {(error is FormatException ? error.Message : $"can't be drawn: {error.Message}")}");
                 isWhole = false;
             }

@@ -58,7 +58,8 @@ public sealed class AudioClip
     public override string ToString() => Name;
 
     /// <summary>
-    /// Returns this clip or another take of the same sound. The takes follow each other in a fixed order.
+    /// Returns the version of the sound to play next. A sound can have several takes, which differ slightly and are
+    /// played in turn.
     /// </summary>
     internal AudioClip NextTake()
     {
@@ -67,8 +68,8 @@ public sealed class AudioClip
     }
 
     /// <summary>
-    /// Sets the samples of all takes. Called on the background thread that loaded the sound. Other threads read them
-    /// only afterwards.
+    /// Sets the samples of all takes and marks the clip as ready. Called on the background thread that has loaded the
+    /// sound. Other threads don't read the samples before the clip is ready.
     /// </summary>
     internal void Finish(ReadOnlySpan<AudioClip> takes)
     {

@@ -11,7 +11,10 @@ internal struct Playback
     /// <summary>Number of the clip's frames for each frame of the output.</summary>
     public double Step;
 
-    /// <summary>Volume for the left and the right ear at the end of the previous part.</summary>
+    /// <summary>
+    /// Volume for the left and the right ear at the end of the previous call of <see cref="Mix"/>. The next call starts
+    /// with it, so that the volume never jumps.
+    /// </summary>
     public Vector2 Gain;
 
     /// <summary>Adds the next part of the clip to the output. Returns false if the clip has ended.</summary>

@@ -128,7 +128,8 @@ public sealed partial class SoundRecipe
     }
 
     /// <summary>
-    /// Removes the notes of players who aren't in the recipe's list. The length of the piece stays the same.
+    /// Removes the notes of all musicians whom the recipe doesn't name. Without any names, the whole band is heard. The
+    /// length of the piece stays the same.
     /// </summary>
     private void KeepPlayers(Score score)
     {
@@ -168,7 +169,7 @@ public sealed partial class SoundRecipe
         /// </summary>
         public string ScoreOf { get; init; } = "";
 
-        /// <summary>Names of the players to hear, separated by spaces; empty for the whole band.</summary>
+        /// <summary>Names of the band's musicians to hear, separated by spaces; empty for the whole band.</summary>
         public string Players { get; init; } = "";
     }
 }

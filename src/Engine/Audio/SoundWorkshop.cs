@@ -10,7 +10,9 @@ namespace Kesh.Engine.Audio;
 /// </summary>
 internal sealed class SoundWorkshop
 {
-    /// <summary>Increase it when recipes sound different from before.</summary>
+    /// <summary>
+    /// Version of the sounds on disk. Increase it when a change of the code makes recipes sound different.
+    /// </summary>
     private const int Format = 1;
 
     /// <summary>Name of the file with the instruments for scores. It isn't a sound.</summary>
@@ -129,7 +131,7 @@ internal sealed class SoundWorkshop
                 File.Delete(old);
             }
 
-            // The first take comes last, because a set counts as complete if it has that one.
+            // Write the first take last. If it exists, the other takes do too, so the next session can use all of them.
             for (var i = takes.Length - 1; i >= 0; i--)
             {
                 var path = Path.Combine(CacheFolder, $"{Flat(name)}-{key}-{i}.wav");

@@ -122,7 +122,8 @@ public sealed class Voice : IDisposable
     public void Dispose() => Stop();
 
     /// <summary>
-    /// Adds the next part of the clip to the output. If it isn't audible, only its position advances.
+    /// Adds the next part of the clip to the output. A voice that isn't audible adds nothing, but its position
+    /// advances.
     /// </summary>
     internal void Mix(Span<float> output, bool isAudible)
     {

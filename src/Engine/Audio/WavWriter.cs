@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Kesh.Engine.Audio;
 
-/// <summary>Writes WAV files with 16-bit samples, which all players support.</summary>
+/// <summary>Writes WAV files with 16-bit samples, which every audio program can play.</summary>
 public static class WavWriter
 {
     private const int HeaderSize = 44;

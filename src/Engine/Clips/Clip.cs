@@ -4,9 +4,9 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Clips;
 
 /// <summary>
-/// Changes of a node's properties, and of those of the nodes below it, over time. A clip doesn't play by itself: bind
-/// it to a node and sample it at any time. Values are in the node's own coordinates: y points up, and degrees are
-/// counter-clockwise.
+/// An animation of a node and the nodes below it: the values of their properties over time. A clip doesn't play by
+/// itself: bind it to a node with <see cref="BoundClip"/> and sample it at any time. Values are in the node's own
+/// coordinates, with y pointing up and degrees counter-clockwise.
 /// </summary>
 /// <example>
 /// <code>

@@ -5,8 +5,8 @@ namespace Kesh.Engine.Clips;
 
 /// <summary>
 /// Values over time, written as <c>time:value</c> pairs: <c>0:0 0.3:12~out 0.6:0</c>, or <c>0:0,0 0.6:0,-3</c> if each
-/// value has several numbers. The name after "~" is the ease from this key to the next one. The default starts and ends
-/// softly.
+/// value has several numbers. The name after "~" is an <see cref="Ease"/>: it says how the value changes until the next
+/// pair. By default, the change starts and ends softly.
 /// </summary>
 public sealed class Curve
 {
@@ -28,7 +28,9 @@ public sealed class Curve
     /// <summary>Time of the last key, in seconds; 0 without keys.</summary>
     public float Length => _times.Length == 0 ? 0f : _times[^1];
 
-    /// <param name="width">How many numbers each value has. A key with a single number uses it for all of them.</param>
+    /// <param name="width">
+    /// How many numbers each value has. If only one number is written, it is used for all of them.
+    /// </param>
     /// <exception cref="FormatException">The text is invalid. The message says why.</exception>
     public static Curve Parse(string text, int width = 1)
     {

@@ -36,7 +36,8 @@ public sealed class ScriptedHand(Stage stage)
     public Task Release(Vector2 at, int pointer = 0) => Send(InputKind.PointerUp, at, pointer);
 
     /// <summary>
-    /// Drags in equal steps. Unless <paramref name="throws"/> is true, it holds still for a moment before the release.
+    /// Drags in equal steps. The pointer stops for a moment before the release, unless <paramref name="throws"/> is
+    /// true.
     /// </summary>
     public async Task Drag(Vector2 from, Vector2 to, int frames = 10, bool throws = false)
     {

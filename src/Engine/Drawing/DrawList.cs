@@ -19,7 +19,8 @@ public sealed class DrawList
     private int _groupStart;
 
     /// <summary>
-    /// Items before this index take no more quads, because they belong to another group or were already sorted.
+    /// New quads are never added to the items before this index, because these belong to another group or are already
+    /// sorted.
     /// </summary>
     private int _closed;
 

@@ -39,7 +39,8 @@ public abstract class Visual : Component
     protected virtual Rgba ShownColor => _opacity == 1f ? _color : _color with { A = (byte)((_color.A * _opacity) + 0.5f) };
 
     /// <summary>
-    /// The fill colour, or the default value without a fill, so that pictures without one can always be drawn together.
+    /// The fill colour, or the default value while nothing is filled. Pictures without a fill thus have equal values
+    /// and can be drawn together.
     /// </summary>
     protected Rgba ShownFillColor => _fillPhase > 0f ? _fillColor : default;
 

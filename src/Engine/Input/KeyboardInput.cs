@@ -34,7 +34,7 @@ public sealed class KeyboardInput
     }
 
     /// <summary>
-    /// Whether a component had the focus at the start of this frame, so that the keys were meant for typing.
+    /// Whether a component had the focus when this frame began. If so, the keys of this frame were meant for typing.
     /// </summary>
     public bool WasTyping { get; private set; }
 
@@ -63,7 +63,8 @@ public sealed class KeyboardInput
         switch (happened.Kind)
         {
             case InputKind.KeyDown:
-                // A held key is repeated. Each repetition types a character, but only the first counts as a press.
+                // The system repeats a key that is held. Each repetition types a character, but only the first counts
+                // as a press.
                 if (_held.Add(key))
                 {
                     _pressed.Add(key);

@@ -46,7 +46,7 @@ public interface IDragged
     bool AcceptsDrag(Vector2 movement);
 
     /// <summary>Called when a pointer is pressed that may start a drag later.</summary>
-    /// <returns>Whether this stopped a movement, such as a scrolling list. If so, the press isn't a click.</returns>
+    /// <returns>Whether the press has stopped a movement, such as a scrolling list. If so, it isn't a click.</returns>
     bool Grab() => false;
 
     void BeginDrag(in PointerEvent pointer);

@@ -40,8 +40,8 @@ public sealed class PointerInput
     public Touch? Touch => _touch.Current;
 
     /// <summary>
-    /// Raised when the system takes the pointers away, for example because the player changes to another window. Drags
-    /// end right afterwards, but the player hasn't dropped anything.
+    /// Raised when the system takes the pointers away, for example because the player changes to another window. All
+    /// drags end right afterwards. They don't count as drops, because the player hasn't released anything.
     /// </summary>
     public event Action? Interrupted;
 
@@ -61,7 +61,7 @@ public sealed class PointerInput
 
     /// <summary>
     /// Call this when a node changes its meaning, such as a popup that opens again with another question. If the player
-    /// is tapping there, further taps are ignored until there is a pause.
+    /// is just tapping on the node, their taps are ignored until they pause.
     /// </summary>
     public void Renew(Node node) => _taps.Renew(node);
 

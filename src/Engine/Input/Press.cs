@@ -79,8 +79,8 @@ internal sealed class Press
     }
 
     /// <param name="under">
-    /// The node under the pointer now, or null. It is clicked only if the component that handles clicks is still the
-    /// same.
+    /// The node under the pointer now, or null. The press becomes a click only if the component that handles clicks
+    /// there is the same as when the pointer was pressed.
     /// </param>
     public void End(Node? under)
     {

@@ -4,15 +4,15 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Input;
 
 /// <summary>
-/// Ignores taps on something that the player can't have seen yet. Quick taps in one place are meant for what the first
-/// of them hit. If something else takes its place, taps are ignored until there is a pause.
+/// Ignores taps on something that the player can't have seen yet. Quick taps in one place are meant for the node that
+/// the first of them hit. If another node appears there, taps are ignored until the player pauses.
 /// </summary>
 internal sealed class TapSeries(Stage stage, HitTester hits)
 {
     /// <summary>Maximum distance between two taps of a series, in points.</summary>
     private const float TapDistance = 45f;
 
-    /// <summary>Pause after which a tap is accepted whatever it hits, in seconds.</summary>
+    /// <summary>Time without taps after which the next tap is accepted, whatever it hits, in seconds.</summary>
     private const double Pause = 0.5;
 
     /// <summary>
@@ -25,8 +25,8 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private double _lastTime = double.NegativeInfinity;
 
     /// <summary>
-    /// Node that the last accepted tap hit; null if there was nothing to click. The next field is the position of that
-    /// tap.
+    /// Node that the last accepted tap hit; null if there was nothing to click. <see cref="_tappedPlace"/> is the
+    /// position of that tap.
     /// </summary>
     private Node? _tapped;
     private Vector2 _tappedPlace;
@@ -41,7 +41,9 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
 
     private double Now => stage.Loop.Clock.RealTime;
 
-    /// <summary>Returns whether a press may click. It counts as a tap of the series either way.</summary>
+    /// <summary>
+    /// Returns whether a press may become a click. A rejected press is a tap, too, and prolongs the series.
+    /// </summary>
     /// <param name="place">Position of the press.</param>
     /// <param name="hit">The topmost node at that position, even if it is locked.</param>
     public bool IsAccepted(Vector2 place, Node? hit)
@@ -80,15 +82,15 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private bool IsNear(Vector2 a, Vector2 b) => (a - b).Length() <= TapDistance * stage.PixelsPerPoint;
 
     /// <summary>
-    /// Whether the last tapped button is still in its place. If so, taps on buttons beside it are accepted, too. In a
-    /// node with <see cref="TappedAsOne"/>, the button may have left a gap.
+    /// Whether the button that was tapped last is still in its place. If so, taps on buttons beside it are accepted,
+    /// too. A node with <see cref="TappedAsOne"/> counts as still there even if it now has a gap in that place.
     /// </summary>
     private bool IsStillThere(Node? tapped) =>
         !_isRenewed && (tapped == _tapped || FindClicked(hits.Top(_tappedPlace)) is var left && (left == _tapped || (left == null && IsTappedAsOne(_tapped))));
 
     /// <summary>
-    /// Whether the player has had time to see a node with <see cref="ITappedThrough"/>. After the first one, they
-    /// expect the next.
+    /// Whether the player has had time to see a node with <see cref="ITappedThrough"/>. A player who has just tapped
+    /// through another such node expects this one and needs no time.
     /// </summary>
     private bool HasBeenSeen() => _isTappedThrough || Now - _tappedThroughSince >= Pause;
 }

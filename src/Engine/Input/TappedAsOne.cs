@@ -3,8 +3,9 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Input;
 
 /// <summary>
-/// Makes its node count as one button in a series of quick taps. A hand of cards needs this, because the next card
-/// moves under the pointer when one is placed. Placing a card can be undone, so players who were already tapping don't
-/// have to pause first.
+/// Makes everything on its node count as one button in a series of quick taps. For example, when a player places a card
+/// of their hand, the next card moves under the pointer. Without this component, taps on that card would be ignored
+/// until the player pauses.
 /// </summary>
+/// <remarks>Use it only if a tap by mistake does no harm. Placing a card can be undone.</remarks>
 public sealed class TappedAsOne : Component;

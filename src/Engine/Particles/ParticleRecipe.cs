@@ -39,7 +39,9 @@ public sealed class ParticleRecipe
 
     public bool IsLoop { get; private init; }
 
-    /// <summary>Number of particles that are emitted at once at the start of each round.</summary>
+    /// <summary>
+    /// Number of particles that are emitted at once at the start. A looping recipe emits them each time it repeats.
+    /// </summary>
     public int Burst { get; private init; }
 
     /// <summary>Number of particles per second.</summary>

@@ -41,7 +41,7 @@ public sealed class ParticleSystem : Renderer, IUpdated
     /// <summary>Tests replace it with a generator that repeats its numbers.</summary>
     public Random Random { get; set; } = Random.Shared;
 
-    /// <summary>Starts the first round.</summary>
+    /// <summary>Starts emitting from the beginning. Existing particles stay.</summary>
     public void Play()
     {
         _isPlaying = true;

@@ -46,12 +46,13 @@ public abstract class Skeleton : Renderer, IUpdated
     public bool IsStartingLooped { get; set; } = true;
 
     /// <summary>
-    /// Whether the skeleton has a pose to show. It gets one when it is first active or starts an animation.
+    /// Whether the skeleton has a pose to show. It gets a pose when it is active for the first time or an animation
+    /// starts.
     /// </summary>
     public bool IsReady => _player != null;
 
     /// <summary>
-    /// Colour of the rim around the whole figure, if its drawing has one. Without opacity, there is no rim.
+    /// Colour of the rim around the whole figure, if its drawing has one. An alpha of 0 hides the rim.
     /// </summary>
     public Rgba RimColor
     {
@@ -70,8 +71,8 @@ public abstract class Skeleton : Renderer, IUpdated
     public bool IsPlaying => _player is { Animation: not null, IsComplete: false };
 
     /// <summary>
-    /// Number of animations that were started. Code that waits for an animation's end can compare it, to see whether
-    /// another one has replaced it.
+    /// Number of animations that were started. Code that waits for an animation's end uses it to find out whether
+    /// another animation has started in the meantime.
     /// </summary>
     public int PlayCount { get; private set; }
 
@@ -80,7 +81,7 @@ public abstract class Skeleton : Renderer, IUpdated
     /// <summary>Whether the skeleton uses real time, so that it continues while the game's time is stopped.</summary>
     public bool UsesRealTime { get; set; }
 
-    /// <summary>Size of a world unit of the skeleton, in the node's units.</summary>
+    /// <summary>Number of the node's units per world unit: 1 in the world and 100 on a canvas.</summary>
     protected abstract float UnitSize { get; }
 
     /// <summary>Time over which one animation blends into the next, in seconds.</summary>

@@ -7,10 +7,10 @@ namespace Kesh.Engine.Skeletons;
 
 /// <summary>Reads <c>NAME.skel.json</c>, which describes a figure or a group of figures.</summary>
 /// <remarks>
-/// A figure has bones, parts and animations, or it is "like" another one, with some changes. The figures of a group
-/// come from other files. If the group names a drawing, all its figures use that. An animation can also be "like"
-/// another one that is inherited or defined before it. Animations whose names start with an underscore can only be
-/// inherited.
+/// A figure has bones, parts and animations of its own, or it is "like" another figure, with some changes. An animation
+/// can also be "like" another one, which must be inherited or defined before it. Animations whose names start with an
+/// underscore can only be inherited. A group consists of figures from other files. If the group names a drawing, its
+/// figures use that drawing instead of their own.
 /// </remarks>
 /// <param name="readText">Returns the text of the file with this path.</param>
 public sealed class SkeletonReader(Func<string, string> readText)

@@ -55,8 +55,8 @@ public sealed class Animator : Component, IUpdated
     }
 
     /// <summary>
-    /// Sets a trigger, which stays set until a transition uses it. If there is no such value but a state with this
-    /// name, that state starts at once.
+    /// Sets a trigger, which stays set until a transition uses it. If the state machine has no trigger with this name
+    /// but a state, changes to that state at once.
     /// </summary>
     public void SetTrigger(string name)
     {

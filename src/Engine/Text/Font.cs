@@ -12,12 +12,12 @@ public sealed class Font
     private const float MeasuredAt = 1024f;
     private const int CommonCharacters = 0x500;
 
-    /// <summary>How much thinner characters are made at first, to remove their corners.</summary>
+    /// <summary>Distance by which a character's outline is first moved inwards, to round its corners.</summary>
     private const float RoundingLoss = 0.03f * MeasuredAt;
 
     /// <summary>
-    /// How much thicker characters are made afterwards. It is a little more than <see cref="RoundingLoss"/>, so that
-    /// they look plump.
+    /// Distance by which the outline is then moved outwards again. It is a little more than <see cref="RoundingLoss"/>,
+    /// so that the characters look plump.
     /// </summary>
     private const float RoundingGain = 0.044f * MeasuredAt;
 

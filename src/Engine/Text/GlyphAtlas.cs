@@ -53,7 +53,8 @@ public sealed class GlyphAtlas
     {
         _glyphs.Clear();
 
-        // Without a window, nothing would ever take these uploads.
+        // Discard the shapes that haven't reached the graphics card yet. Without a window, nothing takes them, and they
+        // would pile up.
         _block.Page.Forget(_block.X, _block.Y, _block.Width, _block.Height);
         _packer = new RectanglePacker(_block.Width, _block.Height);
         Generation++;

@@ -15,14 +15,14 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
     private const int LargestShape = 160;
 
     /// <summary>
-    /// Font size in pixels up to which characters have extra shapes for half pixels. Otherwise small characters would
-    /// be spaced unevenly.
+    /// Maximum font size, in pixels, at which each character has a second shape that is moved to the right by half a
+    /// pixel. Without these, small characters would be spaced unevenly.
     /// </summary>
     private const int LargestHalved = 40;
 
     /// <summary>
-    /// Sizes of the shapes for gliding texts, in pixels. Up to the largest size, shapes are enlarged by less than a
-    /// fifth.
+    /// Font sizes, in pixels, for which gliding texts have shapes of their characters. At other sizes, a shape is
+    /// shrunk, or enlarged by less than a fifth.
     /// </summary>
     private static readonly int[] GlidingSizes = [8, 12, 17, 24, 34, 48, 68, 96, 136];
 
@@ -102,7 +102,9 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
         }
     }
 
-    /// <summary>Creates the shapes of these characters for a gliding text between two sizes in pixels.</summary>
+    /// <summary>
+    /// Creates the shapes of a gliding text's characters in advance, for all font sizes between two limits in pixels.
+    /// </summary>
     public void PrepareGliding(Span<TextItem> items, float outline, float smallest, float largest)
     {
         foreach (var size in GlidingSizes)
@@ -146,8 +148,8 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
 
     private void FindShapes(Span<TextItem> items, float outline)
     {
-        // If the atlas became full in the meantime, it was emptied, and the shapes found before are invalid. Then look
-        // them up again.
+        // The atlas can become full while it is asked for shapes. It is then emptied, which makes the shapes found so
+        // far invalid, so ask for all of them again.
         for (var tries = 0; tries < 2 && (_generation != glyphs.Generation || _outline != outline); tries++)
         {
             _generation = glyphs.Generation;
@@ -169,7 +171,9 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
         }
     }
 
-    /// <summary>Returns 1 if the position is nearer to the middle of a pixel than to its edge; otherwise 0.</summary>
+    /// <summary>
+    /// Returns 1 if the character has to be moved to the right by half a pixel, and 0 if it can start at a whole one.
+    /// </summary>
     private int HalvesAt(float pen)
     {
         var x = (pen * _shapedAt.M11) + _shapedAt.M31;

@@ -11,7 +11,8 @@ internal enum TagKind : byte { Color, Bold, Size, Rise, Sprite }
 internal readonly ref struct TextTag
 {
     /// <summary>
-    /// Maximum length of a tag in characters. It keeps texts with many opening brackets from taking long.
+    /// Maximum length of a tag in characters. Without this limit, it would take long to read texts with many opening
+    /// brackets.
     /// </summary>
     private const int Longest = 128;
 
@@ -40,7 +41,9 @@ internal readonly ref struct TextTag
 
     public Rgba Color { get; private init; }
 
-    /// <summary>Factor for the font size, or the height above the baseline in the node's units.</summary>
+    /// <summary>
+    /// Factor for the font size or height above the baseline in the node's units, depending on the tag.
+    /// </summary>
     public float Number { get; private init; }
 
     public ReadOnlySpan<char> Name { get; private init; }

@@ -9,7 +9,10 @@ public interface IUpdated
     void Update();
 }
 
-/// <summary>A component that is called once a frame, after all updates and the waits that end in this frame.</summary>
+/// <summary>
+/// A component that is called once a frame while it runs, after all <see cref="IUpdated"/> components, so that it can
+/// use their results.
+/// </summary>
 public interface ILateUpdated
 {
     void LateUpdate();

@@ -214,7 +214,7 @@ public sealed partial class Node
 
     public override string ToString() => Parent == null ? Name : $"{Parent}/{Name}";
 
-    /// <summary>Applies the node's changes to how it and everything below it is drawn.</summary>
+    /// <summary>Lets the node's components change how the node and everything below it are drawn.</summary>
     internal void ChangeScope(ref DrawScope scope)
     {
         foreach (var component in _components)

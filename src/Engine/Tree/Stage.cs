@@ -166,7 +166,8 @@ public sealed class Stage : IDisposable
 
     public void Dispose()
     {
-        // The scenes go first, because they may still need the nodes behind them, which outlive scenes.
+        // Destroy the nodes in their order, so that the scene goes first. It may still need the nodes that outlive
+        // scenes.
         while (Root.Children.Count > 0)
         {
             Root.Children[0].DestroyNow();
@@ -225,8 +226,8 @@ public sealed class Stage : IDisposable
     {
         Layout.Run();
 
-        // If the glyph atlas became full while drawing, it was emptied, and earlier texts show wrong glyphs. Then draw
-        // again.
+        // The glyph atlas can become full while the tree is drawn. It is then emptied, so that texts drawn before show
+        // wrong characters. Draw the whole tree again in this case.
         for (var tries = 0; _changed && tries < 2; tries++)
         {
             _changed = false;

@@ -9,7 +9,10 @@ namespace Kesh.Engine.Tweens;
 /// </summary>
 public abstract class Tween
 {
-    /// <summary>Time before the start, so that items at time 0 are also passed.</summary>
+    /// <summary>
+    /// A time just before the start of a tween. A step from here also runs the parts of a sequence that begin at time
+    /// 0.
+    /// </summary>
     internal const float BeforeStart = -1f;
 
     /// <summary>
@@ -126,7 +129,8 @@ public abstract class Tween
     }
 
     /// <summary>
-    /// Ends the tween, either where it is or at its end value. Only the latter calls the completion callbacks.
+    /// Ends the tween. If <paramref name="complete"/> is true, first sets the end value and calls the completion
+    /// callbacks; otherwise the value stays as it is.
     /// </summary>
     public void Kill(bool complete = false)
     {
@@ -175,8 +179,8 @@ public abstract class Tween
         }
         else if (_loops < 0 && to - _delay > 4f * CycleLength && CycleLength > ShortestCycle)
         {
-            // Keep the time of endless tweens small, because large times are less exact. Two loops, so that every
-            // second one stays backwards.
+            // Keep the time of endless tweens small, because large times are less exact. The result differs from the
+            // real time by an even number of loops, so that loops that play backwards still do.
             Time = _delay + ((to - _delay) % (2f * CycleLength)) + (2f * CycleLength);
         }
     }

@@ -23,7 +23,10 @@ public sealed class TweenRunner
 
     public int Count => _tweens.Count;
 
-    /// <summary>Ends all tweens of a target, either where they are or at their end values.</summary>
+    /// <summary>
+    /// Ends all tweens of a target. If <paramref name="complete"/> is true, first sets their end values; otherwise the
+    /// values stay as they are.
+    /// </summary>
     public void Kill(object target, bool complete = false)
     {
         // Callbacks may start new tweens for the same target. Those stay.

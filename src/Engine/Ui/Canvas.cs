@@ -10,7 +10,8 @@ namespace Kesh.Engine.Ui;
 /// </summary>
 /// <remarks>
 /// Without a camera, the canvas is an overlay in front of everything, and its world units are window pixels. With a
-/// camera, it is in that camera's world, among the sprites. A canvas below another one only has its own drawing order.
+/// camera, it is in that camera's world, among the sprites. A canvas below another canvas is a part of it and can only
+/// set a drawing order of its own.
 /// </remarks>
 public sealed class Canvas : Component, IDrawScope, ILateUpdated
 {
@@ -52,8 +53,8 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
     }
 
     /// <summary>
-    /// The drawing layer. With a camera, it is one of the world's layers; otherwise it counts among the overlay
-    /// canvases.
+    /// The drawing layer. If the canvas has a camera, it is one of the world's layers. If not, it only orders the
+    /// canvases in front of the world.
     /// </summary>
     public SortingLayer Layer
     {

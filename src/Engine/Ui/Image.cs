@@ -18,8 +18,8 @@ public enum ImageMode : byte
     Filled,
 
     /// <summary>
-    /// Covers the whole rectangle without distorting the picture. What doesn't fit is cut off, mainly on the side away
-    /// from the pivot.
+    /// Covers the whole rectangle without distorting the picture. What doesn't fit is cut off, but the side where the
+    /// pivot is stays visible.
     /// </summary>
     Cover,
 }
@@ -40,8 +40,8 @@ public sealed class Image : Graphic, ILayoutSource
     private const int MaxTiles = 4096;
 
     /// <summary>
-    /// Maximum number of window pixels for one pixel of the picture. Beyond it, the larger copy is used if there is
-    /// one.
+    /// Maximum number of window pixels for one pixel of the picture. If the picture would be stretched more, its larger
+    /// copy is shown, if it has one.
     /// </summary>
     private const float MaxStretch = 1.2f;
 
@@ -99,8 +99,8 @@ public sealed class Image : Graphic, ILayoutSource
 
     /// <summary>
     /// Number of window pixels for one pixel of the picture, on an overlay canvas. If it is far above 1, the picture
-    /// looks blurred. It is 0 if that can't happen or doesn't matter: for plain colour, light and shadow, and for tiled
-    /// or sliced pictures.
+    /// looks blurred. It is 0 for pictures that may be stretched: light and shadow, plain colour, and tiled or sliced
+    /// pictures.
     /// </summary>
     public float PixelStretch =>
         _sprite is { IsSliced: false, IsSoft: false } && _mode != ImageMode.Tiled && Node.Rect is { } rect

@@ -98,8 +98,8 @@ public sealed class Label : Graphic, ILayoutSource
     {
         if (_layout == null)
         {
-            // There is no layout yet. Countdowns usually set the same text again, so compare it before allocating a
-            // string.
+            // Compare the texts before allocating a string, because countdowns usually set the same text again. Once
+            // the label has a layout, that does it.
             if (!text.SequenceEqual(_text))
             {
                 Text = text.ToString();

@@ -13,8 +13,8 @@ public static class WindowPlace
     private const int TitleHeight = 40;
 
     /// <summary>
-    /// Minimum height for a portrait window, in pixels. On a lower screen, a landscape window shows more, even if the
-    /// screen is in portrait.
+    /// Minimum free height of a screen for a portrait window, in pixels. On a screen with less height, a landscape
+    /// window shows more, even if the screen itself is in portrait.
     /// </summary>
     private const int LeastUprightHeight = 850;
 
@@ -34,8 +34,8 @@ public static class WindowPlace
     public static string Write(Rectangle place) => string.Create(CultureInfo.InvariantCulture, $"{place.X} {place.Y} {place.Width} {place.Height}");
 
     /// <summary>
-    /// Returns a place in the middle of the screen. The window has the same orientation, unless the screen is too low
-    /// for a portrait window.
+    /// Returns a place for the window in the middle of the screen. The window is in portrait if the screen is, unless
+    /// the screen isn't high enough for that.
     /// </summary>
     private static Rectangle ChooseFirst(Rectangle screen)
     {

@@ -133,7 +133,8 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
     }
 
     /// <summary>
-    /// Frees the scene while the film can't be seen. If it was playing, it starts again when the player is enabled.
+    /// Frees the scene while the film can't be seen. If the film was playing, it starts again when this component is
+    /// enabled.
     /// </summary>
     protected override void OnDisable()
     {

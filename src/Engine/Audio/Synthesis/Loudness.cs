@@ -6,8 +6,8 @@ internal static class Loudness
     private const float WindowSeconds = 0.2f;
 
     /// <summary>
-    /// Returns the loudness in decibels. For a short sound, that of its loudest moment counts; for a long one, the
-    /// usual loudness.
+    /// Returns the sound's loudness in decibels. A short sound is measured at its loudest moment, a long one by its
+    /// usual level.
     /// </summary>
     /// <param name="samples">Left and right samples alternate.</param>
     /// <param name="rate">Samples per second of each channel.</param>

@@ -8,7 +8,7 @@ internal sealed class MixingDesk(int frames, int rate)
     /// </summary>
     private const float Silence = 0.0004f;
 
-    /// <summary>Loudness of a note if its player's volume is 1, in decibels.</summary>
+    /// <summary>Loudness of a note if the volume of its musician is 1, in decibels.</summary>
     private const float NoteLoudness = -20f;
 
     private readonly float[] _output = new float[frames * 2];
@@ -95,8 +95,8 @@ internal sealed class MixingDesk(int frames, int rate)
     }
 
     /// <summary>
-    /// Returns the factor that makes an instrument as loud as all others, so that only the volumes of the players
-    /// matter.
+    /// Returns the factor that makes an instrument as loud as all others. After that, only the volumes in the score
+    /// decide how loud a musician is.
     /// </summary>
     private float GainOf(SoundLayer[] layers, float[][] note)
     {

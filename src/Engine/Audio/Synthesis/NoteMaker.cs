@@ -6,12 +6,13 @@ namespace Kesh.Engine.Audio.Synthesis;
 internal static class NoteMaker
 {
     /// <summary>
-    /// Number of samples for which each curve is evaluated only once. That is far more often than people can hear.
+    /// Number of samples after which the curves of pitch, volume and so on are evaluated again. People can't hear such
+    /// short steps.
     /// </summary>
     private const int Stretch = 32;
 
     /// <summary>
-    /// Lowest pitch of a note, in Hz. A smaller number is a factor for a sound that has its own pitch.
+    /// Smallest pitch that is a frequency in Hz. A smaller number is a factor for a sound that has its own pitch.
     /// </summary>
     private const float Lowest = 8f;
 
@@ -37,7 +38,7 @@ internal static class NoteMaker
             var step = own.At(time) * pitch * Waver(layer.Vibrato, time) / rate;
             if (bender != null)
             {
-                // The second wave bends the pitch differently for each sample.
+                // The second wave changes the pitch from one sample to the next, so create the samples one by one.
                 var depth = layer.BendDepth?.At(time) ?? 1f;
                 for (var i = 0; i < block.Length; i++)
                 {

@@ -68,7 +68,9 @@ internal abstract class Oscillator
         }
     }
 
-    /// <summary>A burst of noise that repeats again and again, and becomes softer each time.</summary>
+    /// <summary>
+    /// The sound of a plucked string: a burst of noise that repeats again and again, and becomes softer each time.
+    /// </summary>
     private sealed class PluckedString : Oscillator
     {
         private readonly float[] _line;
@@ -97,8 +99,8 @@ internal abstract class Oscillator
                 mean += soft / length;
             }
 
-            // Plucking the string at a fifth of its length removes every fifth partial. The subtraction also removes
-            // any constant offset.
+            // Subtract a copy that is shifted by a fifth of the string's length. This removes every fifth partial, as
+            // if the string were plucked at that point. It also removes any constant offset.
             var plain = (float[])_line.Clone();
             for (var i = 0; i < length; i++)
             {
@@ -174,7 +176,8 @@ internal abstract class Oscillator
 }
 
 /// <summary>
-/// One period of each wave. It has only as many partials as the pitch allows, because higher ones would cause noise.
+/// One period of each wave, as a table of samples. A table has only as many partials as the pitch allows, because
+/// higher ones would cause noise.
 /// </summary>
 internal static class WaveTable
 {

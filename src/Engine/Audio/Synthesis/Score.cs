@@ -1,6 +1,6 @@
 namespace Kesh.Engine.Audio.Synthesis;
 
-/// <summary>A piece of music: the band, and what each player plays in each section.</summary>
+/// <summary>A piece of music: its band of musicians, and what each of them plays in each section.</summary>
 internal sealed record Score
 {
     /// <summary>Beats per minute.</summary>
@@ -15,10 +15,13 @@ internal sealed record Score
     public Dictionary<string, Player> Band { get; init; } = [];
 
     /// <summary>
-    /// For "chords" and for each player, a section has a text of bars; see <see cref="ScoreReader"/>. "like" copies the
-    /// texts of another section, "bars" gives the length if it isn't that of the chords, and "up" raises all notes by a
-    /// number of semitones.
+    /// The sections of the piece by their names. A section has a text of bars for "chords" and one for each musician;
+    /// see <see cref="ScoreReader"/>.
     /// </summary>
+    /// <remarks>
+    /// A section can have three more entries. "like" copies the texts of another section. "bars" gives the section's
+    /// length if it isn't that of the chords. "up" raises all notes by a number of semitones.
+    /// </remarks>
     public Dictionary<string, Dictionary<string, string>> Sections { get; init; } = [];
 
     /// <summary>
@@ -36,10 +39,10 @@ internal sealed record Player
 
     public float Pan { get; init; }
 
-    /// <summary>How much of the player's sound gets an echo.</summary>
+    /// <summary>How much of the musician's sound gets an echo.</summary>
     public float Room { get; init; } = 0.2f;
 
-    /// <summary>The player's chords and their steps are played around this note.</summary>
+    /// <summary>The musician plays chords, and single steps of chords, as near to this note as possible.</summary>
     public string Around { get; init; } = "c4";
 
     /// <summary>Time between the notes of a chord, in seconds.</summary>

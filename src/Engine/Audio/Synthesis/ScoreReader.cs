@@ -2,10 +2,16 @@ namespace Kesh.Engine.Audio.Synthesis;
 
 /// <summary>Turns the text of a score into notes.</summary>
 /// <remarks>
-/// Bars are separated by "|". The words of a bar share it evenly, and "_" joins two words that share the time of one. A
-/// word is "." for silence, "-" to hold the previous note, "x" for a drum, a note such as "c4", "f#3" or "bb2", a step
-/// of the chord from 1 to 9, or "*" for the whole chord. "+" joins notes that are played together. "!" after a word
-/// makes it loud, and "," makes it soft. If a player has fewer bars than the section, the bars are repeated.
+/// Bars are separated by "|". The words of a bar share its time evenly. Words that are joined by "_" share the time of
+/// one word.
+/// <list type="bullet">
+/// <item>"." is silence, and "-" holds the previous note.</item>
+/// <item>"x" is a drum.</item>
+/// <item>"c4", "f#3" and "bb2" are notes.</item>
+/// <item>1 to 9 are steps of the chord, and "*" is the whole chord.</item>
+/// </list>
+/// "+" joins notes that are played together. "!" after a word makes it loud, and "," makes it soft. If a musician has
+/// fewer bars than the section, the bars are repeated.
 /// </remarks>
 internal sealed class ScoreReader
 {
@@ -165,7 +171,7 @@ internal sealed class ScoreReader
 
     private static IEnumerable<int> ReadChordTones(string word, Chord chord, int around)
     {
-        // Play each tone as near as possible to the player's usual note, so that the tones move little from chord to
+        // Play each tone as near as possible to the musician's usual note, so that the tones move little from chord to
         // chord.
         if (word == "*")
         {

@@ -36,7 +36,9 @@ internal sealed record SoundLayer
 {
     public Wave Wave { get; init; }
 
-    /// <summary>Pitch in Hz; for an instrument that plays notes, a factor for their pitch.</summary>
+    /// <summary>
+    /// Pitch in Hz. For an instrument that plays notes, it is a factor by which the pitch of each note is multiplied.
+    /// </summary>
     public Curve? Pitch { get; init; }
 
     public Curve Volume { get; init; } = Curve.Parse("0:0.5 0.2:0");
@@ -59,10 +61,13 @@ internal sealed record SoundLayer
     /// </summary>
     public float Peak { get; init; }
 
-    /// <summary>Pitch of a second wave that bends the pitch of this one, as a factor of it; 0 for no bending.</summary>
+    /// <summary>
+    /// Pitch of a second wave that bends this layer's pitch up and down, as a multiple of the layer's own pitch; 0 for
+    /// no second wave.
+    /// </summary>
     public float Bend { get; init; }
 
-    /// <summary>How strongly the pitch is bent, over time.</summary>
+    /// <summary>How strongly the second wave bends the pitch, over time.</summary>
     public Curve? BendDepth { get; init; }
 
     /// <summary>

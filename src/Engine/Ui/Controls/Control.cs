@@ -9,7 +9,7 @@ namespace Kesh.Engine.Ui.Controls;
 /// </summary>
 public abstract class Control : Component, IPressed, IHovered
 {
-    /// <summary>How white the face becomes under the mouse, from 0 to 1.</summary>
+    /// <summary>How much white is added to the control's picture while the mouse is over it, from 0 to 1.</summary>
     private const float Light = 0.12f;
 
     private static readonly Rgba Pressed = new(200, 200, 200);
@@ -77,8 +77,8 @@ public abstract class Control : Component, IPressed, IHovered
 
     void IHovered.PointerEntered()
     {
-        // Faces without a picture are backgrounds and shades, so they don't light up. Neither does a face that uses its
-        // fill for something else.
+        // Only a face with a picture lights up under the mouse, because plain colours are backgrounds and shades. A
+        // face that other code has already filled with a colour stays as it is, too.
         if (IsUsable && _face is Image { Sprite: not null, FillPhase: 0f })
         {
             _isLit = true;
@@ -125,7 +125,10 @@ public abstract class Control : Component, IPressed, IHovered
         }
     }
 
-    /// <summary>Exchanges the picture of the face. A picture that other code has set in the meantime stays.</summary>
+    /// <summary>
+    /// Shows the picture for a control that is switched off, or puts its own picture back. A picture that other code
+    /// has set in the meantime stays.
+    /// </summary>
     private void ShowOffPicture(Image face)
     {
         if (!_interactable && face.Sprite != _offPicture)

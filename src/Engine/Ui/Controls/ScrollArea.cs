@@ -185,7 +185,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         var beyond = Beyond(move);
         if (Bounces)
         {
-            // The further the content is beyond its end, the less it follows.
+            // The further the content is beyond its end, the less it follows the pointer.
             beyond -= new Vector2(Stretch(beyond.X, View.Size.X), Stretch(beyond.Y, View.Size.Y));
         }
 
@@ -303,8 +303,8 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     }
 
     /// <summary>
-    /// Returns how large a gap the content would leave at one of its ends if it moved by this distance. Content that is
-    /// smaller than the area stays at the left and the top.
+    /// Returns the gap that would appear between the content's end and the edge of the area if the content moved by
+    /// this distance. Content that is smaller than the area belongs at the left and the top.
     /// </summary>
     private Vector2 Beyond(Vector2 move)
     {

@@ -40,8 +40,8 @@ public class Toggle : Control, IClicked
     }
 
     /// <summary>
-    /// Called when the player clicks the toggle. It changes the value without the setter of <see cref="IsOn"/>, so that
-    /// derived toggles can show a click differently from other changes.
+    /// Called when the player clicks the toggle. Override it to show a click differently from other changes, for
+    /// example with an animation.
     /// </summary>
     protected virtual void OnClick() => Take(!_isOn, notify: true);
 

@@ -9,8 +9,8 @@ namespace Kesh.Engine.Ui.Layout;
 public sealed class LayoutQueue
 {
     /// <summary>
-    /// Maximum number of rounds per frame, because callbacks may change sizes again. Groups that still change continue
-    /// in the next frame.
+    /// Maximum number of times that the groups are arranged in one frame. Arranging them can call code that changes
+    /// sizes again. Groups that still change after the last time wait for the next frame.
     /// </summary>
     private const int MaxRounds = 8;
 
@@ -46,8 +46,8 @@ public sealed class LayoutQueue
     }
 
     /// <summary>
-    /// Called when a rectangle gets a new size from its parent. During a layout, nothing needs to be done, because its
-    /// turn is still to come.
+    /// Called when a rectangle gets a new size from its parent. While groups are being arranged, it does nothing,
+    /// because the rectangle is arranged after its parent anyway.
     /// </summary>
     internal void MarkResized(UiRect rect)
     {

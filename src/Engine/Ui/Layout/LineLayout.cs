@@ -49,8 +49,8 @@ public abstract class LineLayout : LayoutGroup
     }
 
     /// <summary>
-    /// Whether to distribute spare width. With <see cref="ControlsWidth"/>, the children grow; otherwise, the space
-    /// around them does. In a column, a child with its own <see cref="UiRect.Wish"/> keeps its width.
+    /// Whether to distribute spare width. With <see cref="ControlsWidth"/>, the children become wider; without it, the
+    /// space around them does. In a column, a child with its own <see cref="UiRect.Wish"/> keeps its width.
     /// </summary>
     public bool ExpandsWidth
     {
@@ -169,8 +169,8 @@ public abstract class LineLayout : LayoutGroup
     }
 
     /// <summary>
-    /// Returns the length of a child. If it has a <see cref="ContentFit"/>, that is measured now, because the child
-    /// gets its new size only later.
+    /// Returns the length of a child. A child with a <see cref="ContentFit"/> gets its new size only later, so that
+    /// size is measured here.
     /// </summary>
     private float LengthOf(UiRect child, int axis) =>
         child.Fit is { } fit && fit.Fits(axis) ? LayoutWish.Of(child, axis, Pass).Preferred : child.Size[axis];

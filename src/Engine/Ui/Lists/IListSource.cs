@@ -10,7 +10,7 @@ public interface IListSource
     /// <summary>Returns the length of a row along the list.</summary>
     float GetCellViewSize(ListView list, int dataIndex);
 
-    /// <summary>Whether the cell fills a whole line in a list with several columns, such as a heading.</summary>
+    /// <summary>Whether the cell, such as a heading, fills a whole line in a list with several columns.</summary>
     bool FillsLine(ListView list, int dataIndex) => false;
 
     /// <summary>Gets a cell from <see cref="ListView.GetCell"/>, fills it and returns it.</summary>

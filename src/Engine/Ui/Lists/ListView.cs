@@ -24,7 +24,8 @@ public sealed partial class ListView : Component, IUpdated
     private int _columns = 1;
 
     /// <summary>
-    /// Size across the list at which cells were measured, or null. If it changes, they may need another length.
+    /// Width of a vertical list, or height of a horizontal one, for which the cells were measured; null if they
+    /// weren't. If the list gets another size, the cells may need another length.
     /// </summary>
     private float? _measuredAt;
     private int _count;
@@ -41,7 +42,10 @@ public sealed partial class ListView : Component, IUpdated
     /// </summary>
     private bool? _turnsTo;
 
-    /// <summary>Raised when a cell gets a row and when it loses it, even if it gets another row at once.</summary>
+    /// <summary>
+    /// Raised when a cell gets a row to show, and when it loses that row. A cell that changes to another row raises it
+    /// twice.
+    /// </summary>
     public event Action<ListCell>? CellVisibilityChanged;
 
     /// <summary>Raised with the index of the row at which the list has stopped.</summary>
@@ -53,8 +57,8 @@ public sealed partial class ListView : Component, IUpdated
     public event Action? Scrolled;
 
     /// <summary>
-    /// Provides the rows. If the list already has rows, a new source replaces them in the next frame; otherwise call
-    /// <see cref="Reload"/>.
+    /// Provides the rows. An empty list shows them only after a call of <see cref="Reload"/>. If the list already has
+    /// rows, those of a new source replace them in the next frame.
     /// </summary>
     public IListSource? Source
     {
@@ -157,8 +161,8 @@ public sealed partial class ListView : Component, IUpdated
     }
 
     /// <summary>
-    /// Changes the direction of the list and keeps the first visible row. Rows are loaded in the next update, because a
-    /// list whose screen is just opening may still have old ones.
+    /// Changes the direction of the list in the next update and keeps the first visible row. It doesn't load the rows
+    /// at once, because a screen that is just opening may not have updated them yet.
     /// </summary>
     public void Turn(bool isHorizontal)
     {
