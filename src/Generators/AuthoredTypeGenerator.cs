@@ -6,8 +6,8 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Generates a table of the components that screens can contain and of their fields marked <c>[Authored]</c>.
-/// Components needn't be registered, and nothing is searched for at run time.
+/// Generates a table of the components that screens can contain, and of their fields marked <c>[Authored]</c>. With
+/// this table, components needn't be registered by hand or searched for at run time.
 /// </summary>
 [Generator]
 public sealed class AuthoredTypeGenerator : IIncrementalGenerator

@@ -5,8 +5,8 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Generates the channels of the event bus. For each enumeration marked <c>[Channel]</c>, these are its event classes
-/// and the overloads in <c>Streams</c>.
+/// Generates the channels of the event bus: event classes and overloads in <c>Streams</c> for each enumeration marked
+/// <c>[Channel]</c>.
 /// </summary>
 [Generator]
 public sealed class EventChannelGenerator : IIncrementalGenerator

@@ -7,7 +7,7 @@ namespace Kesh.Generators;
 
 /// <summary>
 /// Checks that events are raised and subscribed to with the payload type that they declare. The bus compares types
-/// exactly, so without this check, a derived type would only fail at run time.
+/// exactly. Without this check, code with a derived type would compile and then fail at run time.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class EventPayloadAnalyzer : DiagnosticAnalyzer

@@ -7,8 +7,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Makes sure that each of the client's folders uses only itself and those before it in <see cref="Order"/>. If code
-/// names a type or namespace from a later one, it doesn't compile.
+/// Makes sure that the code in each of the client's folders uses only that folder and those before it in
+/// <see cref="Order"/>. Using a type or namespace from a later folder is an error.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
@@ -63,7 +63,8 @@ public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
     }
 
     /// <summary>
-    /// Checks a using directive. Calls of extension methods need one, although they don't name the type.
+    /// Checks a using directive. Without this check, code could call extension methods from a later folder, because
+    /// such calls don't name the type.
     /// </summary>
     private static void CheckUsing(SyntaxNodeAnalysisContext context)
     {
@@ -96,7 +97,7 @@ public sealed class FolderOrderAnalyzer : DiagnosticAnalyzer
         (node.SyntaxTree.GetRoot() as CompilationUnitSyntax)?.Members.OfType<BaseNamespaceDeclarationSyntax>().FirstOrDefault()?.Name.ToString();
 
     /// <summary>
-    /// Returns the client's top folder that contains the namespace, or null if it isn't the client's.
+    /// Returns the client's top folder that contains the namespace, or null if the namespace isn't part of the client.
     /// </summary>
     private static string? FindFolder(string? name) =>
         name != null && name.StartsWith(Owner + ".", StringComparison.Ordinal) ? name.Split('.')[2] : null;

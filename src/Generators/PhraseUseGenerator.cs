@@ -11,9 +11,9 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Lists the codes of phrases that the source code uses, with their places, so that authors notice when they rename
-/// one. A text counts as a code if it is given to a method, member, variable or parameter whose name ends with
-/// "Phrase".
+/// Lists the codes of the phrases that the source code uses, with file and line. With this list, authors notice when
+/// they rename a phrase that is still used. A text counts as a code if it is given to a method, member, variable or
+/// parameter whose name ends with "Phrase".
 /// </summary>
 [Generator]
 public sealed class PhraseUseGenerator : IIncrementalGenerator

@@ -6,10 +6,13 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Lists the roles that the code of each window or other component uses, with their places, because its XML file must
-/// contain them. Roles that may be missing are left out, as in <c>HasState(…)</c>. A text whose phrase gets
-/// values is listed as "PhraseOf.Title".
+/// Lists the roles that each window or other component uses, with file and line. Code finds the elements of a screen by
+/// their roles, so the component's XML file must contain them.
 /// </summary>
+/// <remarks>
+/// Roles that may be missing, as in <c>HasState(…)</c>, are left out. A text whose phrase gets values is listed as
+/// "PhraseOf.Title".
+/// </remarks>
 [Generator]
 public sealed class ScreenContractGenerator : IIncrementalGenerator
 {
@@ -41,8 +44,8 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
     }
 
     /// <summary>
-    /// Returns a line such as "ButtonRole.Ok RoundWindow.cs:12 own" for each role and view. <see cref="ViewScopes"/>
-    /// explains the last word.
+    /// Returns a line such as "ButtonRole.Ok RoundWindow.cs:12 own" for each role and view. The last word says on which
+    /// view the role is used; see <see cref="ViewScopes"/>.
     /// </summary>
     private static string Find(ClassDeclarationSyntax declaration)
     {
@@ -71,7 +74,7 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
     {
         if (CallOf(access) is not { } name)
         {
-            // A comparison doesn't need the role to be in the file.
+            // Code that only compares a role works without it, so the file needn't contain it.
             return access.Parent is BinaryExpressionSyntax or ConstantPatternSyntax or CaseSwitchLabelSyntax;
         }
 

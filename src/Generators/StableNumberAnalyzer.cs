@@ -8,8 +8,8 @@ using Microsoft.CodeAnalysis.Diagnostics;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Checks the numbers of roles and windows. The number of a new member must follow from its name and not from its
-/// position, so that it never changes. The error message shows the right number.
+/// Checks the numbers in the enumerations of roles and windows. The number of a new member must be calculated from its
+/// name, so that it stays the same when other members are added. The error message shows the right number.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
@@ -18,8 +18,8 @@ public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
     private const string Screens = "ScreenType";
 
     /// <summary>
-    /// The highest number that was given by counting, for each enumeration. Later members have a hash of their name. In
-    /// enumerations that aren't listed, only 0 was given by counting.
+    /// The highest number of each enumeration from the time when members were simply counted. Members that were added
+    /// later have a hash of their name as their number. In enumerations that aren't listed, only 0 is a counted number.
     /// </summary>
     private static readonly ImmutableDictionary<string, int> LastCounted = new (string Kind, int Number)[]
     {
@@ -27,11 +27,13 @@ public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
         ("ObjectRole", 30), ("ScrollerItemRole", 2), ("ToggleRole", 1), ("SliderRole", 5), ("AnimatorRole", 3),
     }.ToImmutableDictionary(static entry => entry.Kind, static entry => entry.Number);
 
-    /// <summary>Numbers in the counted range that no member may have.</summary>
+    /// <summary>Numbers below the highest counted one that no member may have.</summary>
     private static readonly ImmutableHashSet<(string Kind, int Number)> Holes =
         ImmutableHashSet.Create(("ButtonRole", 12), ("ImageRole", 16), ("ImageRole", 17));
 
-    /// <summary>Members with other numbers, which are older than this rule.</summary>
+    /// <summary>
+    /// Older members whose numbers are neither counted nor a hash of their name. They keep their numbers.
+    /// </summary>
     private static readonly ImmutableHashSet<string> OwnNumbers = """
         ScreenType.PopupLike ScreenType.Waiting ScreenType.Leaders ScreenType.CardPopupWithTopPanel ScreenType.Testify
         ScreenType.FightRewardsDuel ScreenType.MainLoadingSplashScreen ScreenType.FightRewardsCoop

@@ -4,8 +4,8 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Finds out on which view the code uses a role. The result is <see cref="Own"/>, the role of an inner view, container
-/// or list, or <see cref="Unknown"/>.
+/// Finds out on which view the code uses a role. The result is <see cref="Own"/> for the component's own view, the role
+/// of an inner view, container or list, or <see cref="Unknown"/>.
 /// </summary>
 internal static class ViewScopes
 {

@@ -41,7 +41,9 @@ public sealed class FrameLoop : IDisposable
     /// </summary>
     public IDisposable Every(FramePhase phase, Action action) => _phases[(int)phase].Add(action);
 
-    /// <summary>Runs one whole frame. The time is the real one since the previous frame, in seconds.</summary>
+    /// <summary>
+    /// Runs one whole frame. <paramref name="realSeconds"/> is the real time since the previous frame.
+    /// </summary>
     public void Step(double realSeconds)
     {
         Clock.Advance(realSeconds);

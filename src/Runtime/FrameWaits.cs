@@ -2,7 +2,8 @@ namespace Kesh.Runtime;
 
 /// <summary>
 /// Lets the main thread wait by awaiting tasks. Waits that are due in the same frame end in the order in which they
-/// began. The awaiting code continues at once, not in the next frame. A cancelled wait is a cancelled task.
+/// began, and the awaiting code continues at once, not in the next frame. If a wait is cancelled, its task is cancelled
+/// too.
 /// </summary>
 public sealed class FrameWaits
 {
@@ -59,7 +60,8 @@ public sealed class FrameWaits
             wait.TrySetCanceled();
         }
 
-        // The lists stay as they are, because code that awaits a wait can end the loop while a list is being processed.
+        // Don't clear the lists here, because one of them may be in use: code that continues after a wait can end the
+        // loop.
         _isOver = true;
     }
 

@@ -1,7 +1,8 @@
 namespace Kesh.Runtime;
 
-// The game's objects belong to levels: the process, a login or a scene. When a level starts, it creates those that
-// implement one of these interfaces. It calls them in the order of their bindings and disposes them when it ends.
+// The game's objects belong to levels: the process, a login or a scene. When a level starts, it creates its objects
+// that implement one of these interfaces. The level calls them in the order of their bindings, and disposes them when
+// it ends.
 
 public interface IInitializable
 {

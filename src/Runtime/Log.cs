@@ -3,7 +3,8 @@ namespace Kesh.Runtime;
 public enum LogLevel { Info, Warning, Error }
 
 /// <summary>
-/// The log. Lines go to the sinks that want their level. Without sinks, warnings and errors go to standard error.
+/// The log. Each line goes to all sinks, such as a file, that accept its level. Without sinks, warnings and errors go
+/// to standard error.
 /// </summary>
 public static class Log
 {

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Kesh.Runtime;
 
 /// <summary>
-/// Writes the log to a file, for finding faults. Each line is handed to the system at once, so the last one before a
-/// crash is there too. A second file keeps older lines, such as those of the previous start.
+/// Writes the log to a file, for finding faults. Each line is handed to the system at once, so that the file also
+/// contains the last line before a crash. A second file keeps older lines, such as those of the previous start.
 /// </summary>
 public sealed class LogFile : IDisposable
 {
@@ -12,8 +12,8 @@ public sealed class LogFile : IDisposable
     private const int MaxGames = 9;
 
     /// <summary>
-    /// Keeps other games from writing the file. On Windows, None would keep readers out too; elsewhere, only None
-    /// locks.
+    /// Keeps other games from writing to the file. On Windows, this value still lets other programs read the log. On
+    /// other systems, only None locks a file.
     /// </summary>
     private static readonly FileShare Share = OperatingSystem.IsWindows() ? FileShare.Read : FileShare.None;
 

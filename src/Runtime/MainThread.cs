@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Kesh.Runtime;
 
 /// <summary>
-/// Brings results from worker threads to the thread that owns the game's state. Code after an await returns to it in
-/// the same way.
+/// Brings results from worker threads to the thread that owns the game's state. If code on that thread awaits a task,
+/// it also continues there.
 /// </summary>
 public sealed class MainThread : SynchronizationContext
 {

@@ -13,8 +13,8 @@ public sealed class PersistentSettings
     private const int PauseBetweenLooks = 5;
 
     /// <summary>
-    /// Maximum number of attempts, which take at least five seconds. Attempts are counted instead of time, so that the
-    /// time in which the machine sleeps doesn't count.
+    /// Maximum number of attempts. Together they take at least five seconds. Attempts are counted instead of time,
+    /// because the machine may sleep in between.
     /// </summary>
     private const int MaxAttempts = 1000;
 
@@ -25,7 +25,9 @@ public sealed class PersistentSettings
     /// <summary>Changes that aren't in the file yet; null for deleted values.</summary>
     private Dictionary<string, string?> _changes = [];
 
-    /// <summary>Whether everything was deleted before <see cref="_changes"/>. The file doesn't show it yet.</summary>
+    /// <summary>
+    /// Whether all values were deleted before the <see cref="_changes"/> were made, and the file still contains them.
+    /// </summary>
     private bool _isCleared;
 
     /// <summary>Whether a write is waiting to start. It will include later changes.</summary>
@@ -137,7 +139,7 @@ public sealed class PersistentSettings
         Write();
     }
 
-    /// <param name="firstCounts">A key whose value in the file is kept if there is one.</param>
+    /// <param name="firstCounts">A key that keeps its value in the file if it has one there.</param>
     private void Write(string? firstCounts = null)
     {
         if (_file == null)
@@ -167,7 +169,7 @@ public sealed class PersistentSettings
                     return;
                 }
 
-                // If the file has nothing to keep, all known values are written.
+                // If the file is missing, damaged or to be cleared, all known values are written.
                 kept = kept == null || isCleared ? new(_values) : kept;
             }
 

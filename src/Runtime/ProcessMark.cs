@@ -35,7 +35,7 @@ public static class ProcessMark
         }
         catch (Exception error) when (error is ArgumentException or InvalidOperationException or Win32Exception)
         {
-            // No process has this id, it has just ended, or it belongs to another user.
+            // The process doesn't exist, has just ended, or belongs to another user.
             return false;
         }
     }

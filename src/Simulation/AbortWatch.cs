@@ -6,7 +6,7 @@ namespace Kesh.Simulation;
 
 /// <summary>Time limits after which a fight that makes no progress is aborted, in seconds; 0 for never.</summary>
 /// <param name="WaitForDamageTimer">
-/// Maximum time without a hit on a castle. It counts only while the fight is boosted.
+/// Maximum time without a hit on a castle. It is measured only after the fight's speed has been boosted.
 /// </param>
 /// <param name="NoUnitsTimer">
 /// Maximum time without any unit that can attack. Mobs, buildings and devices don't count.
@@ -14,7 +14,8 @@ namespace Kesh.Simulation;
 public sealed record AbortRules(float WaitForDamageTimer, float NoUnitsTimer);
 
 /// <summary>
-/// Detects fights that can't end by themselves. It measures time as the player sees it, so boosted frames are shorter.
+/// Detects fights that can't end by themselves. It measures time as the player sees it, so a frame counts as less time
+/// while the fight runs faster.
 /// </summary>
 internal sealed class AbortWatch
 {

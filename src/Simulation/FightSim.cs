@@ -7,8 +7,9 @@ namespace Kesh.Simulation;
 
 /// <summary>
 /// One round's fight. Each <see cref="Step"/> is one logic frame. A display runs the frames in time with the clock, a
-/// test as fast as it can, and both get the same fight. Everything runs on the caller's thread.
+/// test as fast as it can, and both get the same fight.
 /// </summary>
+/// <remarks>Everything runs on the caller's thread.</remarks>
 public sealed class FightSim
 {
     private readonly FightState _fight;

@@ -12,7 +12,7 @@ public sealed record FightSpeed
     /// </summary>
     public const float Endless = 8.5070587e37f;
 
-    /// <summary>Speed before the first boost; 1 is normal. Both boost factors already include it.</summary>
+    /// <summary>Speed before the first boost; 1 is normal. The factors of the two boosts already include it.</summary>
     public float Factor { get; init; } = 1f;
 
     /// <summary>Time until the first boost, in seconds.</summary>

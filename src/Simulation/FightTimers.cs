@@ -13,8 +13,8 @@ internal sealed class FightTimers(FightState fight)
     public void At(int frame, Action action) => At(frame, static action => ((Action)action)(), action);
 
     /// <summary>
-    /// Like the other overload, but the delegate can be created once and reused, so that frequent timers allocate no
-    /// memory.
+    /// Like the other overload, but passes an object to the action. One delegate can then be reused, so that frequent
+    /// timers allocate no memory.
     /// </summary>
     public void At(int frame, Action<object> action, object subject)
     {

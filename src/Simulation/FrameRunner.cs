@@ -189,7 +189,8 @@ internal sealed class FrameRunner(FightState fight)
                 frames = LogicFrames.FromSeconds(unit.Card.Animations.Death);
             }
 
-            // The unit keeps its buffs until it has faded out, because others may still ask for its damage.
+            // The unit keeps its buffs until it has faded out, because effects that it has caused may still use its
+            // damage.
             fight.FadingUnits.Add(unit);
             fight.Timers.At(fight.Frame + frames, _endFading, unit);
         }

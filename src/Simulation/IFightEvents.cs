@@ -7,8 +7,9 @@ namespace Kesh.Simulation;
 
 /// <summary>
 /// Receives the events of a fight, for a display, statistics or a test. The methods are called in the middle of a frame
-/// and must not change the fight. Their exceptions are logged and have no effect on it. All methods are optional.
+/// and must not change the fight. If they throw, this is logged and the fight isn't affected.
 /// </summary>
+/// <remarks>All methods are optional.</remarks>
 public interface IFightEvents
 {
     /// <summary>

@@ -35,7 +35,7 @@ internal sealed class MobsSync(FightState fight)
             if (hitPoints.TryGetValue(mob.UniqId, out var hp))
             {
                 Log($"#mob# Restore dead mob {mob.Code}");
-                // The mob's view may still be showing its death.
+                // Release the mob's old view, because it may still be showing the mob's death.
                 mob.Dispose();
                 fight.FadingUnits.Remove(mob);
                 fight.Units.Add(mob);

@@ -3,7 +3,8 @@ using Kesh.Simulation.Field;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// A mob at the start of a round: either a new one, or one from the previous round (<see cref="FightSim.GetMobs"/>).
+/// A mob, which is a unit without a player, at the start of a round. It is either new or comes from the previous round
+/// (<see cref="FightSim.GetMobs"/>).
 /// </summary>
 /// <param name="SpecialCellId">Id of the special cell's record, which defines the mob.</param>
 /// <param name="Coords">The mob's cell as Blue sees the field.</param>
@@ -19,7 +20,8 @@ public readonly record struct PlacedMob(int SpecialCellId, Coords Coords)
 /// <summary>The state that a mob keeps from one round to the next.</summary>
 /// <param name="Hp">Remaining hit points.</param>
 /// <param name="FullHp">
-/// Full hit points, buffs included. The next round keeps the ratio of the two, not the number of hit points.
+/// Full hit points, buffs included. The next round keeps the ratio of <paramref name="Hp"/> to this value, not the
+/// number of hit points.
 /// </param>
 /// <param name="AliveSubunits">Number of figures that are still alive.</param>
 /// <param name="LastBattleCryFrame">Frame in which the previous round's battle cries ended.</param>

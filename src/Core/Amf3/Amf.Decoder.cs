@@ -14,30 +14,33 @@ public sealed partial class Amf
     private ref struct Decoder(ReadOnlySpan<byte> bytes, bool allowReferences)
     {
         /// <summary>
-        /// Maximum number of values in a message with references, which can make it larger than its bytes.
+        /// Maximum number of values in a message with references. Without this limit, a short message could repeat a
+        /// large array thousands of times.
         /// </summary>
         private const int MaxValues = 1 << 24;
 
         /// <summary>
-        /// Maximum number of places that are allocated in advance for a list or for the message's texts. Both grow if
-        /// necessary.
+        /// Maximum initial capacity of a list and of the message's table of texts. Both grow if necessary.
         /// </summary>
         private const int MaxReserved = 1024;
 
-        /// <summary>Maximum number of places that are allocated for keyed children in advance.</summary>
+        /// <summary>Maximum initial capacity for the keyed children of an array.</summary>
         private const int MaxExpected = 64;
 
-        /// <summary>Maximum length of texts that are decoded in a buffer, in bytes.</summary>
+        /// <summary>Maximum length of texts that are decoded into the reusable buffer, in bytes.</summary>
         private const int MaxCharacters = 512;
 
         /// <summary>Returned instead of a number if the bytes end too early.</summary>
         private const uint NoNumber = uint.MaxValue;
 
-        /// <summary>Returned instead of the index of an empty text.</summary>
+        /// <summary>Returned for an empty text, which has no index.</summary>
         private const int EmptyText = -1;
         private const int NoText = -2;
 
-        /// <summary>Maximum number of errors that are logged. Each enclosing array would add another line.</summary>
+        /// <summary>
+        /// Maximum number of errors that are logged for a message. After an error in a nested array, each array around
+        /// it would log another line.
+        /// </summary>
         private const int MaxErrors = 2;
 
         private readonly ReadOnlySpan<byte> _bytes = bytes;
@@ -215,7 +218,7 @@ public sealed partial class Amf
                 if (first < 0)
                 {
                     // The records of a list usually begin with the same key and have about the same number of entries,
-                    // so the size of the previous one is a good guess.
+                    // so the previous record's size is a good guess.
                     first = index;
                     content.Reserve(Math.Clamp(key.Size, 2, MaxExpected));
                 }
@@ -252,7 +255,7 @@ public sealed partial class Amf
             return true;
         }
 
-        /// <summary>Makes the value share its content with the one that it refers to.</summary>
+        /// <summary>Makes the value share the content of an earlier value to which a reference points.</summary>
         private bool TakeReference(Amf value, uint index)
         {
             _needsObjects = allowReferences && _objects == null;
@@ -339,8 +342,8 @@ public sealed partial class Amf
         }
 
         /// <summary>
-        /// Reads a number of one to four bytes. Most have one or two, in an order that the processor can't predict, so
-        /// these are read without a branch between them.
+        /// Reads a number of one to four bytes. Most numbers have one or two. Both cases are read without a branch,
+        /// because the processor couldn't predict it.
         /// </summary>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private uint ReadU29()

@@ -68,8 +68,8 @@ public sealed partial class Amf
         }
 
         /// <summary>
-        /// Writes an array. If arrays are nested too deeply, this and all later ones become undefined, because the tree
-        /// may contain itself.
+        /// Writes an array. If arrays are nested too deeply, the tree may contain itself. Then this array and all later
+        /// ones are written as undefined.
         /// </summary>
         private void WriteArray(Amf value, int depth)
         {
@@ -138,8 +138,8 @@ public sealed partial class Amf
         /// <summary>Writes the text and makes sure that there is room for a small value after it.</summary>
         private void WriteNewString(string text)
         {
-            // A short text is written after a header of one byte. If it turns out to have too many bytes for that, it
-            // is written again with a longer header.
+            // A short text is written after a header of one byte. If it turns out to need a longer header, it is
+            // written again.
             if (text.Length <= 63)
             {
                 Reserve(1 + (text.Length * 3) + SmallValue);

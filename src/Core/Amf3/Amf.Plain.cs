@@ -82,8 +82,8 @@ public sealed partial class Amf
     }
 
     /// <summary>
-    /// Appends the value's text. If arrays are nested too deeply, this and all later ones are shown as undefined,
-    /// because the tree may contain itself.
+    /// Appends the value's text. If arrays are nested too deeply, the tree may contain itself. Then this array and all
+    /// later ones are shown as undefined.
     /// </summary>
     private void Dump(StringBuilder text, int depth, ref bool tooDeep)
     {

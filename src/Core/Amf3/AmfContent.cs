@@ -15,7 +15,8 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
     private const int SmallSize = 8;
 
     /// <summary>
-    /// Up to this number of entries, new keys are compared with each other instead of using a hash table.
+    /// Up to this number of new entries, duplicates are found by comparing the entries with each other. For more
+    /// entries, a hash table is used.
     /// </summary>
     private const int MaxCompared = 32;
 
@@ -116,7 +117,7 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
     internal void Reserve(int count) => _entries = new Entry[count];
 
     /// <summary>
-    /// Adds an entry without checking whether its key exists. Call <see cref="Settle"/> after the last one, before
+    /// Adds an entry without checking whether its key exists. After the last entry, call <see cref="Settle"/> before
     /// anything else.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

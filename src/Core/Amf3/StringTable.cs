@@ -4,8 +4,8 @@ using System.Runtime.CompilerServices;
 namespace Kesh.Core.Amf3;
 
 /// <summary>
-/// Numbers texts in the order of their first use. Callers pass the hash, because keys already know theirs. Tables are
-/// large and short-lived, so each thread keeps one for its next message.
+/// Gives each text of a message a number, in the order of first use. Callers pass the text's hash, because it is
+/// already stored with each key. Tables are large and short-lived, so each thread keeps one for its next message.
 /// </summary>
 internal sealed class StringTable
 {
@@ -45,8 +45,8 @@ internal sealed class StringTable
     }
 
     /// <summary>
-    /// Like <see cref="FindOrAdd"/>, but first tries the key that followed the previous one last time, because the
-    /// records of a list have the same keys in the same order.
+    /// Like <see cref="FindOrAdd"/>, but usually faster. It first tries the key that came after the previous key last
+    /// time, because the records of a list have the same keys in the same order.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public int FindOrAddKey(string key, int hash)

@@ -18,7 +18,9 @@ public static class BuildConfig
 
     public static bool IsStoreBuild() => FlavourType is FlavourType.Store or FlavourType.CoretestStore;
 
-    /// <summary>Whether the build is for the publisher's own shop. No build is.</summary>
+    /// <summary>
+    /// Whether the build is for the publisher's own shop. Always false, because there is no such build.
+    /// </summary>
     public static bool IsBnsBuild() => false;
 
     public static bool IsPreBuild() => FlavourType == FlavourType.Pre;

@@ -32,7 +32,10 @@ public static class LanguageUtils
         return available.Contains(code) ? code : "en";
     }
 
-    /// <summary>Returns the language that the player has chosen, or the device's if they haven't.</summary>
+    /// <summary>
+    /// Returns the code of the language that the player has chosen, or of the device's language if they haven't chosen
+    /// one.
+    /// </summary>
     public static string GetLanguageCode(string? chosen, string systemLanguage, IEnumerable<string> available) =>
         chosen ?? GetSystemLanguageCode(systemLanguage, available);
 }

@@ -32,7 +32,8 @@ public static class RandomUtils
         GetAtWeight(weights, SharedRandom.Range(0f, sumWeight));
 
     /// <summary>
-    /// Returns the key in whose share of the total weight the number falls. On a boundary, it is the earlier key.
+    /// Returns the key that a number between 0 and the sum of the weights selects. Each key has a range as long as its
+    /// weight. On a boundary, the earlier key counts.
     /// </summary>
     public static TKey GetAtWeight<TKey>(this IReadOnlyDictionary<TKey, float>? weights, float draw)
     {

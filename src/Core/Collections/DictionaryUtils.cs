@@ -1,7 +1,8 @@
 namespace Kesh.Core.Collections;
 
 /// <summary>
-/// Lookups by value or condition. "First" means the order of insertion, but only if nothing was ever removed.
+/// Lookups by value or condition. The "first" entry is the one that was added first. This is only certain if no entry
+/// was ever removed.
 /// </summary>
 public static class DictionaryUtils
 {

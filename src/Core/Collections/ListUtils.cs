@@ -40,7 +40,8 @@ public static class ListUtils
     public static bool IsLast<T>(this IReadOnlyList<T> list, T item) => IndexOf(list, item) + 1 == list.Count;
 
     /// <summary>
-    /// Returns the element after the item's first position. If the item isn't in the list, it is the first element.
+    /// Returns the element after the item's first position, or the default after the last element. Returns the first
+    /// element if the item isn't in the list.
     /// </summary>
     public static T? NextItem<T>(this IReadOnlyList<T> list, T item)
     {

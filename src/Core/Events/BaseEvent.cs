@@ -26,7 +26,8 @@ public abstract class BaseEvent<TEvent>(TEvent type) : BaseEvent
 }
 
 /// <summary>
-/// An event that can come through a room. Its payload then has no declared type, so derived types are accepted too.
+/// An event that can come from another client through the room. Its payload then has no declared type and can be read
+/// as any type that fits.
 /// </summary>
 public abstract class RoomEvent<TEvent>(TEvent type) : BaseEvent<TEvent>(type)
     where TEvent : struct, Enum

@@ -1,10 +1,12 @@
 namespace Kesh.Core.Events;
 
 /// <summary>
-/// Declares the types of an event's payloads. They are given as names, because many of these types are in the client,
-/// which this project can't reference. An event without this attribute has no payload. The build fails if code raises
-/// the event or subscribes to it with the wrong types.
+/// Declares the types of an event's payloads. An event without this attribute has no payload. The build fails if code
+/// raises the event or subscribes to it with the wrong types.
 /// </summary>
+/// <remarks>
+/// The types are given as names, because many of them are in the client, which this project can't reference.
+/// </remarks>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class CarriesAttribute(params string[] types) : Attribute
 {

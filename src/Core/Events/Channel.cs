@@ -27,7 +27,7 @@ internal sealed class Channel<TEvent, TRecord> : IQueuedChannel
     public bool IsQueueEmpty => _payloadQueue.Count == 0 && _bareQueue.Count == 0;
 
     /// <summary>
-    /// Whether any subscriber may want this event with a payload. Callers can skip creating payloads that nobody needs.
+    /// Whether any subscriber may want this event with a payload. If not, callers can skip creating the payload.
     /// </summary>
     public bool IsHeard(TEvent e)
     {
@@ -149,8 +149,8 @@ internal sealed class Channel<TEvent, TRecord> : IQueuedChannel
                 }
                 catch (Exception error)
                 {
-                    // A filter that throws ends its sequence. Without an error handler, the code that raised the event
-                    // gets the exception.
+                    // An exception in a filter ends the filtered sequence. If the subscriber has no error handler, the
+                    // exception reaches the code that raised the event.
                     observer.OnCompleted(Result.Failure(error));
                     return;
                 }

@@ -58,7 +58,7 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
     /// <summary>Replaces the value without notifying the observers.</summary>
     internal void Replace(T value) => _value = value;
 
-    /// <summary>Completes all observers in order. Later ones are completed at once.</summary>
+    /// <summary>Completes all observers in order. Observers that subscribe afterwards are completed at once.</summary>
     public void Dispose()
     {
         if (_isDisposed)
@@ -103,8 +103,9 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
     }
 
     /// <summary>
-    /// Removes a subscription. Its links are kept until the running deliveries end, because one of them may be at this
-    /// node. Then they are cleared; otherwise an ended subscription would keep all later ones in memory.
+    /// Removes a subscription. A running delivery may be at this node and still need its link to the next one, so the
+    /// links are cleared only when all deliveries have ended. If the links stayed, an ended subscription would keep all
+    /// later ones in memory.
     /// </summary>
     internal void Remove(ObserverNode<T> node)
     {

@@ -4,7 +4,7 @@ using R3;
 namespace Kesh.Core.Events;
 
 /// <summary>
-/// The event bus of the main thread. The enumeration of an event decides on its channel. <c>Raise(e)</c> reaches
+/// The event bus of the main thread. An event's enumeration determines its channel. <c>Raise(e)</c> reaches
 /// <c>Subscribe(e, () => …)</c>; <c>Raise(e, data)</c> reaches <c>Subscribe&lt;T>(e, data => …)</c> if T is exactly the
 /// declared type.
 /// </summary>
@@ -41,12 +41,15 @@ public static partial class Streams
         }
     }
 
-    /// <summary>Returns the occurrences of this event if the condition is true for it.</summary>
+    /// <summary>
+    /// Returns an observable of this event. Occurrences for which the condition is false are left out.
+    /// </summary>
     public static Observable<SceneEventParam> Where(SceneEvent e, Func<SceneEvent, bool> predicate) =>
         Scene.Where(record => record.Type == e && predicate(e));
 
     /// <summary>
-    /// Like <c>Where</c> with a condition on the payload, but returns the events instead of their payloads.
+    /// Returns the occurrences of this event whose payload meets the condition. Observers get the event itself instead
+    /// of its payload.
     /// </summary>
     public static Observable<SceneEventParam> WhereRecord<T>(SceneEvent e, Func<T, bool> predicate) =>
         SceneChannel.WhereRecord(e, predicate);
@@ -72,13 +75,13 @@ public static partial class Streams
         NetworkUtils.Send(code, data);
     }
 
-    // A class of its own, so that the list already exists when the first channel adds itself.
+    // Registry is a class of its own, so that its list already exists when the first channel adds itself.
     internal static class Registry
     {
         public static readonly List<IQueuedChannel> Channels = [];
     }
 
-    // A class of its own, so that it is initialized after the channels.
+    // Pump is a class of its own, so that its arrays are created after the channels.
     private static class Pump
     {
         // The channels in the order in which they are processed.

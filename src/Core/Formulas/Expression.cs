@@ -50,7 +50,7 @@ internal sealed record Chain(Expression First, IReadOnlyList<(char Sign, Express
 
 internal sealed record Call(string Function, Expression Argument) : Expression
 {
-    // Makes sure that a value that should be a half, but is slightly less, is rounded up.
+    // Added before rounding, so that a half is always rounded up, even if the calculated value is slightly less.
     private const float RoundingHelp = 0.0001f;
 
     public override object? Evaluate(Func<string, object?> find)

@@ -49,7 +49,8 @@ public static class VectorUtils
     public static bool Approx(this Vector3 a, Vector3 b) => a.X.Approx(b.X) && a.Y.Approx(b.Y) && a.Z.Approx(b.Z);
 
     /// <summary>
-    /// Whether the point is between two opposite corners of a box, given in any order. Points on the surface aren't.
+    /// Whether the point is inside the box between two opposite corners, which can be given in any order. Points on the
+    /// surface aren't inside.
     /// </summary>
     public static bool IsInside(this Vector3 point, Vector3 a, Vector3 b) =>
         point.X.IsInside(a.X, b.X) && point.Y.IsInside(a.Y, b.Y) && point.Z.IsInside(a.Z, b.Z);

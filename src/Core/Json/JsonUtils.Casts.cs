@@ -39,8 +39,8 @@ public static partial class JsonUtils
         where T : struct, Enum => ParseEnum(Find(name, obj) as string, defaultValue);
 
     /// <summary>
-    /// Reads an array from an object whose keys are the positions 1, 2, 3 and so on, and whose values are numbers of
-    /// elements.
+    /// Reads an array from a JSON object. The object's keys are the positions 1, 2, 3 and so on. Its values are
+    /// numbers, which <paramref name="getElement"/> converts to elements.
     /// </summary>
     public static void GetEnums<T>(
         out T[] array, T[] defaultArray, string name, Dictionary<string, object?> obj, Func<int, T> getElement)
@@ -60,7 +60,7 @@ public static partial class JsonUtils
         }
     }
 
-    /// <summary>Conversions for the elements of records.</summary>
+    /// <summary>Conversions of single values to int, string and float, with the names of these types.</summary>
     public static class CastToSystem
     {
         public static int Int32(Amf value) => value.IntValue();

@@ -136,7 +136,8 @@ public static partial class JsonUtils
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException or ArgumentException)
         {
-            // Half of a surrogate pair is only noticed when its text is read, and isn't reported as a JsonException.
+            // A text with half of a surrogate pair causes an error only when it is read, and that error isn't a
+            // JsonException.
             return null;
         }
     }

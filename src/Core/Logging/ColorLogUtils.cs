@@ -6,7 +6,7 @@ using Kesh.Runtime;
 namespace Kesh.Core.Logging;
 
 /// <summary>
-/// Log lines for developers. The coloured ones contain tags for their colour, and are only written with
+/// Log lines for developers. Coloured lines contain tags for their colour. They are only written if the caller passes
 /// <c>debug: false</c>.
 /// </summary>
 public static class ColorLogUtils

@@ -87,15 +87,15 @@ public interface IRoomClient
 
     void JoinRoom(string name);
 
-    /// <summary>Creates a room in the offline mode. Otherwise it fails.</summary>
+    /// <summary>Creates a room. Works only in the offline mode.</summary>
     void JoinRandomRoom();
 
     /// <summary>Messages that were already sent still arrive.</summary>
     void LeaveRoom();
 
     /// <summary>
-    /// Changes the number of seats. Members beyond the new limit stay. Has an effect only if this client is the master,
-    /// and none offline.
+    /// Changes the number of seats. Members beyond the new limit stay. Does nothing offline or if this client isn't the
+    /// master.
     /// </summary>
     void SetMaxPlayers(int count);
 

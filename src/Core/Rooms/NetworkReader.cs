@@ -8,7 +8,7 @@ public sealed class NetworkReader
 {
     private readonly NetBuffer _buffer = new();
 
-    /// <summary>Continues with the start of these bytes, which aren't copied.</summary>
+    /// <summary>Starts reading at the beginning of these bytes, which aren't copied.</summary>
     public void Replace(byte[] bytes) => _buffer.Replace(bytes);
 
     public uint ReadPackedUInt32()

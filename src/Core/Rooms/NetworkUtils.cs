@@ -24,8 +24,8 @@ public static class NetworkUtils
         new[] { typeof(NetMasterEvent), typeof(NetOpponentEvent), typeof(NetPlayerEvent), typeof(NetGlobalEvent) }
             .SelectMany(ReadPayloads).ToDictionary();
 
-    // Events are passed to their channels one at a time, each after the previous one was delivered. The channels have
-    // no common order, and the end of a round can arrive in the same frame as the start of the next one.
+    // Received events that haven't been passed to their channels. They are passed on one at a time, because each
+    // channel has its own queue. Otherwise, the start of a round could be delivered before the end of the previous one.
     private static readonly Queue<(RoomMessage Message, Predicate<RoomMessage>? Admits)> Received = [];
 
     private const byte LastGroup = 6;
@@ -77,8 +77,8 @@ public static class NetworkUtils
     public static void ForgetReceived() => Received.Clear();
 
     /// <summary>
-    /// Passes the oldest event that is still admitted to its channel. Dropped events don't use up a turn; otherwise
-    /// another client could delay all events by sending invalid ones.
+    /// Passes the oldest event that is still admitted to its channel, and drops all older ones. If a dropped event used
+    /// up the turn, another client could delay all events by sending invalid ones.
     /// </summary>
     internal static void RaiseReceived()
     {
@@ -117,7 +117,7 @@ public static class NetworkUtils
         Runtime.Log.Info($"#{Tag}# [{FrameLoop.CurrentFrame % 10000:0000}] {message}");
 
     /// <summary>
-    /// Builds the message only if a sink wants it, because the text of a record is much longer than the record.
+    /// Logs a message, which is built only if a log sink wants it, because the text of a record can be long.
     /// </summary>
     public static void Log(ref NewsText message)
     {
@@ -168,7 +168,7 @@ public static class NetworkUtils
         Client.RemoveCallbackTarget(target);
     }
 
-    /// <summary>Sends a message to one seat. The caller passes the options that address it.</summary>
+    /// <summary>Sends a message to one seat. The <paramref name="options"/> must address that seat.</summary>
     public static void Send(NetPlayerEvent e, object data, ReceiverOptions options)
     {
         if (NetEventExt.IsLogged((byte)e))

@@ -3,10 +3,11 @@ using Kesh.Runtime;
 
 namespace Kesh.Core.Rooms;
 
-/// <summary>
-/// Converts the contents of events to bytes and back. Null has no bytes. An integer has a zero followed by four bytes.
-/// A record has its code, which is the number of its event, followed by its fields.
-/// </summary>
+/// <summary>Converts the contents of events to bytes and back.</summary>
+/// <remarks>
+/// Null has no bytes. An integer has a zero followed by four bytes. A record has its code, which is the number of its
+/// event, followed by its fields.
+/// </remarks>
 public sealed class RoomPayloads
 {
     private const byte Integer = 0;

@@ -12,7 +12,8 @@ public static class KeyboardLayout
     private static readonly string Typographic = Latin.Replace('\'', '’');
 
     /// <summary>
-    /// Returns what the same keys produce in the other layout: once for a text typed as Latin, and once as Russian.
+    /// Returns what the same keys produce in the other layout. The first result assumes that the text was typed with
+    /// the Latin layout, the second with the Russian one.
     /// </summary>
     public static (string FromLatin, string FromCyrillic) GetKeyboardMistakes(string toCheck) =>
         (Translate(toCheck, Latin, Russian), Translate(toCheck, Russian, Typographic));

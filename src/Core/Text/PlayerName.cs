@@ -12,7 +12,8 @@ public static class PlayerName
     public const int LongestName = 20;
 
     /// <summary>
-    /// The first and the last character of each allowed range. The game's fonts have all of these characters.
+    /// The allowed ranges of characters, each given by its first and last character. The game's fonts have all of these
+    /// characters.
     /// </summary>
     private static readonly string[] Ranges =
     [
@@ -30,7 +31,7 @@ public static class PlayerName
     /// <summary>Whether the character is allowed in names.</summary>
     public static bool IsSign(char sign) => Signs.Contains(sign);
 
-    /// <summary>Returns the name of a player who has no valid one, such as a new player.</summary>
+    /// <summary>Returns the name that is shown for a player without a valid name, such as a new player.</summary>
     public static string Nameless(long uid) => $"Player {uid}";
 
     /// <summary>

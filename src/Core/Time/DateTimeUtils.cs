@@ -10,8 +10,8 @@ public static class DateTimeUtils
     private const double FirstSecond = -62135596800;
     private const double LastSecond = 253402300799;
 
-    // The game runs without the system's data about languages, so the names of the months are here, in the form used
-    // after a day.
+    // The game runs without the system's data about languages, so it has its own names of the months, in the form that
+    // is used after the number of a day.
     private static readonly string[] Months =
     [
         "января", "февраля", "марта", "апреля", "мая", "июня",

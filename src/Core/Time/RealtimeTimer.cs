@@ -43,7 +43,7 @@ public sealed class RealtimeTimer(FrameLoop loop)
             return;
         }
 
-        // This must happen first, because the observer can start the timer again.
+        // Stop before notifying the observer, because the observer can start the timer again.
         Stop();
         _subject.OnNext(Unit.Default);
     }

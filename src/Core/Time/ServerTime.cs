@@ -9,7 +9,8 @@ namespace Kesh.Core.Time;
 public sealed class ServerTime(TimeProvider clock)
 {
     /// <summary>
-    /// Latest accepted Unix time, in seconds. Close to the end of the calendar, a clock couldn't continue.
+    /// Latest Unix time that is accepted, in seconds. It is far enough from the last possible date that the clock can
+    /// continue.
     /// </summary>
     private const double LatestTime = 1e11;
 

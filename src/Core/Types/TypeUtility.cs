@@ -7,8 +7,8 @@ public static class TypeUtility
     public static string GetName(Type type) => type.ToString().Split('.', '+')[^1];
 
     /// <summary>
-    /// Returns the first type argument that the type, or one of its bases, passes to this generic type. Returns null if
-    /// there is none.
+    /// Returns the first type argument with which a type derives from a generic class, such as int for a subclass of
+    /// <c>List&lt;int></c>. Returns null if the type doesn't derive from that class.
     /// </summary>
     public static Type? GetTypeOfRawGeneric(Type generic, Type toCheck)
     {

@@ -40,7 +40,10 @@ internal sealed class FieldModel
     /// <summary>The record class that the field refers to.</summary>
     public readonly ITypeSymbol? Target;
 
-    /// <summary>The target's field with the code by which it is referred to; null for references by id.</summary>
+    /// <summary>
+    /// The target's field whose value the reference contains, such as its code; null if the reference contains the
+    /// target's id.
+    /// </summary>
     public readonly ISymbol? TargetCode;
 
     public FieldModel(ISymbol symbol, ITypeSymbol type)
@@ -100,10 +103,12 @@ internal sealed class FieldModel
 
     public bool CodeIsText => TargetCode is IFieldSymbol { Type.SpecialType: SpecialType.System_String };
 
-    /// <summary>The beginning of the names of a union's generated members.</summary>
+    /// <summary>
+    /// Prefix for the members that are generated for a union, which is a field that can have one of several types.
+    /// </summary>
     public string Union => Symbol.Text("Union") ?? Name;
 
-    /// <summary>The key in the data that holds a union's tag.</summary>
+    /// <summary>Key in the data whose value, the tag, says which of the union's types is used.</summary>
     public string TagKey => Symbol.Text("Tag") ?? "choice";
 
     public IEnumerable<(string Tag, string Member, INamedTypeSymbol Type)> Variants =>

@@ -16,7 +16,7 @@ internal sealed class BuffChain
     public const int MaxLiving = 128;
 
     /// <summary>
-    /// Number of frames. If a buff has lasted longer than this, the length of its chain is counted from 0 again.
+    /// If a buff has lasted for more than this number of frames, the length of its chain is counted from 0 again.
     /// </summary>
     public const int ShortestLife = 1;
 

@@ -3,8 +3,8 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs;
 
-// Effects that a unit asks when it calculates its values. Whether an effect that is no longer active still counts
-// depends on the value, and the unit decides it.
+// Effects that a unit asks when it calculates its values. For each value, the unit decides whether effects that are no
+// longer active still count.
 internal interface IParamValuesModifier : IEffect
 {
     ParamValues GetParamValues();

@@ -27,7 +27,9 @@ public sealed class BattleBullet
 
     public BattleUnit Owner { get; private set; } = null!;
 
-    /// <summary>The column for which the bullet was fired. If it reaches a castle, it hits this part of it.</summary>
+    /// <summary>
+    /// The column for which the bullet was fired. If the bullet reaches a castle, it hits the castle at this column.
+    /// </summary>
     public int LogicCol { get; private set; }
 
     public int Damage { get; private set; }
@@ -79,7 +81,8 @@ public sealed class BattleBullet
     internal LogicPoint LogicLimitPosition { get; private set; }
 
     /// <summary>
-    /// Whether the owner catches the bullet. The card's own bullet decides this, even if a buff has replaced it.
+    /// Whether the bullet is on its way back and its owner will catch it. This depends on the card's own bullet, even
+    /// if a buff has replaced it.
     /// </summary>
     internal bool IsCaughtByOwner => IsReturning && Owner.Card.Bullet is { IsBoomerang: true };
 

@@ -150,8 +150,8 @@ internal sealed class BulletManager(FightState fight)
     }
 
     /// <summary>
-    /// Lets the bullet hit units on this frame's stretch, and units that have entered the previous frame's stretch
-    /// since then. Returns whether there were any.
+    /// Lets the bullet hit units on this frame's part of its way, and units that have stepped onto the previous frame's
+    /// part after it had passed. Returns whether there were any.
     /// </summary>
     private bool HitUnits(BattleBullet bullet, in Stretch way, in LogicPoint next)
     {

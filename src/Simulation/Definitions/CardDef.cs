@@ -83,5 +83,7 @@ public enum AttackKind
     Bullet,
 }
 
-/// <summary>Offset of the place where a bullet starts, in cells: for units of Blue and for all others.</summary>
+/// <summary>
+/// Offset of the place where a bullet starts, in cells. <c>Own</c> is for Blue's units, <c>Opponent</c> for all others.
+/// </summary>
 public readonly record struct AttackOffset(LogicPoint Own, LogicPoint Opponent);

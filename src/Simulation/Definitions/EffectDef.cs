@@ -4,17 +4,17 @@ using EffectInfosE = Kesh.Content.Battle.Buffs.EffectsChoiceItem.EffectInfosE;
 
 namespace Kesh.Simulation.Definitions;
 
-/// <summary>
-/// One effect of a buff. Its parameters are those of the record, which stay the same when the content is loaded again.
-/// References to other records are already resolved.
-/// </summary>
-/// <param name="Info">The effect's parameters.</param>
+/// <summary>One effect of a buff, with references to other records already resolved.</summary>
+/// <param name="Info">The effect's parameters. They stay the same when the content is loaded again.</param>
 internal sealed record EffectDef(EffectInfosE Kind, ContentEntity Info)
 {
     /// <summary>Id of the group, bullet or card that the effect names; 0 if there is no such record.</summary>
     public int ReferenceId { get; init; }
 
-    /// <summary>Id of the card that a spawn prefers to the one in <see cref="ReferenceId"/>.</summary>
+    /// <summary>
+    /// Id of the card that a spawn effect prefers to the one in <see cref="ReferenceId"/>; 0 if it prefers no
+    /// particular card.
+    /// </summary>
     public int SourceId { get; init; }
 
     /// <summary>Predicates for the first unit of each pair, if the effect works on pairs.</summary>

@@ -14,7 +14,7 @@ public sealed class FightContent
 
     public IReadOnlyDictionary<int, BulletDef> Bullets { get; init; } = new Dictionary<int, BulletDef>();
 
-    /// <summary>The cards of the mobs, by the id of the special cell's record.</summary>
+    /// <summary>The cards of the mobs, by the id of the special cell that defines the mob.</summary>
     public IReadOnlyDictionary<int, CardDef> MobCards { get; init; } = new Dictionary<int, CardDef>();
 
     /// <summary>All leagues, in the order of the store.</summary>

@@ -4,7 +4,7 @@ using RelativeE = Kesh.Content.Battle.Targeting.RelativeCondition.RelativeCondit
 
 namespace Kesh.Simulation.Definitions;
 
-/// <summary>A test of a unit. Without conditions, every unit passes.</summary>
+/// <summary>A test that a unit passes or fails. Without conditions, every unit passes.</summary>
 internal sealed record PredicateDef(bool IsOr, ConditionDef[] Conditions)
 {
     public static readonly PredicateDef Empty = new(false, []);

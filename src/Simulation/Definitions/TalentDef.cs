@@ -58,7 +58,7 @@ public sealed class TalentDef
     /// </summary>
     internal bool? TargetSide { get; private init; }
 
-    /// <summary>Whether targets only have to be on the right side.</summary>
+    /// <summary>Whether the talent's only condition for a target is its side.</summary>
     internal bool AsksOnlyForSide => TargetPredicate.Conditions.Length == 0
         && TargetPredicates is [{ Side: not null, Conditions.Length: 1 }];
 
@@ -75,8 +75,8 @@ public sealed class TalentDef
     internal BuffDef[] TargetBuffs { get; set; } = [];
 
     /// <summary>
-    /// Filters, sorts and counts. They stay the same when the content is loaded again, because the record then gets new
-    /// ones.
+    /// The talent's filters, sorts and counts. Loading the content again doesn't change them, because the talent's
+    /// record then gets a new object.
     /// </summary>
     internal CardTalents.ConfStruct Conf { get; init; } = null!;
 

@@ -40,7 +40,8 @@ public sealed class SquadField
     public SquadSlot this[Coords cell] => _field.IsInsideHalf(cell) ? _slots[cell.Row, cell.Col] : default;
 
     /// <summary>
-    /// Returns how many of one player's cards strengthen a cell. The other cards are their partner's.
+    /// Returns how many of one player's cards strengthen a cell. In a co-op battle, the partner's cards can strengthen
+    /// it too, but they don't count here.
     /// </summary>
     public int GetOwnBuffCount(Coords cell, int ownerId) => _areas.Count(area => area == (cell, ownerId));
 

@@ -5,7 +5,8 @@ namespace Kesh.Simulation.Field;
 public readonly record struct Triangle(LogicPoint PointA, LogicPoint PointB, LogicPoint PointC)
 {
     /// <summary>
-    /// Whether a point is inside. The corners may be in either order, but only one order includes points on an edge.
+    /// Whether a point is inside the triangle. Points on an edge count only if the corners are given clockwise, with y
+    /// pointing up.
     /// </summary>
     public bool Contains(LogicPoint p)
     {

@@ -19,16 +19,16 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     public virtual int BattleShopLimit => Settings.BattleShopLimit;
 
     /// <summary>
-    /// The mode's limit for copies of one card. The game deals cards by <see cref="GameSettings.SameUnitsLimit"/>
-    /// instead.
+    /// Maximum number of copies of one card in this mode. When cards are dealt,
+    /// <see cref="GameSettings.SameUnitsLimit"/> is used instead.
     /// </summary>
     public virtual int SameUnitsLimit => Settings.SameUnitsLimit;
 
     public virtual int FullPlayerLives => Settings.WinRoundsCount;
 
     /// <summary>
-    /// Lives of the opposing side at the start of the battle. A tutorial fight may have fewer rounds than other battles
-    /// have lives; then winning all its rounds is enough.
+    /// Lives of the opposing side at the start of the battle. If a tutorial fight has fewer rounds than that, its
+    /// number of rounds is used, so that winning all of them is enough.
     /// </summary>
     public virtual int FullOpponentLives => int.Min(Settings.WinRoundsCount, Tutorial?.Rounds.Count ?? int.MaxValue);
 
@@ -79,13 +79,13 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     protected virtual AbortRules AbortTimers =>
         new(Settings.BattleAbortWaitForDamageTimer, Settings.BattleAbortNoUnitsTimer);
 
-    /// <summary>Name of a bot to which the room gave none; null if it gets a random name.</summary>
+    /// <summary>Name for a bot that the room hasn't named; null if the bot gets a random name.</summary>
     protected virtual string? BotName => Tutorial is null ? null : storage.GetPhrase("TutorialBotNick");
 
     /// <summary>Modifiers that an adventure run has collected. Empty in other battles.</summary>
     public IReadOnlyList<(AdventureModifiers Modifier, int Rank)> Modifiers => conf.Modifiers;
 
-    /// <summary>Whether bots have their own numbers of cards for the end of a round.</summary>
+    /// <summary>Whether bots get their own numbers of cards at the end of a round.</summary>
     protected virtual bool HasBotRewards => true;
 
     /// <summary>Whether the preparation has no time limit, so that only the players end it.</summary>
@@ -142,8 +142,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
         IsSkipIntro && round == 0 ? 0f : RevealDuration.Get(opponents, isPvp);
 
     /// <summary>
-    /// Returns the number of cards with which every player is recorded in the battle's shared state before the first
-    /// deal.
+    /// Returns the number of cards that the battle's shared state records for each player before the first cards are
+    /// dealt.
     /// </summary>
     public virtual int GetStartRoundSummons(int round, in BattleSeat player) => GetOpponentStartRoundSummons(round, player);
 
@@ -232,7 +232,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
         conf.Bot is { } bot && round < bot.RoundRewards.Count ? bot.RoundRewards[round] : null;
 
     /// <summary>
-    /// Returns the castle factor of the league that a player has reached; 1 for rounds that the league doesn't list.
+    /// Returns the factor for the castle's hit points in the league that a player has reached; 1 for rounds that the
+    /// league doesn't list.
     /// </summary>
     private float GetLeagueModifier(int round, in BattleSeat player) =>
         storage.FindLeagueByRating(player.RatingMax) is { } league && round < league.Rounds.Count

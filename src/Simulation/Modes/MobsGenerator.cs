@@ -7,8 +7,8 @@ using SpawnCellInfo = Kesh.Content.Economy.Leagues.LeagueSpecialCellsOptions.Spa
 namespace Kesh.Simulation.Modes;
 
 /// <summary>
-/// Chooses the mobs of a battle and their cells. Only the master does this when the battle starts, and the others
-/// receive the result.
+/// Chooses the mobs of a battle and their cells. Only the master does this when the battle starts, and the other
+/// clients receive the result.
 /// </summary>
 public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeometry field, FightRandom random, Action<string> log)
 {
@@ -133,7 +133,8 @@ public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeomet
     }
 
     /// <summary>
-    /// Returns the cells of a half on which this mob may stand. The rows of its forbidden cells count from the front.
+    /// Returns the free cells of a half on which this mob may stand. The content counts the rows of forbidden cells
+    /// from the front.
     /// </summary>
     private List<Coords> GetFreeCells(SpecialCells kind, HashSet<Coords> taken)
     {

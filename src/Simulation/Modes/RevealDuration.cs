@@ -3,8 +3,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Modes;
 
 /// <summary>
-/// Times of the reveal, in which the opponent's units appear before a fight, in seconds. They lengthen the round, so
-/// they are the same on all machines and don't depend on a display.
+/// Durations of the steps in which the opponent's units are revealed before a fight, in seconds. They lengthen the
+/// round, so they must be the same on all machines and can't depend on a display.
 /// </summary>
 public static class RevealDuration
 {
@@ -13,7 +13,8 @@ public static class RevealDuration
     public const float FadeOut = 0.2f;
 
     /// <summary>
-    /// Time in which the units from earlier rounds appear. The new ones follow and take the same time again.
+    /// Time in which the opponent's units from earlier rounds appear. The newly placed ones follow and take equally
+    /// long.
     /// </summary>
     public const float Appear = 0.5f;
     public const float BetweenAppears = 0.3f;

@@ -1,9 +1,10 @@
 namespace Kesh.Simulation.Numbers;
 
-/// <summary>
-/// A part of a column between two positions in any order, both included. Positions are never NaN and 0 may equal -0, so
-/// the processor's own minimum and maximum can be used.
-/// </summary>
+/// <summary>A part of a column between two positions in any order, both included.</summary>
+/// <remarks>
+/// The processor's own minimum and maximum are fast, but may treat NaN, 0 and -0 differently. This doesn't matter here:
+/// positions are never NaN, and 0 equals -0.
+/// </remarks>
 internal readonly struct Stretch(float a, float b)
 {
     public static readonly Stretch Everywhere = new(float.NegativeInfinity, float.PositiveInfinity);

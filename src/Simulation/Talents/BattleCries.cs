@@ -4,8 +4,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Talents;
 
 /// <summary>
-/// Schedules the battle cries at the start of a fight. Cries with the same priority start together. Those with the next
-/// priority follow when all of these have had their effect.
+/// Schedules the battle cries, the talents that units cast before they start to fight. Cries with the same priority
+/// start together. The next priority starts after all earlier cries have had their effect.
 /// </summary>
 internal static class BattleCries
 {

@@ -13,8 +13,8 @@ internal sealed class PendingCasts
     public void Add(in PendingCast cast) => _casts.Add(cast);
 
     /// <summary>
-    /// Applies the casts that are due, the last one added first. Casts that are added meanwhile wait for the next
-    /// frame.
+    /// Applies the casts that are due, starting with the one that was added most recently. Casts that are added
+    /// meanwhile wait for the next frame.
     /// </summary>
     public void Run(int frame, TalentManager talents)
     {

@@ -33,7 +33,7 @@ internal static class TalentTriggers
                 return context?.BuffGroups is { } groups
                     && (talent.RemovedBuffGroup is not { } group || groups.AsSpan().Contains(group));
             default:
-                // The other triggers depend on the caster. A modifier's talent has no caster, so they never fire it.
+                // All other triggers need a caster, which talents of an adventure run's modifiers don't have.
                 return caster is not null && Check(talent, caster, context);
         }
     }

@@ -37,8 +37,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
     }
 
     /// <summary>
-    /// Finds the target without a search if all opponents in the column are ahead of the unit, as they usually are.
-    /// Then only the ends of their group matter. Returns false if a search is needed.
+    /// Finds the unit's target without a search. This works if all opponents in the column are ahead of the unit,
+    /// because the nearest one is then at an end of their group. Returns false if a search is needed.
     /// </summary>
     private bool TryMeet(UnitSide army, BattleUnit unit)
     {
@@ -60,10 +60,12 @@ internal sealed partial class BattleTargetManager(FightState fight)
     }
 
     /// <summary>
-    /// Returns the nearest enemy ahead within reach, and the distance that the unit still has to walk. That distance is
-    /// measured to the last enemy in the list, whether it is within reach or not, or to the castle if there is no enemy
-    /// ahead.
+    /// Returns the nearest enemy ahead within reach, or null, and the distance that the unit still has to walk.
     /// </summary>
+    /// <remarks>
+    /// The distance isn't measured to the returned enemy. It is measured to the enemy ahead that comes last in the
+    /// fight's list, even if that one is out of reach. If there is no enemy ahead, it is measured to the castle.
+    /// </remarks>
     public (BattleUnit? Target, float Distance) FilterAttack(BattleUnit unit)
     {
         var y = unit.LogicPosition.Y;
@@ -111,14 +113,15 @@ internal sealed partial class BattleTargetManager(FightState fight)
             }
         }
 
-        // For the castle, the reach in rows is used as it is, without converting it to field units.
+        // For the castle, the reach in rows is used as if it were in field units.
         return (target, lastOrder >= 0
             ? MathF.Abs(y - lastPlace) - rowsReach
             : MathF.Abs(unit.CastleLine - y) - card.AttackDistance);
     }
 
     /// <summary>
-    /// Whether nothing has changed since the last search, neither the unit nor any enemy in the columns that it covers.
+    /// Whether the unit can keep its target, because neither the unit nor an enemy in the columns that it covers has
+    /// changed since the last search.
     /// </summary>
     private bool IsTargetCurrent(BattleUnit unit, UnitSide side)
     {
@@ -271,7 +274,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
         ReferenceEquals(target, caster) || (target.Hp > 0 && target.IsChannelAllow(BattleUnitChannelsE.TalentReceiver));
 
     /// <summary>
-    /// Shortens the list if it has too many targets. Otherwise the targets stay in the order of the filter.
+    /// Keeps only the first targets in the given order if there are more than needed. Otherwise, the list isn't sorted.
     /// </summary>
     private void TakeFirst(
         int count, TargetSorts sort, BattleUnit? caster, BuffContext? context, List<BattleUnit> targets)

@@ -137,7 +137,8 @@ internal sealed class PredicateManager(FightState fight)
         Count(cardId, (ParityCheckTypeE)condition.CheckType, unit) == condition.Count;
 
     /// <summary>
-    /// Counts the units with this card, including those that died in this frame. Allies are those of the tested unit.
+    /// Counts the units with this card, including those that died in this frame. Units on the side of the tested unit
+    /// count as allies.
     /// </summary>
     private int Count(int cardId, ParityCheckTypeE checkType, BattleUnit unit)
     {

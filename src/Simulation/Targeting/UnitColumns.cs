@@ -53,7 +53,8 @@ internal sealed class UnitColumns
     }
 
     /// <summary>
-    /// Called when a unit has moved, turned, died or revived, or when one of its channels was switched.
+    /// Called when a unit has moved, turned, died or revived, or when one of its channels, such as walking, was
+    /// switched on or off.
     /// </summary>
     public void OnChanged(BattleUnit unit)
     {
@@ -89,7 +90,7 @@ internal sealed class UnitColumns
         }
     }
 
-    /// <summary>Whether the unit is in the fight. It isn't before it has joined or after its death.</summary>
+    /// <summary>Whether the unit is in the fight. False if it hasn't joined yet or has died.</summary>
     public bool Has(BattleUnit unit)
     {
         if (_isStale)

@@ -3,14 +3,14 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Targeting;
 
 /// <summary>
-/// The ends of a group of units. An enemy that has the whole group ahead of it meets the unit at one end first. If the
-/// group is empty, its lowest place is above its highest.
+/// The lowest and the highest unit of a group that can be attacked. If the whole group is ahead of an enemy, one of
+/// these two is the nearest to it. In an empty group, <see cref="Lowest"/> is greater than <see cref="Highest"/>.
 /// </summary>
 internal struct UnitFront
 {
     /// <summary>
-    /// Whether the group has a unit that can be attacked, and no other is so close to an end that rounding could make
-    /// both equally near.
+    /// Whether a target can be chosen by looking only at the two ends. This isn't possible if the group has no unit to
+    /// attack, or if another unit is so close to an end that, after rounding, both may seem equally near.
     /// </summary>
     public bool IsClear;
 

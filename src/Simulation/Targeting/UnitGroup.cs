@@ -264,7 +264,7 @@ internal class UnitGroup
         return null;
     }
 
-    /// <summary>Returns the lesser of each two values, or the second if the first is NaN.</summary>
+    /// <summary>Returns the lesser value of each pair, or the second value if the first is NaN.</summary>
     private static Vector256<float> GetLesser(Vector256<float> a, Vector256<float> b) =>
         Vector256.ConditionalSelect(Vector256.LessThan(a, b), a, b);
 

@@ -9,7 +9,7 @@ public sealed partial class BattleUnit
     /// <summary>When the attack target was found; 0 if a new search is needed.</summary>
     internal long TargetFoundAt { get; set; }
 
-    /// <summary>When the units in front of this one were counted.</summary>
+    /// <summary>When the units that are ahead of this one in its queue were counted.</summary>
     internal long QueueCountedAt { get; set; }
 
     /// <summary>When the contacts were searched.</summary>

@@ -60,7 +60,9 @@ public sealed partial class BattleUnit
     /// <summary>Last frame of the current attack's animation.</summary>
     internal int LastAttackFrame { get; private set; }
 
-    /// <summary>Counter by which the card's offsets for bullets are used in turn.</summary>
+    /// <summary>
+    /// Counter that selects the offset for the next bullet, because bullets use the card's offsets in turn.
+    /// </summary>
     internal int BulletOffsetCounter { get; set; }
 
     internal OverrideContainer<string> AttackAnimation { get; } = new();

@@ -2,7 +2,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Units;
 
-/// <summary>Damage, death and healing. A unit with several figures loses them one by one.</summary>
+/// <summary>Damage, death and healing. A unit can consist of several figures, which die one by one.</summary>
 public sealed partial class BattleUnit
 {
     private bool IsSpared => _fight.SparesBlueUnits && Team == Team.Blue;
@@ -100,7 +100,8 @@ public sealed partial class BattleUnit
     }
 
     /// <summary>
-    /// Kills a figure if the hit is strong enough. Damage beyond that is lost. Returns the damage that remains.
+    /// Kills a figure if the hit is strong enough. A hit can't kill more than one, so any damage beyond that is lost.
+    /// Returns the number of hit points that the unit loses.
     /// </summary>
     private int LoseSubunit(BattleUnit? owner, int taken)
     {

@@ -3,7 +3,10 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Units;
 
-/// <summary>State, channels and speed.</summary>
+/// <summary>
+/// The unit's state, speed and channels. A channel is something that buffs can switch off, such as walking or taking
+/// damage.
+/// </summary>
 public sealed partial class BattleUnit
 {
     internal void SetState(BattleUnitStatesE value, int frame)
@@ -33,7 +36,7 @@ public sealed partial class BattleUnit
                 LastAttackFrame = frame + 1;
             }
 
-            // If the attack hasn't hit yet, it never will.
+            // An attack that hasn't hit yet is cancelled.
             _impactAttackFrame = -1;
             _preImpactAttackFrame = -1;
         }

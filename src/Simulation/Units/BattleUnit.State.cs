@@ -91,15 +91,15 @@ public sealed partial class BattleUnit
     }
 
     /// <summary>
-    /// Restores a mob's state from the previous round. Its full hit points stay the old ones until its buffs are first
-    /// applied, so that it keeps its percentage of hit points.
+    /// Restores the state that a mob had at the end of the previous round. This includes its old full hit points, so
+    /// that the mob keeps its percentage of hit points when its values are calculated again.
     /// </summary>
     internal void Restore(MobCondition condition)
     {
         Hp = condition.Hp;
         _cachedParams = _cachedParams with { Hp = condition.FullHp };
         _areParamsStale = true;
-        // A kill takes all figures, and a unit without figures couldn't deal any damage.
+        // A killed unit has no figures left. It needs at least one, because a unit without figures deals no damage.
         AliveSubunits = int.Max(1, condition.AliveSubunits);
         LastBattleCryFrame = condition.LastBattleCryFrame;
         for (var i = 0; i < _cooldowns.Length && i < condition.Cooldowns.Length; i++)

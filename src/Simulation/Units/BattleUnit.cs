@@ -246,7 +246,7 @@ public sealed partial class BattleUnit
 
     /// <summary>
     /// The units of the same team in the same column. Only <see cref="UnitColumns"/> knows whether this value and the
-    /// two places below are still valid.
+    /// next two are still valid.
     /// </summary>
     internal UnitSide? Side { get; set; }
 
@@ -254,7 +254,9 @@ public sealed partial class BattleUnit
 
     internal int PlaceOnSide { get; set; }
 
-    /// <summary>One bit for each disabled channel. It is a copy, because it is read very often.</summary>
+    /// <summary>
+    /// One bit for each disabled channel. It is copied from <see cref="UnitChannels"/>, because it is read very often.
+    /// </summary>
     internal uint DisabledChannels { get; private set => Change(ref field, value); }
 
     internal event Action? StateChanged;
@@ -290,8 +292,8 @@ public sealed partial class BattleUnit
     }
 
     /// <summary>
-    /// Does the unit's own work in a frame. The speed comes first, so changes by its buffs take effect in the next
-    /// frame.
+    /// Does the unit's own work in a frame. The speed is calculated before the buffs are updated, so their changes to
+    /// it take effect in the next frame.
     /// </summary>
     internal void Tick(int frame)
     {

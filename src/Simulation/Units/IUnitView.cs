@@ -19,7 +19,7 @@ public interface IUnitView
     void ShowSide();
 
     /// <summary>
-    /// Called when a figure has died. <paramref name="aliveSubunits"/> is the number of figures left.
+    /// Called when one of the unit's figures has died. <paramref name="aliveSubunits"/> is the number of figures left.
     /// </summary>
     void LoadSubunitAnimations(int aliveSubunits);
 
@@ -81,7 +81,7 @@ public interface IUnitView
 /// <summary>The reason for playing an animation once.</summary>
 public enum AnimationPurpose
 {
-    /// <summary>Nothing depends on its end.</summary>
+    /// <summary>Nothing depends on the end of the animation.</summary>
     Plain,
     Attack,
     Talent,

@@ -1,7 +1,7 @@
 namespace Kesh.Simulation.Units;
 
 /// <summary>
-/// Values that effects use instead of a default one. The value with the highest priority counts. If several have it,
+/// Values with which effects replace a default value. The value with the highest priority counts. If several have it,
 /// the one that was added first counts.
 /// </summary>
 public sealed class OverrideContainer<T>

@@ -1,7 +1,8 @@
 namespace Kesh.Simulation.Units;
 
 /// <summary>
-/// Remembers which effects have disabled a unit's channels. A channel is enabled again when its last disabler is gone.
+/// Remembers which effects have disabled a unit's channels, such as walking, attacking or taking damage. A channel is
+/// enabled again when no effect disables it any more.
 /// </summary>
 internal sealed class UnitChannels
 {

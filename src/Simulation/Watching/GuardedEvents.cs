@@ -76,7 +76,7 @@ internal sealed class GuardedEvents(IFightEvents watcher) : IFightEvents
         }
         catch (Exception)
         {
-            // There is nobody left to report this to.
+            // If the watcher's log fails, there is nowhere left to report it.
         }
     }
 

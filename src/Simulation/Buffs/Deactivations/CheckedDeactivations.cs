@@ -4,7 +4,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Deactivations;
 
-// Rules that are checked in every frame instead of waiting for an event.
+// Rules that end a buff and are checked in every frame, instead of waiting for an event.
 
 internal sealed class ByDurationDeactivation : Deactivation
 {
@@ -20,7 +20,7 @@ internal sealed class ByDurationDeactivation : Deactivation
         var battleCries = buff.Target.LastBattleCryFrame;
         if (info is not { WithBattleCry: true } && buff.StartFrame < battleCries)
         {
-            // The time counts from the end of the battle cries.
+            // The battle cries haven't ended yet, so the duration starts at their end.
             _targetFrame = Rounding.Add(_targetFrame, battleCries - buff.StartFrame);
         }
     }
@@ -42,9 +42,7 @@ internal sealed class OnActivationDeactivation : Deactivation
     public override bool Check(int frame) => true;
 }
 
-/// <summary>
-/// Counts all distances that the unit covers, jumps included. The buff also ends when the unit attacks a castle.
-/// </summary>
+/// <summary>Ends the buff when the unit has covered a distance, jumps included, or when it attacks a castle.</summary>
 internal sealed class ByReachedDistanceDeactivation(DeactDistanceInfo info, Buff buff) : Deactivation
 {
     private readonly BattleUnit _unit = buff.Target;

@@ -4,8 +4,8 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Deactivations;
 
-// Rules that wait for events. Once a rule is met, the buff ends at its next tick. Each rule keeps its event handler,
-// because naming the method again to remove it would allocate a new delegate.
+// Rules that end a buff after an event. Once a rule is met, the buff ends at its next tick. Each rule keeps its event
+// handler in a field, because naming the method again to remove the handler would allocate a new delegate.
 
 internal sealed class ByAttackDeactivation : Deactivation
 {
@@ -25,7 +25,7 @@ internal sealed class ByAttackDeactivation : Deactivation
 
     public override void Dispose() => _unit.AttackImpacted -= _listener;
 
-    /// <summary>Counts down the attacks. If their number is 0, the rule never ends the buff.</summary>
+    /// <summary>Counts down the attacks. A rule whose number of attacks is 0 never ends the buff.</summary>
     private void OnAttack()
     {
         if (_attacksLeft-- == 1)
@@ -124,8 +124,8 @@ internal sealed class OnCastleDamagedDeactivation : Deactivation
     public override void Dispose() => _buff.Fight.CastleDamaged -= _listener;
 
     /// <summary>
-    /// If the rule is set to the enemy's castle, a hit on any castle counts. Otherwise only hits by units of another
-    /// side count.
+    /// Called when any unit has hit a castle. If the rule asks for the enemy's castle, every hit counts. Otherwise,
+    /// only hits by opponents of the buffed unit count.
     /// </summary>
     private void OnCastleDamaged(BattleUnit attacker) =>
         _castleAttacked |= _info.EnemyCastle || attacker.Team != _buff.Target.Team;

@@ -56,7 +56,7 @@ internal sealed class CharmEffect : EffectBase, ICharmEffect
     {
         Team.Blue => Team.Red,
         Team.Red => Team.Blue,
-        // Without a caster, a mob stays a mob.
+        // A mob that is charmed without a caster stays a mob.
         _ => team,
     };
 

@@ -4,7 +4,8 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-// Effects that damage, heal or kill once. Their sums look alike, but they are rounded differently on purpose.
+// Effects that damage, heal or kill once. Their calculations look alike, but the results are rounded differently on
+// purpose.
 
 internal sealed class DamageImpactEffect(DamageImpactEffectInfo info, Buff buff) : EffectBase(buff), IImpactEffect
 {
@@ -42,8 +43,8 @@ internal sealed class KindedDamageImpactEffect(KindedDamageImpactEffectInfo info
 }
 
 /// <summary>
-/// Deals the same damage to all units of the target's side around a point. Unlike in the effects above, a sum of 0
-/// means no damage instead of all hit points.
+/// Deals the same damage to all units of the target's side around a point. If the calculated damage is 0, they aren't
+/// hurt. The damaging effects above take all hit points in that case.
 /// </summary>
 internal sealed class DamageAoeImpactEffect(DamageAoeImpactEffectInfo info, Buff buff) : EffectBase(buff), IImpactEffect
 {

@@ -4,8 +4,8 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Buffs.Effects;
 
 /// <summary>
-/// Makes the unit faster while it walks, until it runs. When it hits an enemy or a castle, it returns to its normal
-/// speed.
+/// Makes the unit gradually faster while it walks. At full speed, the unit counts as running. When it hits an enemy or
+/// a castle, it returns to its normal speed.
 /// </summary>
 internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) : EffectBase(buff), ISpeedModifier
 {
@@ -34,8 +34,8 @@ internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) :
             _running = share == 1f;
         }
 
-        // This must happen even if the unit stands still, as it does after an attack. Otherwise all further attacks
-        // would count as made on the run.
+        // A unit that stands still must stop running too, because it stands after an attack. Otherwise, all its further
+        // attacks would count as made on the run.
         if (_needStopRunningOnNextTick)
         {
             _speedModifier = 1f;
@@ -68,7 +68,9 @@ internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) :
     }
 }
 
-/// <summary>Moves the unit along its column, whatever it does, and stops it at the edge of the field.</summary>
+/// <summary>
+/// Moves the unit along its column in every frame, even while it attacks, and stops it at the edge of the field.
+/// </summary>
 internal sealed class MoveLineEffect(MoveLineEffectInfo info, Buff buff) : EffectBase(buff)
 {
     private float _minY;

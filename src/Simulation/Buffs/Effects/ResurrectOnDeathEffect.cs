@@ -20,7 +20,8 @@ internal sealed class ResurrectOnDeathEffect(ResurrectOnDeathEffectInfo info, Bu
         Target.Heal(Caster, hp - Target.Hp);
         if (Target.AliveSubunits == 0)
         {
-            // A kill takes all figures, and a unit without figures couldn't deal any damage.
+            // The killed unit has no figures left. It needs at least one, because a unit without figures deals no
+            // damage.
             Target.SetAliveSubunits(1);
         }
 

@@ -6,7 +6,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-/// <summary>Adds a new unit to the running fight, near the target or on the mirrored row.</summary>
+/// <summary>
+/// Adds a new unit to the running fight, either near the target or in the mirrored row of the field's other half.
+/// </summary>
 internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, EffectDef def, Buff buff)
     : EffectBase(buff), IImpactEffect
 {

@@ -4,7 +4,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-// Small effects that happen once and leave hit points alone.
+// Effects that happen once and don't change hit points.
 
 /// <summary>
 /// Removes all buffs of a group from the unit, including the effect's own buff if it belongs to that group.
@@ -33,7 +33,7 @@ internal sealed class DeactivateEffectGroupImpactEffect(EffectDef def, Buff buff
     }
 }
 
-/// <summary>Shows a visual effect that depends on the number of figures left.</summary>
+/// <summary>Shows a visual effect that depends on the number of figures that the unit has left.</summary>
 internal sealed class AddFxBySubunitsImpactEffect(AddFxBySubunitsImpactEffectInfo info, Buff buff)
     : EffectBase(buff), IImpactEffect
 {
