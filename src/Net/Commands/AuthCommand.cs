@@ -7,8 +7,8 @@ namespace Kesh.Net.Commands;
 public sealed class AuthCommand(Session session, ClientIdentity identity, bool disableLoginFines) : CommandBase("auth")
 {
     /// <summary>
-    /// Set only when the game reconnects; null after it has been started or reloaded. Contains the time of the last
-    /// message in Unix seconds, and the next free command number.
+    /// Identifies a reconnect by the time of the last received message, in Unix seconds, and the next free command
+    /// number. Null at the first login after the game was started or reloaded.
     /// </summary>
     public string? ReconnectUniqId { get; init; }
 

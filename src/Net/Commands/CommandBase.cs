@@ -57,8 +57,8 @@ public abstract class CommandBase
     public bool NeedCaching => this is ICachedCommand;
 
     /// <summary>
-    /// Ends when the command is saved on the device; only then is it sent. Otherwise the game could crash in between,
-    /// and would never ask for the server's answer again.
+    /// A task that ends when the command is saved on the device. The command is sent only after that. If the game
+    /// crashed between sending and saving, it would never ask for the server's answer again.
     /// </summary>
     internal Task Kept { get; set; } = Task.CompletedTask;
 
@@ -66,8 +66,8 @@ public abstract class CommandBase
     public virtual bool ShowsWaitingScreen => false;
 
     /// <summary>
-    /// Whether the command reports the result of a battle. If one is still queued at a login, the server must not
-    /// punish the player for leaving that battle.
+    /// Whether the command reports the result of a battle. If such a command is still queued at a login, the server
+    /// must not punish the player for leaving that battle.
     /// </summary>
     public virtual bool IsFightResult => false;
 
@@ -93,8 +93,8 @@ public abstract class CommandBase
     }
 
     /// <summary>
-    /// Whether another player queued the command. A command from before any login belongs to the next player who logs
-    /// in.
+    /// Whether another player queued the command. A command that was queued before any login belongs to the next player
+    /// who logs in.
     /// </summary>
     internal bool IsOfAnother(long playerId) => PlayerId != 0 && PlayerId != playerId;
 

@@ -7,11 +7,11 @@ namespace Kesh.Net.Commands;
 
 /// <summary>
 /// Saves commands on the device from the moment they are queued until the server answers them, so that the result of a
-/// battle isn't lost when the game ends. Unanswered ones are sent again after the next login.
+/// battle isn't lost when the game ends. Unanswered commands are sent again after the next login.
 /// </summary>
 /// <param name="settings">Where the lists of commands are saved.</param>
 /// <param name="restorers">Functions that restore a saved command, by the command's class identity.</param>
-/// <param name="owner">Mark of the process that owns the list; null for the current process.</param>
+/// <param name="owner">Identifies the process that owns the list; null for the current process.</param>
 /// <remarks>
 /// A player may run the game several times at once. Each process has its own list in the shared settings, and a new
 /// process takes over the lists of those that have ended.
@@ -19,7 +19,10 @@ namespace Kesh.Net.Commands;
 public sealed class CommandsCache(
     PersistentSettings settings, IReadOnlyDictionary<string, Func<JsonObject, CommandBase>> restorers, string? owner = null)
 {
-    /// <summary>Start of each list's key. Earlier versions had a single list with exactly this key.</summary>
+    /// <summary>
+    /// Start of the settings key under which each process saves its list. Earlier versions had a single list with
+    /// exactly this key.
+    /// </summary>
     public const string CachedCommands = "EsrvManager.CachedCommand";
 
     private readonly string _key = $"{CachedCommands}.{owner ?? ProcessMark.Own}";
@@ -28,7 +31,8 @@ public sealed class CommandsCache(
     private bool _hasTakenOver;
 
     /// <summary>
-    /// Called with the commands whose saved copies are about to be sent, so that the originals aren't sent too.
+    /// Called before the saved commands are sent again. The receiver removes the same commands from its own queue, so
+    /// that none is sent twice.
     /// </summary>
     internal Action<IReadOnlyCollection<CommandBase>>? BeforeResend { get; set; }
 

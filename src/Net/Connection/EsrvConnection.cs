@@ -10,8 +10,8 @@ using Kesh.Runtime;
 namespace Kesh.Net.Connection;
 
 /// <summary>
-/// One connection to the game server for one login. It uses TCP, or HTTP if TCP fails repeatedly. Messages from the
-/// server are raised as <see cref="SyncEvent.ProcessAmfData"/>. A connection is never reused.
+/// One connection to the game server for one login. Its transport is TCP, or HTTP if TCP fails repeatedly. Messages
+/// from the server are raised as <see cref="SyncEvent.ProcessAmfData"/>. A connection is never reused.
 /// </summary>
 public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
 {
@@ -162,7 +162,8 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
         value.Decode(data, length);
         main.Post(() =>
         {
-            // A late login reply on an old transport must not be taken for the new one's.
+            // An old transport may still deliver the reply to its login. That reply must not be taken for the new
+            // transport's.
             if (ReferenceEquals(connection, _serverConnection))
             {
                 Heard++;

@@ -2,7 +2,9 @@ using Kesh.Net.Login;
 
 namespace Kesh.Net.Connection;
 
-/// <summary>What a connection needs to know, and its callbacks. All of them are called on the main thread.</summary>
+/// <summary>
+/// The login answer that a connection needs, and its callbacks. All callbacks run on the main thread.
+/// </summary>
 public sealed class EsrvConnectionConfig
 {
     public required Session Session { get; init; }

@@ -47,7 +47,8 @@ public sealed partial class EsrvManager
         Log.Error($"#esrv# OnTransportError {error}, _reconnectAttempts: {_reconnectAttempts}");
         if (_waitingResponseCommand is AuthCommand { IsReconnect: false } login)
         {
-            // The start of the game waits for this login, and would otherwise wait forever.
+            // The game's start waits for the result of this login. Report the failure, because the start would never
+            // continue otherwise.
             _waitingResponseCommand = null;
             Disconnect();
             login.OnTransportError(error);

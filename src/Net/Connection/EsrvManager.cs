@@ -53,7 +53,8 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>
-    /// Whether the connection is still being opened, or a command is being saved or waits for its reply.
+    /// Whether the game still waits for the server: the connection is being opened, or a command is being saved or has
+    /// no reply yet.
     /// </summary>
     public bool IsAnswerDue => _connection is { IsOpen: true } connection && (_waitingResponseCommand != null || !connection.IsMade || IsKeeping);
 
@@ -72,8 +73,8 @@ public sealed partial class EsrvManager : ITickable
     private ConnectionSettings Limits => _session.Esrv!.ConnectionSettings;
 
     /// <summary>
-    /// Opens the first connection after the game has got its login answer. When it is open, the caller sends the login
-    /// command.
+    /// Opens the first connection after the game has received its login answer. Once the connection is open, the caller
+    /// sends the login command.
     /// </summary>
     public void Connect(Session session, Action onConnectionSuccess, Action<Exception> onConnectionError)
     {
@@ -92,8 +93,8 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>
-    /// Closes the connection because the player has continued in another running game. This one sends nothing until its
-    /// next login.
+    /// Closes the connection because the player has continued in another running game, perhaps on another device. This
+    /// game sends nothing until its next login.
     /// </summary>
     public void GiveWay()
     {
@@ -220,7 +221,7 @@ public sealed partial class EsrvManager : ITickable
 
     /// <summary>
     /// Whether the message has already been handled. After a lost connection the server repeats its recent messages,
-    /// and some of them had arrived.
+    /// even those that had arrived.
     /// </summary>
     private bool IsKnown(Amf message)
     {
@@ -261,7 +262,7 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>
-    /// Runs a handler and logs its failure. The other handlers of the message still run, and no waiting screen stays
+    /// Runs a handler and logs its failure, so that the message's other handlers still run and no waiting screen stays
     /// open.
     /// </summary>
     private static void Try(Action tell, string what)
@@ -320,8 +321,8 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>
-    /// Closes the waiting screen unless another command still needs it. Otherwise the player could ask for the same
-    /// thing twice.
+    /// Closes the waiting screen unless another command still needs it. While that command runs, the screen keeps the
+    /// player from asking for the same thing twice.
     /// </summary>
     private void CloseWaitingScreen()
     {

@@ -3,9 +3,9 @@ using System.Buffers.Binary;
 namespace Kesh.Net.Frames;
 
 /// <summary>
-/// Splits a received stream into message bodies. A frame is a length and a body, or "pack", two lengths and the
-/// compressed body. Throws an <see cref="InvalidDataException"/> if the data can't be a frame; the rest of the stream
-/// is useless then.
+/// Splits a received stream into message bodies. A plain frame consists of a length and the body; a compressed frame
+/// consists of "pack", two lengths and the compressed body. Throws an <see cref="InvalidDataException"/> if the data
+/// can't be a frame; the rest of the stream is useless then.
 /// </summary>
 public sealed class MessageReader(Action<byte[], int> onMessageRead)
 {
@@ -31,7 +31,8 @@ public sealed class MessageReader(Action<byte[], int> onMessageRead)
     /// </summary>
     public void ContinueRead(ReadOnlySpan<byte> received)
     {
-        // Adds only as many bytes as fit and reads in between, so that the buffer never overflows.
+        // The buffer gets only as many bytes as fit. Complete messages are read before it gets more, so it never
+        // overflows.
         while (received.Length > 0)
         {
             var part = Math.Min(received.Length, CircularBuffer.Capacity - _circularBuffer.Size);

@@ -22,7 +22,7 @@ public static class Logger
         }
     }
 
-    /// <summary>Logs a request. Removes the secrets from <paramref name="body"/> itself.</summary>
+    /// <summary>Logs a request. This changes <paramref name="body"/>: its secrets are removed.</summary>
     public static void LogEsrvRequestData(JsonNode? body, string info)
     {
         RemoveSecrets(body);

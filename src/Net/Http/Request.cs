@@ -15,8 +15,8 @@ public sealed class Request(HttpClient client)
     public static readonly TimeSpan DownloadTimeout = TimeSpan.FromSeconds(5);
 
     /// <summary>
-    /// Maximum time for which an unused connection is kept. Servers close connections that are idle for longer, and a
-    /// request sent at that moment would be lost, because a POST isn't repeated.
+    /// Maximum time for which an unused connection is kept. Servers close connections that are unused for longer, and a
+    /// POST that is sent at that very moment would be lost.
     /// </summary>
     public static readonly TimeSpan LongestIdle = TimeSpan.FromSeconds(10);
 

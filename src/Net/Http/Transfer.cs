@@ -45,7 +45,7 @@ public readonly record struct Transfer(TransferResult Result, int Status, string
         }
         catch (OperationCanceledException) when (!stop.IsCancellationRequested)
         {
-            // This also happens when the client's own time limit for connecting is over.
+            // Either this request's time limit is over, or the client's own limit for connecting.
             return new Transfer(TransferResult.OperationTimedOut, 0, "The operation timed out", []);
         }
         catch (HttpRequestException error)

@@ -1,6 +1,6 @@
 namespace Kesh.Net.Http;
 
-/// <summary>How a transfer ended. The numbers are established error codes.</summary>
+/// <summary>How an HTTP request ended, as a fixed error code.</summary>
 public enum TransferResult
 {
     Ok = 0,

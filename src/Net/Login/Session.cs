@@ -47,7 +47,7 @@ public sealed class Session
     [JsonPropertyName("isMaintenance")]
     public bool IsMaintenance { get; set; }
 
-    /// <summary>Start of the maintenance in Unix seconds, like the two times below.</summary>
+    /// <summary>Start of the maintenance, in Unix seconds. Its end and the current time have the same unit.</summary>
     [JsonPropertyName("maintenanceStartTime")]
     public long TechWorksStartTimestamp { get; set; }
 

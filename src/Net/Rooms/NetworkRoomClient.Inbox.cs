@@ -26,7 +26,7 @@ public sealed partial class NetworkRoomClient
             Notify(static target => target.OnConnected());
             Notify(static target => target.OnRegionListReceived());
 
-            // A target that only wanted to measure the connection has disconnected again.
+            // A target that needed the connection only to measure the ping may have closed it by now.
             if (_connection == connection)
             {
                 Notify(static target => target.OnConnectedToMaster());
@@ -105,7 +105,7 @@ public sealed partial class NetworkRoomClient
         _isJoining = false;
         var hasCreated = _reader.GetBool();
 
-        // Timestamps count from the start of the room. So they are small numbers, however long the server has been
+        // Timestamps count from the start of the room, so that they stay small however long the server has been
         // running.
         _timeOrigin = _reader.GetDouble();
         _master = _reader.GetByte();

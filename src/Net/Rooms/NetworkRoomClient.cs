@@ -14,7 +14,7 @@ namespace Kesh.Net.Rooms;
 /// </remarks>
 public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 {
-    /// <summary>The only region, which is the game server's.</summary>
+    /// <summary>Code of the only region, in which the game server is.</summary>
     private const string OnlyRegion = "us";
 
     private readonly Func<RoomDoor?> _findDoor;
@@ -181,8 +181,8 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
     }
 
     /// <summary>
-    /// Offline, drops the events that are held back, because they come from the old scene. Online they are kept,
-    /// because they are meant for the scene that is loading.
+    /// Drops the events that waited for a scene to load, but only offline, because they come from the old scene. Online
+    /// they are meant for the scene that is loading, so they are kept.
     /// </summary>
     public void OnSceneUnloaded() => _offline.ForgetHeldBack();
 
@@ -216,8 +216,8 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
         }
         else if (InRoom)
         {
-            // The master also waits for the server's message. Until then all members still handle events of the old
-            // scene.
+            // Even the master loads the scene only when the server's message arrives. Until then, all members still
+            // handle events of the old scene.
             var frame = Begin(RoomRequest.Scene);
             frame.Put(scene);
             Send(frame);
@@ -333,7 +333,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
             return;
         }
 
-        // With the new number, answers to earlier requests are ignored.
+        // The server's answer repeats this new number, so late answers to earlier requests can be ignored.
         _isJoining = true;
         _stay++;
         var frame = Begin(request);

@@ -16,7 +16,8 @@ namespace Kesh.Net.Rooms;
 internal sealed class RoomConnection : INetEventListener
 {
     /// <summary>
-    /// Number of answers that are needed to know the server's time well. The fastest one is the most exact.
+    /// Number of answers from which the server's time is calculated. The answer that arrives fastest gives the most
+    /// exact time.
     /// </summary>
     private const int TimeAnswers = 4;
 
@@ -96,8 +97,8 @@ internal sealed class RoomConnection : INetEventListener
     }
 
     /// <summary>
-    /// Closes the connection. Returns at once, but frames that were sent before still arrive, because the server
-    /// disconnects only when it has read the farewell.
+    /// Closes the connection in the background. Frames that were sent before still arrive, because the server
+    /// disconnects only after it has read the farewell, the last frame.
     /// </summary>
     public void Close()
     {

@@ -19,7 +19,8 @@ public static class RoomProtocol
     public const byte Version = 2;
 
     /// <summary>
-    /// Maximum length of a frame, in bytes. Even the longest, whole squads with their cards, are far shorter.
+    /// Maximum length of a frame, in bytes. Real frames are far shorter, even those that contain whole squads with
+    /// their cards.
     /// </summary>
     public const int LongestFrame = 32 * 1024;
 
@@ -39,7 +40,7 @@ public static class RoomProtocol
     public static int GetTimeout(int content) => content > 0 ? content : DisconnectTimeout;
 
     /// <summary>
-    /// Returns the time between pings, in milliseconds. Several fit into the time-out, because some may get lost.
+    /// Returns the time between pings, in milliseconds. Several pings fit into the time-out, because some may get lost.
     /// </summary>
     public static int GetPingInterval(int disconnectTimeout) => Math.Clamp(disconnectTimeout / 10, 50, 1000);
 }

@@ -6,7 +6,7 @@ namespace Kesh.Net.Transports;
 
 /// <summary>
 /// Exchanges messages over HTTP, for networks that block everything else. One request always waits for the server's
-/// next message. Each command is sent in a request of its own, but its reply arrives through the waiting one.
+/// next message. Each command is sent in a request of its own, but its reply arrives through the waiting request.
 /// </summary>
 public sealed class ServerConnectionHttp : ServerConnection2ThreadsBase
 {
