@@ -106,8 +106,8 @@ public sealed class EmbeddedServer : IDisposable
     public string AuthUrl => $"{WebAddress}/api/client.php";
 
     /// <summary>
-    /// Returns the number of messages that the player's game has been sent since its login. For programs that run
-    /// client and server in one process and wait until all messages have arrived.
+    /// Returns the number of messages that were sent to the player's game since its login. For programs that run client
+    /// and server in one process and wait until all messages have arrived.
     /// </summary>
     public int CountSent(long uid) => _game.CountSent(uid);
 

@@ -44,8 +44,8 @@ public sealed record ServerOptions
     public bool HasTutorial { get; init; }
 
     /// <summary>
-    /// Whether the server is for developers. It then accepts their commands and logs, and lets players into rooms
-    /// without an invitation.
+    /// Whether the server is for developers. If so, it accepts developers' commands and logs, and lets players into
+    /// rooms without an invitation.
     /// </summary>
     public bool IsDev { get; init; }
 }

@@ -33,11 +33,11 @@ public sealed class Account
     public Amf Hidden { get; private set; }
 
     /// <summary>
-    /// Number of times the player has loaded the game since the account came into memory. Reconnects don't count.
+    /// Number of times the player has loaded the game since the account was loaded into memory. Reconnects don't count.
     /// </summary>
     internal int Starts { get; set; }
 
-    /// <summary>Versions of the game that logged in last, and of its content.</summary>
+    /// <summary>Version of the game with which the player last logged in, and version of that game's content.</summary>
     internal (string Game, string Content) Versions { get; set; } = ("", "");
 
     internal FightPay FightPay { get; set; } = FightPay.Full;
@@ -49,7 +49,7 @@ public sealed class Account
     internal MissedPushes Pushes { get; init; } = new();
 
     /// <summary>
-    /// When the server noticed that the player had no connection, on a clock that nobody can set; null before that.
+    /// Time at which the server noticed that the player had no connection, on a monotonic clock; null until then.
     /// </summary>
     internal TimeSpan? AbsentSince { get; set; }
 

@@ -13,8 +13,8 @@ public sealed class AccountStore : IDisposable
     private const long FirstUid = 1000;
 
     /// <summary>
-    /// Maximum number of answers for each player that are found by the command's content. Games save far fewer
-    /// commands.
+    /// Maximum number of answers per player that are saved to recognise repeated commands by their content. Games save
+    /// far fewer commands.
     /// </summary>
     private const int MaxKnownByContent = 1000;
 
@@ -23,8 +23,8 @@ public sealed class AccountStore : IDisposable
     private readonly Dictionary<long, Account> _accounts = [];
 
     /// <summary>
-    /// What this server has sent to players who are no longer in memory. Without it, the server would take their next
-    /// login for the first one since its start.
+    /// What this server has sent to players who have since been removed from memory. An entry also shows that the
+    /// server has loaded the player before.
     /// </summary>
     private readonly Dictionary<long, (ToldStates Told, MissedPushes Pushes)> _gone = [];
 
@@ -63,8 +63,8 @@ public sealed class AccountStore : IDisposable
             return account;
         }
 
-        // A known player without a record has lost it through damage, and gets a new one. Ids of deleted players are
-        // never used again.
+        // If damage has destroyed the record of the device's player, they start again with the same id. A new player
+        // gets an id that no other player has ever had, not even a deleted one.
         var uid = known ?? _database.Get<long>(
             """
             SELECT max(coalesce(max(uid) + 1, 0), ?1) FROM
@@ -214,7 +214,8 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>
-    /// Returns the answer to a command with the same content, even if it was sent in an earlier run of the game.
+    /// Returns the saved answer to a command with the same content, even if it was sent in an earlier run of the game;
+    /// null if there is none.
     /// </summary>
     internal Answer? FindAnswer(Account account, string content) => ReadAnswers(
         "SELECT sq, said, content, reply, state_within FROM answers WHERE uid = ?1 AND content = ?2", account.Uid, content).FirstOrDefault();

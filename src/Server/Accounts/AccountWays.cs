@@ -18,7 +18,7 @@ internal sealed class AccountWays(Database database)
     public void Lead(string device, long uid) => database.Run(
         "INSERT INTO devices (device, uid) VALUES (?1, ?2) ON CONFLICT (device) DO UPDATE SET uid = ?2", device, uid);
 
-    /// <summary>Returns the players who can still be reached from some device.</summary>
+    /// <summary>Returns the ids of all players who can still log in from some device.</summary>
     public HashSet<long> GetReachable() => [.. database.Read("SELECT DISTINCT uid FROM devices", static row => row.GetInt64(0))];
 
     /// <summary>
@@ -26,7 +26,7 @@ internal sealed class AccountWays(Database database)
     /// </summary>
     public long AddCode(string code, DateTimeOffset now)
     {
-        // A code may also come from the future, because the clock may have been ahead when it was created.
+        // The creation time may also be in the future, because the clock may have been ahead then.
         database.Run("DELETE FROM codes WHERE uid IS NULL AND abs(made - ?1) > 24 * 60 * 60", now.ToUnixTimeSeconds());
         database.Run("INSERT INTO codes (hash, made) VALUES (?1, ?2)", Hash(code), now.ToUnixTimeSeconds());
         return database.Get<long>("SELECT last_insert_rowid()");
@@ -46,7 +46,8 @@ internal sealed class AccountWays(Database database)
         database.Get<long>("SELECT number FROM codes WHERE uid = ?1", uid) is > 0 and var number ? number : null;
 
     /// <summary>
-    /// Gives the code to a player, even if it belonged to another. The player's previous code becomes invalid.
+    /// Gives the code to a player, even if it belonged to another player. The code that this player had before becomes
+    /// invalid.
     /// </summary>
     public void GiveCode(long number, long uid) => database.Together(() =>
     {

@@ -5,8 +5,8 @@ namespace Kesh.Server.Accounts;
 /// <summary>The answer to a command, kept in case the command is repeated.</summary>
 /// <param name="Sq">The name and number that the game gave the command.</param>
 /// <param name="Fingerprint">
-/// Fingerprint of the command and the state that the game knew; null if unknown. It is needed because two games of
-/// one player may give two commands the same number.
+/// Fingerprint of the command and of the last state that the game knew; null if unknown. Two running games of one
+/// player may give different commands the same number, and the fingerprint tells these apart.
 /// </param>
 /// <param name="Content">
 /// Fingerprint of the command alone, if it may be repeated under another number; otherwise null.

@@ -36,8 +36,8 @@ internal static class DamagedPlayers
     /// <param name="time">When the copy was made.</param>
     public static void GoBack(long uid, Database? kept, DateTimeOffset time, Database data)
     {
-        // Answers since the copy was made belong to the lost time. They must not keep the player from doing the same
-        // things again.
+        // The effects of commands since the copy was made are lost, so their answers must go too. Otherwise the same
+        // commands would only get their old answers and change nothing.
         data.Run("DELETE FROM answers WHERE uid = ?1", uid);
         data.Run("DELETE FROM players WHERE uid = ?1", uid);
         if (kept != null)

@@ -43,7 +43,8 @@ public static class DataFile
             return;
         }
 
-        // The process may be killed at any moment. Once the new file is complete, the next start continues from there.
+        // If a complete new file exists, an earlier start was killed before it could put that file in place. This start
+        // only has to do that.
         var damage = FindDamage(file);
         if (!File.Exists(file + Rebuilt))
         {
@@ -81,7 +82,7 @@ public static class DataFile
         }
     }
 
-    /// <summary>Returns what is damaged in a database file; null if nothing is.</summary>
+    /// <summary>Describes the damage in a database file; returns null if there is none.</summary>
     internal static string? Check(string file)
     {
         try
@@ -123,7 +124,8 @@ public static class DataFile
     {
         if (new FileInfo(file) is not { Exists: true, Length: > 0 })
         {
-            // Without a copy the server is new; otherwise the data are lost.
+            // The data file is missing or empty. If there is a copy, the data have been lost; otherwise the server is
+            // new.
             return File.Exists(file + DataCopy.Ending) ? "there is nothing in it" : null;
         }
 

@@ -1,8 +1,8 @@
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Keeps other servers from using a data file while this one does, and tells them this one's address. The lock ends
-/// with the process, even after a crash.
+/// Makes sure that only one server uses a data file, and gives that server's address to any other that tries. The lock
+/// ends with the process, even after a crash.
 /// </summary>
 internal sealed class DataLock : IDisposable
 {
@@ -34,7 +34,7 @@ internal sealed class DataLock : IDisposable
     }
 
     /// <summary>
-    /// Removes the address. From now on other games wait for the end of this server instead of joining it.
+    /// Removes the address. From now on, other games wait until this server has ended instead of joining it.
     /// </summary>
     public void Withdraw() => File.Delete(_addressFile);
 
@@ -52,7 +52,7 @@ internal sealed class DataLock : IDisposable
         }
         catch (IOException)
         {
-            // The other server is just starting or ending.
+            // The other server is just starting or ending, so it has no address.
             return null;
         }
     }

@@ -4,8 +4,8 @@ using System.Text;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Reads a damaged data file without the database, which gives up at the first damage on the way to a row. Here a row
-/// is found if its own pages are intact.
+/// Reads the rows of a damaged data file directly from its pages. The database library gives up at the first damage on
+/// the way to a row, but this class finds every row whose own pages are intact.
 /// </summary>
 internal sealed class DataPages
 {
@@ -128,7 +128,7 @@ internal sealed class DataPages
         return next == 0 ? row : throw new ArgumentException("These pages belong to another row");
     }
 
-    /// <summary>Reads the values of a row, which begins with the types of all values.</summary>
+    /// <summary>Reads the values of a row. The row begins with the types of all its values.</summary>
     private static object?[] ReadValues(ReadOnlySpan<byte> row)
     {
         var kinds = row;
@@ -167,8 +167,8 @@ internal sealed class DataPages
     }
 
     /// <summary>
-    /// Reads a number that is stored in seven bits of each byte. The highest bit tells whether another byte follows.
-    /// The ninth byte counts whole.
+    /// Reads a number of up to nine bytes. Each byte contains seven bits of the number, and its highest bit tells
+    /// whether another byte follows. The ninth byte contains eight bits.
     /// </summary>
     private static long ReadNumber(ref ReadOnlySpan<byte> bytes)
     {
@@ -245,7 +245,7 @@ internal sealed class DataPages
 }
 
 /// <param name="IsFromIndex">
-/// Whether the row comes from an index. Tables without row ids are stored like indexes too.
+/// Whether the row comes from an index. Also true for tables without row ids, because they are stored like indexes.
 /// </param>
 /// <param name="Id">The row's id; 0 if its table has none.</param>
 /// <param name="Values">

@@ -7,20 +7,19 @@ using Kesh.Runtime;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Converts the players' data from every earlier version of the game. A data file knows how many of these steps it has
-/// been through, and only the rest are applied.
+/// Converts the players' data from every earlier version of the game. A data file contains the number of steps that it
+/// has been through, so that only the later ones are applied.
 /// </summary>
 internal static class DataSteps
 {
     /// <summary>
-    /// Maximum number of steps, which will never be reached. A file that claims more is damaged, and doesn't come from
-    /// a newer game.
+    /// Upper limit for the number of steps. A file that claims more is damaged, because there will never be so many.
     /// </summary>
     public const int Most = 1000;
 
     /// <summary>
-    /// The steps in order. Players' files have been through them, so add new ones at the end and don't change the old
-    /// ones.
+    /// The steps in order. Existing data files have been through them, so add new steps at the end and never change an
+    /// old one.
     /// </summary>
     private static readonly Action<Database>[] Steps =
     [
@@ -47,16 +46,16 @@ internal static class DataSteps
         }
     }
 
-    /// <summary>Creates the tables as they were after some of the steps.</summary>
+    /// <summary>Creates the tables, without any players, as they were after a certain number of steps.</summary>
     /// <param name="database">An empty database.</param>
-    /// <param name="seen">Number of steps; null for all.</param>
+    /// <param name="seen">The number of steps; null for all.</param>
     public static void Begin(Database database, int? seen)
     {
         Take(database, 0, Math.Clamp(seen ?? Steps.Length, 1, Steps.Length));
         if (seen > Steps.Length)
         {
-            // A newer version of the game wrote these rows, and only it knows what they mean. With this number, Take
-            // refuses to use them.
+            // A newer version of the game wrote these rows, and only that version can understand them. Keep its number,
+            // so that Take refuses them.
             database.Run($"PRAGMA user_version = {seen}");
         }
     }
@@ -116,7 +115,7 @@ internal static class DataSteps
             }
             catch (Exception error)
             {
-                // An unusual record must not keep all other players out.
+                // If one record can't be converted, all other players must still be able to play.
                 Log.Error($"#server# The player {uid} can't be carried over to this game and stays as he was", error);
                 continue;
             }
@@ -126,7 +125,8 @@ internal static class DataSteps
     }
 
     /// <summary>
-    /// One web page used to count as two communities, one for each language, and gave its reward twice. Now it is one.
+    /// Merges two communities into one. Both were the same web page in different languages, and each gave its own
+    /// reward.
     /// </summary>
     private static void JoinYards(Database database) => ChangePlayers(database, static (state, _) =>
     {
@@ -145,8 +145,8 @@ internal static class DataSteps
         state["name"] = PlayerName.Fit(state.GetString("name")) ?? PlayerName.Nameless(state.GetLong("uid")));
 
     /// <summary>
-    /// Adapts the rewards that players have taken in events, because the later ones now need more points. Otherwise
-    /// players could take them twice.
+    /// Moves the rewards that players have taken in events to their new numbers of points. The later rewards now need
+    /// more points, and without this step players could take them twice.
     /// </summary>
     private static void MoveEventRewards(Database database) => ChangePlayers(database, static (state, _) =>
     {
@@ -164,14 +164,14 @@ internal static class DataSteps
     });
 
     /// <summary>
-    /// Complete stages stay complete. In a partly finished stage, as many tasks are left as before. A stage without any
-    /// finished task starts from its first new task.
+    /// Adapts the first challenge to stages with more tasks. Complete stages stay complete. In a partly finished stage,
+    /// the player has as many tasks left as before.
     /// </summary>
     private static void MoveCareer(Database database) => ChangePlayers(database, static (state, _) =>
     {
         const int open = 1;
         const int taken = 3;
-        const int wholeGoal = 1_000_000; // The game never shows more than a task's goal.
+        const int wholeGoal = 1_000_000; // The game shows at most the task's goal.
         if (!state.ContainsKey("challenges") || !state["challenges"].ContainsKey("1"))
         {
             return;
@@ -216,8 +216,8 @@ internal static class DataSteps
     private static void AddDeleted(Database database) => database.Run("CREATE TABLE deleted (uid INTEGER PRIMARY KEY) STRICT");
 
     /// <summary>
-    /// Adapts progress to a new first stage of the first challenge. Players who have finished the tutorial don't need
-    /// it, and continue where they were.
+    /// Adapts progress in the first challenge to its new first stage. Players who have finished the tutorial don't need
+    /// that stage, so they skip it and continue where they were.
     /// </summary>
     private static void MakeRoomForApron(Database database) => ChangePlayers(database, static (state, _) =>
     {
@@ -242,8 +242,8 @@ internal static class DataSteps
     });
 
     /// <summary>
-    /// Gives devices a table of their own, because several devices and a code can now lead to one player. Numbers of
-    /// codes are never used again.
+    /// Gives devices a table of their own, because several devices can now lead to one player. Also adds the table of
+    /// sign-in codes, whose numbers are never used again.
     /// </summary>
     private static void SeparateDevices(Database database)
     {
@@ -263,11 +263,14 @@ internal static class DataSteps
     private static void AddWhatCommandsSaid(Database database) => database.Run("ALTER TABLE answers ADD COLUMN said TEXT");
 
     /// <summary>
-    /// Offers used to have the same numbers as items in the bank, so a payment could mean either. Now they start at
-    /// 101. Daily offers that haven't been bought keep their old numbers. These are invalid now, so the server later
-    /// draws new offers. Purchases that were noted but never delivered are removed, because they would keep their items
-    /// from being sold.
+    /// Adds 100 to the numbers of offers. Offers used to have the same numbers as items in the bank, so a payment could
+    /// mean either.
     /// </summary>
+    /// <remarks>
+    /// A daily offer that hasn't been bought keeps its old number. That number is invalid now, so the server draws a
+    /// new offer later. Purchases that were never delivered are removed, because they would keep their items from being
+    /// sold.
+    /// </remarks>
     private static void MoveOffers(Database database) => ChangePlayers(database, static (state, _) =>
     {
         const int moved = 100;

@@ -71,7 +71,8 @@ internal sealed class Database : IDisposable
     {
         _connection.BackupDatabase(other._connection);
 
-        // Closing would do this too, but wouldn't report that the disk has no room for both the log and the file.
+        // Moves the log into the file. Closing would do this too, but wouldn't report that the disk has no room for
+        // both.
         other.Run("PRAGMA wal_checkpoint(TRUNCATE)");
     }
 
@@ -88,7 +89,7 @@ internal sealed class Database : IDisposable
         }
         catch (SqliteException error)
         {
-            // On a full disk there is no room for it.
+            // For example, a full disk has no room for the rewritten file.
             Log.Warning($"#server# The players' data couldn't be made smaller: {error.Message}");
         }
     }

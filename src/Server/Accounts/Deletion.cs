@@ -37,8 +37,9 @@ internal static class Deletion
     public static bool IsAsked(Amf hidden) => hidden.ContainsKey(Mark);
 
     /// <summary>
-    /// Whether the player's time to change their mind was found to be over at least a day ago. If the clock was ahead
-    /// at the request, the time starts again now.
+    /// Whether the player can be deleted: the server noticed at least a day ago that their time to change their mind
+    /// was over. If the time of the request is in the future, because the clock was ahead, the request counts as made
+    /// now.
     /// </summary>
     /// <param name="time">How long the player can change their mind.</param>
     public static bool IsOver(Account account, TimeSpan time, DateTimeOffset now)

@@ -5,12 +5,12 @@ namespace Kesh.Server.Accounts;
 /// claim any number of battles. Unused rewards are saved up for players who have played without a connection.
 /// </summary>
 /// <remarks>
-/// It is kept in memory and uses a clock that nobody can set. With dates, honest players would get nothing after the
-/// clock had been ahead.
+/// The limit is kept in memory and uses a monotonic clock. If it used dates, a clock that was ahead for a while would
+/// later keep honest players from getting rewards.
 /// </remarks>
 /// <param name="PaidUntil">
-/// End of the time that rewarded battles have used up, at <see cref="TimeForOne"/> each. Time that is left unused for
-/// longer than <see cref="SavedUp"/> battles is lost.
+/// Each rewarded battle moves this time forward by <see cref="TimeForOne"/>. It can't pass the current time, and can be
+/// at most <see cref="SavedUp"/> battles behind it.
 /// </param>
 internal readonly record struct FightPay(TimeSpan PaidUntil)
 {
@@ -20,7 +20,7 @@ internal readonly record struct FightPay(TimeSpan PaidUntil)
 
     public static readonly FightPay Full = new(TimeSpan.MinValue);
 
-    /// <returns>What is left after one more battle; null if that battle came too early for a reward.</returns>
+    /// <returns>The limit after one more rewarded battle; null if that battle came too early for a reward.</returns>
     public FightPay? Take(TimeSpan now)
     {
         var earliest = now - (SavedUp * TimeForOne);

@@ -5,13 +5,13 @@ using Kesh.Server.Quests;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Corrects times in the state that are in the future, because the device's clock was ahead or is behind. They would
-/// block rewards, quests, events and offers. If the clock was only behind for a while, running seasons and events get
-/// their true start back.
+/// Corrects times in the state that are in the future, because they would block rewards, quests, events and offers.
+/// Such times come from a clock that was ahead or that is behind now. Once a clock that was behind is right again,
+/// running seasons and events get their true start back.
 /// </summary>
 internal static class FutureMoments
 {
-    /// <summary>Keys for the times at which something last happened.</summary>
+    /// <summary>Keys for times that can't be in the future, such as that of the last daily reward.</summary>
     private static readonly string[] Noted =
     [
         "dailyRewardsTime", "adventureLastRestore", "chestAdResetTime", "dailyOffersAdResetTime", "dailyOffersDrawTime",
@@ -19,7 +19,9 @@ internal static class FutureMoments
         "registerTime",
     ];
 
-    /// <summary>Suffix of the key for the true start, which is kept while the clock is behind.</summary>
+    /// <summary>
+    /// Suffix of a second key, which keeps the true start of a season or event while the clock is behind.
+    /// </summary>
     private const string Before = "Before";
 
     private static readonly string[] ChestTimes = ["pvpChestWinOpenTime", "pvpChestHelpOpenTime"];
@@ -68,7 +70,7 @@ internal static class FutureMoments
         {
             if (offer.Duration > 0 && state.ContainsKey("offers") && state["offers"].ContainsKey($"{id}"))
             {
-                // An offer that was bought ended at that moment.
+                // An offer that has been bought ended at that moment, so its end can't be in the future.
                 var entry = state["offers"][$"{id}"];
                 Limit(entry, "duration", time + (entry.GetInt("bought") > 0 ? 0 : offer.Duration));
                 Limit(entry, "adUpdateTime", time);
@@ -77,11 +79,11 @@ internal static class FutureMoments
     }
 
     /// <summary>
-    /// Whether a time limit was found to be over at least a day ago. Use it if what follows can't be undone, because
-    /// the clock may be ahead for a while.
+    /// Whether a time limit has been over for a day since the server first noticed it. Use this before something that
+    /// can't be undone, because the clock may only be ahead for a while.
     /// </summary>
-    /// <param name="part">Part of the state that keeps when the time limit was first found to be over.</param>
-    /// <param name="key">Key for that time. Callers remove it if the time limit isn't over yet.</param>
+    /// <param name="part">Part of the state that remembers when the server first noticed it.</param>
+    /// <param name="key">Key for that moment. Callers remove the key while the time limit isn't over.</param>
     public static bool IsOverForADay(Amf part, string key, DateTimeOffset now)
     {
         double time = now.ToUnixTimeSeconds();
@@ -93,12 +95,14 @@ internal static class FutureMoments
         return time - part.GetDouble(key) >= TimeSpan.SecondsPerDay;
     }
 
-    /// <summary>Forgets the true start, because something new has started since.</summary>
+    /// <summary>
+    /// Forgets the true start that <see cref="LimitStart"/> has kept, because something new has started since.
+    /// </summary>
     public static void Forget(Amf part, string key) => part.Unset(key + Before);
 
     /// <summary>
-    /// Like <see cref="Limit"/>, but keeps the true start. It is restored when the clock is right again, unless what
-    /// started then has ended.
+    /// Like <see cref="Limit"/>, but keeps the true start and restores it when the clock is right again. If what
+    /// started then has ended, the true start is only forgotten.
     /// </summary>
     private static void LimitStart(Amf part, string key, double now, bool isRunning)
     {

@@ -4,7 +4,7 @@ namespace Kesh.Server.Accounts;
 
 /// <summary>
 /// The latest events that were pushed to a player. A game that reconnects reports when it last received a message, and
-/// gets the events since then again. It recognises those that it already has by their ids.
+/// gets the events since then again. It skips events that it has already received.
 /// </summary>
 internal sealed class MissedPushes
 {

@@ -5,8 +5,9 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// A battle that a player has started. If they restart the game before its end, it counts as lost until its result
-/// arrives. Lessons are an exception, and so are battles that ended because the server stopped.
+/// A battle that a player has started. If they restart the game before its end, the battle counts as lost until its
+/// result arrives. Exceptions are lessons, which are a newcomer's battles against bots, and battles that ended because
+/// the server stopped.
 /// </summary>
 /// <remarks>
 /// A game without a connection may report a result after the next battle has started. So the last two battles are
@@ -46,7 +47,8 @@ public sealed class OpenFight
     private static readonly string[] Streaks = ["winStreak", "defeatStreak"];
 
     /// <summary>
-    /// Keys by which an opponent is recognised. Their ratings nearly always differ, even if it is the same bot again.
+    /// Keys that tell opponents apart. The ratings are among them because the same bot nearly always has another rating
+    /// when it appears again.
     /// </summary>
     private static readonly string[] Opponent = ["botId", "opponentUid", "opponentRating", "opponentRatingMax"];
 
@@ -81,7 +83,7 @@ public sealed class OpenFight
             fight[key] = request.GetInt(key);
         }
 
-        // There can't be more lessons than tutorial phases, whatever phase the game reports.
+        // Don't trust the phase that the game reports: there can't be more lessons than tutorial phases.
         var phases = storage.BattlePassSettings.MinTutorialPhaseIndex;
         if (account.State.GetInt("tutorialPhaseIndex") < phases && account.Hidden.GetInt(Lessons) < phases
             && fight.GetInt("botId") > 0 && fight.GetInt("opponentUid") == 0)
@@ -92,7 +94,7 @@ public sealed class OpenFight
         account.Hidden[Latest] = fight;
     }
 
-    /// <summary>Returns the battle to which a result belongs; null if it isn't known.</summary>
+    /// <summary>Returns the battle to which a result belongs; null if the server doesn't know that battle.</summary>
     public static OpenFight? Find(Account account, Storage storage, Amf result)
     {
         foreach (var key in (string[])[Latest, Earlier])
@@ -107,8 +109,8 @@ public sealed class OpenFight
     }
 
     /// <summary>
-    /// Returns the rewards of the last battle, so that a video can give them again, and marks them as doubled. Returns
-    /// null if it wasn't a finished co-op battle or they have already been doubled.
+    /// Returns the rewards of the latest battle, so that a video can give them again, and marks them as doubled.
+    /// Returns null if it wasn't a finished co-op battle or its rewards have already been doubled.
     /// </summary>
     public static Amf? TakeCoopRewards(Account account)
     {
@@ -122,19 +124,19 @@ public sealed class OpenFight
         return fight[ResultKey]["bonusLog"];
     }
 
-    /// <summary>Whether the player's last battle was a duel that they left. They get no chest for it.</summary>
+    /// <summary>Whether the player's latest battle was a duel that they left. They get no chest for it.</summary>
     public static bool WasLeft(Account account) => account.Hidden.ContainsKey(Latest) && account.Hidden[Latest].ContainsKey(IsLeft);
 
     /// <summary>Returns how many battles the player has played, without the lessons.</summary>
     public static int CountOwn(Account account) => account.State.GetInt("fightsCount") - account.Hidden.GetInt(Lessons);
 
     /// <summary>
-    /// Called after the server has restarted. The last battle doesn't count if it has no result yet and may have needed
-    /// a room of the previous server.
+    /// Called after the server has restarted. The player's latest battle doesn't count if it has no result yet and may
+    /// have needed a room of the previous server.
     /// </summary>
     /// <param name="hasGameLived">
-    /// Whether the player's game has been running all the time. Otherwise a co-op battle counts as left, because the
-    /// player may have closed the game with the server in it.
+    /// Whether the player's game kept running while the server restarted. If it didn't, a co-op battle counts as left,
+    /// because the player may have closed the game together with the server in it.
     /// </param>
     public static void Forgive(Account account, bool hasGameLived)
     {
@@ -147,7 +149,7 @@ public sealed class OpenFight
 
     /// <summary>
     /// Called when the game has been restarted. If the player left a battle that counts, they get a defeat without
-    /// rewards, and lose rating in a duel.
+    /// rewards. In a duel they also lose rating.
     /// </summary>
     /// <param name="isResultComing">Whether the game has saved the battle's result and will send it next.</param>
     /// <returns>What the player has just lost by leaving a duel; null if they didn't leave one.</returns>
@@ -157,7 +159,7 @@ public sealed class OpenFight
         {
             if (account.Hidden.ContainsKey(key) && account.Hidden[key].ContainsKey(ResultKey))
             {
-                // Results that arrive from now on can't belong to this battle.
+                // This battle's result has been booked. Results that arrive from now on belong to other battles.
                 account.Hidden.Unset(key);
             }
         }

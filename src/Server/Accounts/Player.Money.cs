@@ -16,7 +16,7 @@ public sealed partial class Player
         if (RegenerationOf(code) is { } regeneration
             && GetCap(regeneration) is var cap && left < cap && left + amount >= cap)
         {
-            // The currency was full and only starts to grow now.
+            // A full currency doesn't grow, so its first period starts now.
             StartRegeneration(code, now.ToUnixTimeSeconds());
         }
 

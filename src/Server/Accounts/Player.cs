@@ -6,9 +6,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>
-/// What the rules know about a player and how they change one. It works directly on the player's state.
-/// </summary>
+/// <summary>A player as the content's rules see them. Reads and changes the player's state directly.</summary>
 public sealed partial class Player(Amf state, Storage storage) : IPlayer
 {
     /// <summary>Key for the build of the player's game.</summary>
@@ -56,8 +54,8 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
     public void AddSkill(string code, int value) => SetSkill(code, GetSkill(code) + value);
 
     /// <summary>
-    /// Raises the player by a number of battle pass stages, to the beginning of the new one. After the last stage, each
-    /// level takes the same number of points.
+    /// Raises the player's battle pass by a number of stages, to the first point of the new stage. After the last stage
+    /// there are levels that all take the same number of points.
     /// </summary>
     public void RaisePass(BattlePassSeason? season, int stages)
     {
@@ -81,8 +79,8 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
     public void SetValue(string key, string value) => Map("values")[key] = value;
 
     /// <summary>
-    /// Whether more copies of the card would help. The player must have reached its league, and must not have enough
-    /// copies for its last level yet.
+    /// Whether more copies of the card would help the player. They must have reached the card's league and still need
+    /// copies for its upgrades.
     /// </summary>
     public bool HasUseFor(Cards card) => card.Rarity is { } rarity
         && storage.FindRandomCards(null, this).Contains(card)
@@ -156,7 +154,9 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 
-    /// <summary>Whether the player meets the restrictions. Those that the rules can't check count as not met.</summary>
+    /// <summary>
+    /// Whether the player meets the restrictions. A restriction that the rules can't check counts as not met.
+    /// </summary>
     public bool Satisfies(IReadOnlyList<RestrictionType> restrictions, DateTimeOffset now)
     {
         try

@@ -29,7 +29,10 @@ internal sealed class RecentAnswers
 
     public Answer? Find(string sq, string said) => _answers.Find(answer => answer.Sq == sq && (answer.Fingerprint ?? said) == said);
 
-    /// <summary>Called when the game has been loaded. Its next command shows whether it was also restarted.</summary>
+    /// <summary>
+    /// Called when the game has been loaded, after a restart or only a reload. Its next command shows which of these it
+    /// was.
+    /// </summary>
     public void ExpectNewRun() => _mayBeNewRun = true;
 
     /// <summary>Whether the command shows that the game has been restarted. Called before each command.</summary>

@@ -9,8 +9,8 @@ namespace Kesh.Server.Accounts;
 internal static class RescuedData
 {
     /// <summary>
-    /// Distance from the highest known id to the next one that is given out, for players and for codes. Lost players
-    /// and codes may have had the ids in between. Real servers have far fewer.
+    /// Number of player ids and code numbers that are skipped after the highest known one. Lost players and codes may
+    /// have had these numbers, so new ones must not get them.
     /// </summary>
     private const long MaxSinceCopy = 100_000;
 
@@ -35,7 +35,8 @@ internal static class RescuedData
             {
                 foreach (var row in pages.ReadRows())
                 {
-                    // One index contains the whole table of devices and its row ids.
+                    // This index repeats the whole table of devices. Its entries end with the row's id, which isn't a
+                    // column of the table.
                     var found = row is { IsFromIndex: true, Values: [string device, long uid, long] } ? new DataRow(false, 0, [device, uid]) : row;
                     tables.Find(table => table.Fits(found))?.Add(data, found);
                 }
@@ -72,8 +73,8 @@ internal static class RescuedData
         AddAll("codes", "number", "hash", "uid", "made");
         AddAll("season_places", "season", "place", "uid", "rating", "rating_max");
 
-        // Games may still repeat these commands of earlier runs. The numbers are left out, because they now belong to
-        // other commands.
+        // Games may still repeat commands of earlier runs, which are recognised by their content. Leave out the
+        // commands' numbers, because other commands have them now.
         foreach (var answer in copy.Read("SELECT uid, '', said, content, reply, state_within FROM answers WHERE content IS NOT NULL", GetValues))
         {
             data.Run(
@@ -141,8 +142,8 @@ internal static class RescuedData
     private sealed record Table(string Name, bool IsIndex, List<Column> Columns)
     {
         /// <summary>
-        /// Whether the row belongs to this table. A row's form is enough to tell, because no two tables have rows of
-        /// the same form.
+        /// Whether the row belongs to this table. The types of its values are enough to tell, because they differ
+        /// between all tables.
         /// </summary>
         public bool Fits(DataRow row) =>
             row.IsFromIndex == IsIndex && row.Values.Length <= Columns.Count && !Columns.Skip(row.Values.Length).Any(static column => column.IsNeeded)
@@ -154,7 +155,7 @@ internal static class RescuedData
                 byte[] => column.Type == "BLOB",
                 _ => false,
             }).All(static fits => fits)
-            // This row belongs to the database itself, which notes the last number given to a code.
+            // This row belongs to the database itself, which remembers the last number that a code got.
             && row.Values is not ["codes", long];
 
         public void Add(Database data, DataRow row)

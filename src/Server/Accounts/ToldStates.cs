@@ -1,8 +1,8 @@
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Numbers the player states that are sent to a game, and knows when each part was last sent. Each command names the
-/// last state that the game knew, which shows what the game has changed itself and what it has missed.
+/// Numbers the player states that are sent to a game, and remembers when each part was last sent. Each command contains
+/// the number of the last state that the game had received, which shows what the game has missed.
 /// </summary>
 internal sealed class ToldStates
 {
@@ -30,21 +30,21 @@ internal sealed class ToldStates
         return _last;
     }
 
-    /// <summary>Marks the last state as the one with which the game started.</summary>
+    /// <summary>Marks the latest state as the one that the game received when it was loaded.</summary>
     public void MarkStart() => _start = _last;
 
     /// <summary>Whether the game was reloaded after it had queued the command.</summary>
     public bool IsFromBeforeStart(double heard) => heard > 0 && heard < _start;
 
     /// <summary>
-    /// Whether the game queued the command before this server sent it any state, so that the command was meant for an
+    /// Whether the game queued the command before this server sent it any state. Such a command was meant for an
     /// earlier server.
     /// </summary>
     public bool IsFromBeforeServer(double heard) => heard > 0 && heard < _first;
 
     /// <summary>
-    /// Whether a game that knows this state only needs the changes since then. The server doesn't know states that an
-    /// earlier server has sent.
+    /// Whether a game that has the state with this number needs only the later changes. Otherwise it needs the whole
+    /// state.
     /// </summary>
     public bool Knows(double heard) => heard > _forgotten && heard <= _last;
 

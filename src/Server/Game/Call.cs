@@ -22,17 +22,15 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
 
     public DateTimeOffset Now => now;
 
-    /// <summary>
-    /// Time on a clock that nobody can set. Only the difference between two such times means anything.
-    /// </summary>
+    /// <summary>Time on a monotonic clock. Only the difference between two such times means anything.</summary>
     public TimeSpan Uptime => uptime;
 
     /// <summary>The command's results, which its sender reads.</summary>
     public Amf Data { get; } = Amf.NewArray();
 
     /// <summary>
-    /// Whether the changed state is sent within the reply instead of after it. Only for senders that don't add the
-    /// rewards to their state themselves; others would count them twice.
+    /// Whether the changed state is sent within the reply instead of after it. Set this only if the sender doesn't add
+    /// the rewards to its state itself; otherwise it would count them twice.
     /// </summary>
     public bool StateWithinReply { get; set; }
 
@@ -54,8 +52,8 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
 
     /// <summary>
     /// Names parts of the state that the game itself changed before it sent the command. They aren't sent back, because
-    /// they would undo the player's next tap. If the game has since received them without this change, they are sent
-    /// anyway.
+    /// they would undo the player's next tap. But if the server has sent such a part since then, which undid the game's
+    /// change, the part is sent again.
     /// </summary>
     public void GameKnows(params ReadOnlySpan<string> parts)
     {

@@ -25,8 +25,8 @@ public sealed class CommandTable
     public bool IsKept(string name) => _keptByGames.Contains(name);
 
     /// <summary>
-    /// Runs the command's handler. A command without a handler is answered too, because the game sends nothing more
-    /// until then.
+    /// Runs the command's handler. A command without a handler is answered too, because the game sends no other command
+    /// before it has an answer.
     /// </summary>
     public void Run(string name, Call call)
     {

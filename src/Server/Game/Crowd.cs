@@ -9,8 +9,8 @@ namespace Kesh.Server.Game;
 internal static class Crowd
 {
     /// <summary>
-    /// Finds the oldest connection of the address that has the most. A crowd from one machine then pushes out only its
-    /// own connections, and other players have time to log in.
+    /// Finds the oldest connection of the address that has the most idle connections. A crowd from one machine then
+    /// pushes out only its own connections, and other players have time to log in.
     /// </summary>
     /// <param name="idle">Idle connections, the oldest first.</param>
     public static T FindOldest<T>(IEnumerable<T> idle, Func<T, IPAddress?> getAddress) =>

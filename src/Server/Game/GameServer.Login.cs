@@ -7,7 +7,7 @@ namespace Kesh.Server.Game;
 /// <content>Logins of games that have just been loaded or have lost their connection.</content>
 public sealed partial class GameServer
 {
-    /// <summary>Event that tells a game that its player has continued in another one.</summary>
+    /// <summary>Event that tells a game that its player has continued in another running game.</summary>
     private const string OtherGame = "newLogin";
 
     /// <summary>
@@ -57,7 +57,7 @@ public sealed partial class GameServer
         }
         catch
         {
-            // The game will log in again, and must then still be told how its season or duel ended.
+            // The game will log in again. That login must still report how a season or duel ended, so undo all changes.
             account.Restore();
             throw;
         }
@@ -72,7 +72,7 @@ public sealed partial class GameServer
         refused["rs"] = Amf.Parse(false);
         if (_keys.IsReplaced(uid, message.GetString("key")))
         {
-            // The game may have been asleep or offline when its player continued in another one.
+            // The game may have been asleep or offline when its player continued in another game.
             refused["ev"] = Amf.Parse(new[] { Message.Event(OtherGame, Amf.NewArray()) });
         }
 
@@ -110,8 +110,8 @@ public sealed partial class GameServer
 
         var lostDuel = isStart ? rules.StartGame(account, message.GetBool("disableLoginFines")) : null;
 
-        // A game that reconnects may have changed its state in the meantime, so it gets only the parts that it can't
-        // know.
+        // A game that reconnects may have changed its state while it was offline. It gets only the parts that it can't
+        // know, so that it keeps its own changes.
         var state = isStart ? account.State : StateParts.Since(message.GetDouble("state"), account, account.ChangedParts());
         accounts.Save(account);
         link.Begin();
@@ -137,8 +137,8 @@ public sealed partial class GameServer
     }
 
     /// <param name="reconnect">
-    /// Time of the last message that the game received, in Unix seconds, and its next free command number; empty if the
-    /// game has just been loaded.
+    /// Identifies a reconnect by the time of the last message that the game received, in Unix seconds, and its next
+    /// free command number. Empty if the game has just been loaded.
     /// </param>
     private void Resume(ClientLink link, Account account, string reconnect)
     {

@@ -49,7 +49,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     }
 
     /// <summary>
-    /// Removes players from memory who have had no connection for some time. Otherwise many new players would fill it.
+    /// Removes players from memory who have had no connection for some time, so that absent players don't fill the
+    /// memory.
     /// </summary>
     /// <param name="tell">Called with the account of each removed player.</param>
     internal void PutAbsentAway(Action<Account> tell) => Between(() =>
@@ -85,7 +86,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
 
             if (account.ChangedParts().Count > 0)
             {
-                // The note in the game has to show a different date now.
+                // The time of the request has been corrected, so the game has to show a different date now.
                 account.Told.Clear();
                 TellPart(account, "values");
             }
@@ -175,7 +176,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     }
 
     /// <summary>
-    /// Returns the number of messages that the player's game has been sent since its login; 0 if it isn't connected.
+    /// Returns the number of messages that were sent to the player's game since its login; 0 if it isn't connected.
     /// </summary>
     public int CountSent(long uid)
     {
@@ -302,7 +303,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
                 Log.Error($"#server# The command {name} failed", error);
             }
 
-            // Nothing has changed here, but the game may already have changed its own state.
+            // The command's changes are undone here, but the game may already have made the same changes itself. So it
+            // gets the whole state.
             account.Restore();
             call = new Call(account, message, call.Now, call.Uptime);
             answer = call.ToAnswer(said, null);
@@ -318,8 +320,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     }
 
     /// <summary>
-    /// Sends the reply, then the command's separate events, then the changed state. The state comes last, so that it
-    /// corrects whatever the game did with the rest. For some commands it is part of the reply instead.
+    /// Sends the reply, then the command's separate events, then the changed state. The state comes last, because it
+    /// corrects what the game has calculated itself. For some commands, the state is part of the reply instead.
     /// </summary>
     private void Send(
         ClientLink link, string sq, Answer answer, Amf state, IReadOnlyList<(string Name, Amf Data)>? followers = null)

@@ -4,20 +4,20 @@ using System.Text;
 namespace Kesh.Server.Game;
 
 /// <summary>
-/// The keys issued at logins since the server started. Only a player's latest key is valid; the older ones show which
-/// games have been replaced by another.
+/// The keys issued at logins since the server started. Only a player's latest key is valid. Older keys are kept so that
+/// a game can be told that another game has replaced it.
 /// </summary>
 internal sealed class LoginKeys
 {
     /// <summary>
-    /// Maximum number of keys that are kept for each player. A game whose key is older isn't told that another game has
-    /// replaced it.
+    /// Maximum number of keys that are kept for each player. A game with an even older key isn't told that another game
+    /// has replaced it.
     /// </summary>
     private const int Most = 50;
 
     private readonly Dictionary<long, List<Login>> _logins = [];
 
-    /// <summary>The keys of all these logins, for a fast check, because every request over HTTP contains one.</summary>
+    /// <summary>All keys that are kept, for a fast check: every request over HTTP contains a key.</summary>
     private readonly HashSet<string> _known = [];
 
     public string Issue(long uid, string device)

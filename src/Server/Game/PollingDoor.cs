@@ -96,8 +96,9 @@ public sealed class PollingDoor(GameServer server, TimeProvider clock)
         public long LastAsked { get; set; }
 
         /// <summary>
-        /// Drops messages that an earlier connection didn't fetch, because they are repeated in other ways. Also ends
-        /// the waiting request, which may belong to that connection; if it doesn't, the game simply sends another one.
+        /// Drops messages that were waiting before this login, because the game gets them again in other ways. Also
+        /// ends the request that waits for a message, because it may belong to a lost connection. A game that still
+        /// needs the request repeats it.
         /// </summary>
         public override void Begin()
         {

@@ -76,7 +76,8 @@ public sealed class SocketDoor : IDisposable
             }
             catch (SocketException error) when (!_closing.IsCancellationRequested)
             {
-                // The connection broke while it was being accepted, or there are too many. The next ones may succeed.
+                // The connection broke while it was being accepted, or there are too many connections. Later ones may
+                // succeed.
                 Log.Warning($"#server# A connection could not be accepted: {error.Message}");
                 await Task.Delay(PauseAfterFailure, _closing.Token).ConfigureAwait(false);
             }
@@ -91,7 +92,7 @@ public sealed class SocketDoor : IDisposable
             var strangers = _links.FindAll(static link => link.Account == null);
             if (strangers.Count > MaxStrangers || _links.Count > MaxConnections)
             {
-                // If all others are playing, this is the new connection itself.
+                // If all other connections belong to players who have logged in, this closes the new connection itself.
                 var oldest = Crowd.FindOldest(strangers, static link => link.Address);
                 _links.Remove(oldest);
                 oldest.Drop();

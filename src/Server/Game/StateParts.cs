@@ -7,14 +7,14 @@ namespace Kesh.Server.Game;
 internal static class StateParts
 {
     /// <summary>
-    /// Index of the selected deck. It is only sent when the game starts, because the game chooses it and the server
-    /// follows.
+    /// Index of the selected deck. It is only sent when the game starts, because after that the game chooses the deck
+    /// and the server follows.
     /// </summary>
     private const string DeckIndex = "deckIndex";
 
     /// <summary>
-    /// Parts that are always sent together, because the game needs one to read the other. For example, an amount grows
-    /// from the time that is sent with it.
+    /// Parts that are always sent together, because the game needs one to understand the other. For example, it can't
+    /// tell how money grows without the time at which the growth began.
     /// </summary>
     private static readonly string[][] Together = [["money", "regeneration"], ["cards", "decks"]];
 

@@ -7,7 +7,9 @@ namespace Kesh.Server.Leaders;
 /// <param name="RatingMax">Highest rating in the season.</param>
 internal sealed record Contender(long Uid, string Name, int Rating, int RatingMax, int AvatarId, int AvatarFrameId)
 {
-    /// <summary>A time within the season in which the player last played, usually its start; in Unix seconds.</summary>
+    /// <summary>
+    /// Any time within the latest season in which the player played, in Unix seconds. Usually the season's start.
+    /// </summary>
     public double Season { get; init; }
 
     /// <summary>Rating at the end of the player's previous season.</summary>
@@ -16,7 +18,7 @@ internal sealed record Contender(long Uid, string Name, int Rating, int RatingMa
     public int LastRatingMax { get; init; }
 
     /// <summary>
-    /// A time within the player's previous season, usually its start; in Unix seconds. 0 if it is unknown.
+    /// Any time within the player's previous season, in Unix seconds, usually its start. 0 if it is unknown.
     /// </summary>
     public double LastSeason { get; init; }
 

@@ -8,19 +8,19 @@ namespace Kesh.Server.Leaders;
 
 /// <summary>
 /// Ranks this server's players by their rating, in the current season and at the end of earlier ones. A season ends for
-/// all players at the same moment, and its final ranking is saved. Only one thread may use it at a time.
+/// all players at the same moment, and its final ranking is saved. Only one thread may use the leaderboard at a time.
 /// </summary>
 internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals rivals) : IPastSeasons
 {
     /// <summary>
-    /// What rankings need to know about each player. Players in memory are updated for each ranking, the others when
-    /// they are removed from memory. Null until a ranking is first needed.
+    /// What rankings need to know about each player; null until the first ranking. A player's entry is updated for each
+    /// ranking while they are in memory, and once more when they are removed from memory.
     /// </summary>
     private Dictionary<long, Contender>? _absent;
 
     /// <summary>
     /// Start of the season that was running when past rankings were last saved. Until the next season starts, there are
-    /// no new ones.
+    /// no further rankings to save.
     /// </summary>
     private DateTime? _keptUntil;
 
@@ -36,14 +36,15 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             return;
         }
 
-        // If the clock was ahead for a while, there may be rankings of seasons that haven't ended yet. A clock that has
-        // been reset to a time before the first season doesn't get here, so it deletes nothing.
+        // If the clock was ahead for a while, rankings of seasons that haven't ended yet may have been saved. Delete
+        // them. With a clock that shows a time before the first season, this line isn't reached, because it would
+        // delete all rankings.
         accounts.Lists.DeleteFrom(ToUnix(current));
         var last = Seasons.GetPreviousSeasonStart(now);
         if (last < current && !accounts.Lists.Has(ToUnix(last)))
         {
-            // If all players were away during the previous season, save the ranking of the last season in which one of
-            // them played, too.
+            // If all players were away during the previous season, also save the ranking of the latest season in which
+            // any of them played.
             var players = GetAll().ToList();
             var played = players.Select(player => player.Season < ToUnix(current) ? player.Season : player.LastSeason).DefaultIfEmpty().Max();
             foreach (var start in new[] { Seasons.GetCurrentSeasonStart(FromUnix(played)), last }.Distinct())
@@ -90,7 +91,9 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
         });
     }
 
-    /// <summary>Returns what every player may know about this one; null if there is no player with this id.</summary>
+    /// <summary>
+    /// Returns what every player may know about the player with this id; null if there is no such player.
+    /// </summary>
     public Amf? Describe(long uid, DateTime now)
     {
         var start = Seasons.GetCurrentSeasonStart(now);
@@ -105,7 +108,7 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             return null;
         }
 
-        // Until a player returns after the end of a season, their record still contains the old rating.
+        // Until a player returns after the end of a season, their record still contains their rating from that season.
         var (player, contender) = (new Player(state, storage), Contender.Of(uid, state));
         var best = Math.Max(state.GetInt("seasonBestRating"), contender.Season < ToUnix(start) ? contender.RatingMax : 0);
         var usage = player.Map("fightUsedCardsInfo").Content.Select(static card => KeyValuePair.Create(int.Parse(card.Key, null), card.Value.IntValue()));
@@ -151,7 +154,7 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
         };
     }
 
-    /// <summary>Called when a player is removed from memory.</summary>
+    /// <summary>Updates a player's entry when they are removed from memory.</summary>
     public void Remember(Account account)
     {
         if (_absent != null)
@@ -168,14 +171,14 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             _absent[account.Uid] = Contender.Of(account.Uid, account.State);
         }
 
-        // Leaves out deleted players, and those whom no device leads to any more.
+        // Leave out players who have been deleted or can't log in from any device any more.
         var reachable = accounts.Ways.GetReachable();
         return _absent.Values.Where(player => reachable.Contains(player.Uid));
     }
 
     /// <summary>
     /// Returns the player as they are in the season that began at this time. If they haven't played in it, they have
-    /// the rating that is left from before.
+    /// the part of their earlier rating that they keep.
     /// </summary>
     private Contender InSeason(Contender player, DateTime start) => player.Season >= ToUnix(start) ? player : AtSeasonStart(player);
 
@@ -192,8 +195,8 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
                 return InSeason(player, start);
             }
 
-            // The player is already in a later season, so the rating before it counts. It is 0 if they are new. Records
-            // of earlier versions don't say which season it was.
+            // The player has already played in a later season, so use the rating of their previous season, which is 0
+            // for new players. Records of earlier versions don't say which season that was; assume that it is this one.
             var last = player with { Rating = player.LastRating, RatingMax = player.LastRatingMax };
             return player.LastSeason >= ToUnix(start) || player.LastSeason == 0 ? last : AtSeasonStart(last);
         }

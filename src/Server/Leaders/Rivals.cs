@@ -11,12 +11,12 @@ internal sealed class Rivals(Storage storage, IReadOnlyDictionary<string, IReadO
     public const int Most = 50;
 
     /// <summary>
-    /// Distance between the rivals that are chosen. It has no divisor in common with <see cref="Most"/>, so that they
-    /// come from all parts of the ranking.
+    /// Distance between the numbers of the rivals that are chosen. It has no common divisor with <see cref="Most"/>, so
+    /// that the chosen rivals come from all parts of the ranking.
     /// </summary>
     private const int Stride = 19;
 
-    /// <summary>Part of their final rating that rivals have at the start of the season.</summary>
+    /// <summary>Share of their final rating with which rivals start the season.</summary>
     private const float StartShare = 0.6f;
 
     public IEnumerable<Contender> Get(int count, DateTime start, DateTime end, DateTime now, string language) =>

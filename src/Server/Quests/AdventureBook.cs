@@ -16,7 +16,9 @@ internal sealed class AdventureBook(Player player, Storage storage)
 {
     private const string OpenStages = "openStages";
 
-    /// <summary>Key for a task's whole progress. What the current level doesn't need counts for the next one.</summary>
+    /// <summary>
+    /// Key for a task's total progress. Progress beyond the current level's goal counts for the next level.
+    /// </summary>
     private const string Done = "done";
 
     private readonly Amf _adventures = player.Map("adventures");
@@ -31,7 +33,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
             }
         }
 
-        // The event that hasn't run for the longest time comes first.
+        // The event that ran longest ago comes first.
         foreach (var adventure in storage.Adventures.Values.OrderBy(adventure => StartOf(adventure.Id)).ToList())
         {
             if (CanStart(adventure, now))
@@ -133,7 +135,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
         var done = Math.Min(goals.DefaultIfEmpty().Max(), deed.Advance(target, before));
         if (goal.GetInt("status") == QuestBook.RewardWaits)
         {
-            // A series of victories may have ended since. The level that it had reached stays reached.
+            // A defeat may have ended a series of victories. A level that was complete before that stays complete.
             done = Math.Max(done, goals.Where(level => level <= before).DefaultIfEmpty().Max());
         }
 
@@ -159,7 +161,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
             }
         }
 
-        // The event's points are useless now, so the player gets the rewards that they lead to.
+        // The player can't use the event's points any more, so they get all rewards for which they have enough points.
         if (adventure.MoneyType is { } currency)
         {
             var points = rewards.Select(static reward => reward.Data).OfType<Bonus.BonusMoney>()

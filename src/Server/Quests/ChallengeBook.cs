@@ -25,7 +25,8 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     /// </summary>
     public void Renew(DateTimeOffset now)
     {
-        // A challenge starts when the previous one is complete. Players from earlier versions may have several.
+        // A challenge starts when the previous one is complete. Players from earlier versions may have several
+        // challenges at once.
         var (isBeforeComplete, forgotten) = (true, new List<Bonus>());
         foreach (var (id, challenge) in storage.Challenges.OrderBy(static entry => entry.Key))
         {
@@ -37,7 +38,7 @@ internal sealed class ChallengeBook(Player player, Storage storage)
             isBeforeComplete = _challenges.ContainsKey(Key(id)) && GoOn(id, challenge, now, forgotten);
         }
 
-        // These come last, because a chest from one stage may count for the next one.
+        // Give these rewards last, because opening a chest from one stage may count for the next stage.
         forgotten.ForEach(new RewardGiver(player, storage, now).Give);
     }
 
@@ -112,7 +113,8 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         var goal = Math.Max(1, task.Goal);
         if (definition.IsTrigger)
         {
-            // The target itself knows how much is needed. So the task only has two values: 0 and its goal.
+            // The target itself contains the number that has to be reached. The task only shows 0 before that, and its
+            // whole goal afterwards.
             var reached = deed.Advance(definition.Target, entry.GetInt("reached"));
             entry["reached"] = reached;
             entry["value"] = reached >= Targets.GoalOf(definition.Target) ? goal : 0;
@@ -156,8 +158,8 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     }
 
     /// <summary>
-    /// Adds the stage and its tasks to the state. The game doesn't show the first values that it receives as progress,
-    /// so they must be there from the start.
+    /// Adds the stage and its tasks to the state. The tasks must be there from the start, because the game doesn't show
+    /// the first values that it receives as progress.
     /// </summary>
     private static Amf Begin(Amf stages, int stage, Challenge.Stage record)
     {

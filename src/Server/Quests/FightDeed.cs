@@ -79,7 +79,8 @@ internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDe
     private bool IsOwn(Amf round) => round.GetInt("winner") == player.Uid;
 
     /// <summary>
-    /// Counts the rounds that the player won without losing a unit. The game doesn't report damage to their own castle.
+    /// Counts the rounds that the player won without losing a unit. Damage to the player's castle isn't considered,
+    /// because the game doesn't report it.
     /// </summary>
     private int CountFlawlessRounds()
     {

@@ -54,7 +54,8 @@ internal sealed class QuestBook(Player player, Storage storage)
     }
 
     /// <summary>
-    /// Counts the player's presence on this day. Call it after handing out everything that is new for the day.
+    /// Counts the current day for quests about playing on several days. Call this after handing out the day's new
+    /// quests, so that the day counts for them too.
     /// </summary>
     public void CountDay(DateTimeOffset now)
     {
@@ -119,7 +120,7 @@ internal sealed class QuestBook(Player player, Storage storage)
 
     private DateTime? LastReset(QuestTypes type, DateTime now)
     {
-        // Today's reset may still be to come, so go back a whole week from yesterday.
+        // If today's reset is still to come, the latest one may have been a week ago.
         for (var i = 0; i <= 7; i++)
         {
             var time = now.Date.AddDays(-i) + storage.QuestSettings.ResetMinutes;
@@ -143,7 +144,7 @@ internal sealed class QuestBook(Player player, Storage storage)
         }
     }
 
-    /// <param name="finished">Gets the removed quests whose rewards the player hasn't taken.</param>
+    /// <param name="finished">Receives the removed quests whose rewards are due.</param>
     private void Draw(QuestTypes type, List<Quest> finished, DateTimeOffset now)
     {
         foreach (var (quest, entry) in Held(type))
@@ -170,7 +171,7 @@ internal sealed class QuestBook(Player player, Storage storage)
     }
 
     /// <summary>
-    /// Returns the quests that the player could get in the slot. Those that were handed out least often come first;
+    /// Returns the quests that the player could get in the slot. Quests that they have got less often come first;
     /// otherwise the order is random.
     /// </summary>
     private Quest[] FindFor(QuestTypes type, int slot, DateTimeOffset now)
@@ -214,7 +215,7 @@ internal sealed class QuestBook(Player player, Storage storage)
         return held;
     }
 
-    /// <summary>Counts one deed. Quests that it completes count as another deed.</summary>
+    /// <summary>Counts one deed. If it completes quests, their completion counts as another deed.</summary>
     private void CountOne(IDeed deed)
     {
         new ChallengeBook(player, storage).Count(deed);

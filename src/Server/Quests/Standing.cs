@@ -8,7 +8,7 @@ namespace Kesh.Server.Quests;
 /// <summary>What a player has reached so far, such as their league or the levels of their cards.</summary>
 internal sealed class Standing(Player player, Storage storage) : IDeed
 {
-    /// <summary>Whether the quest has been handed out. Before that, the current day doesn't count.</summary>
+    /// <summary>Whether the player already has the quest. If not, the current day doesn't count for it.</summary>
     public bool IsHandedOut { get; init; }
 
     public int Advance(TargetQuests target, int value) => (target.TargetTypesType, target.Data) switch
@@ -20,7 +20,7 @@ internal sealed class Standing(Player player, Storage storage) : IDeed
         // The day on which the quest is handed out counts as the first.
         (TargetTypesE.LOGIN or TargetTypesE.LOGINCHAIN, _) when IsHandedOut => Math.Max(1, value),
 
-        // Fast players may have skipped some steps of the phase.
+        // A player in a later phase has completed this one, even if they skipped some of its steps.
         (TargetTypesE.TUTORIAL, StructTutorial asked) when player.TutorialPhaseIndex > asked.PhaseIndex => 1,
         (TargetTypesE.CARDLEVEL, StructCardLevel asked) => player.CardIds
             .Where(id => Targets.Fits(asked.CardId, asked.Rarity, storage.Cards.GetValueOrDefault(id)))

@@ -50,6 +50,6 @@ internal sealed class FightVideos(Amf state, Storage storage)
         return rewards.Log;
     }
 
-    /// <summary>The keys in the player's state, and the daily limit of videos.</summary>
+    /// <summary>The keys in the player's state and the daily limit of videos, for one type of battle.</summary>
     public sealed record Kind(string Counter, string ResetTime, string IsActive, Func<Storage, int> Limit);
 }

@@ -177,7 +177,9 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
     }
 
-    /// <summary>Gives the reward of one day. The amount depends on the player's league.</summary>
+    /// <summary>
+    /// Gives one day's reward from the calendar of daily rewards. The amount depends on the player's league.
+    /// </summary>
     public void Give(DailyRewards.RewardsChoiceItem reward)
     {
         switch (reward.Rewards)

@@ -34,8 +34,8 @@ internal sealed class Member(NetPeer peer, long uid, string userId, string realm
     public Room? Room { get; set; }
 
     /// <summary>
-    /// Whether the game has said farewell or its connection has ended. Frames that are still on their way are ignored
-    /// then.
+    /// Whether the game has said farewell or its connection has ended. After that, frames that are still on their way
+    /// are ignored.
     /// </summary>
     public bool HasLeft { get; set; }
 
@@ -67,7 +67,7 @@ internal sealed class Member(NetPeer peer, long uid, string userId, string realm
         return _frames >= 0 && _bytes >= 0;
     }
 
-    /// <summary>Sends a frame, after writing the current stay into its second byte.</summary>
+    /// <summary>Sends a frame. Writes <see cref="Stay"/> into the frame's second byte first.</summary>
     public void Send(NetDataWriter frame)
     {
         frame.Data[1] = Stay;

@@ -5,8 +5,8 @@ using LiteNetLib.Utils;
 namespace Kesh.Server.Rooms;
 
 /// <summary>
-/// The members of one battle, in the order in which they joined. Messages reach all of them in one order, and what the
-/// members send each other isn't read.
+/// The members of one battle, in the order in which they joined. All members receive messages in the same order. The
+/// server doesn't read what they send each other.
 /// </summary>
 internal sealed class Room(string name, int maxPlayers, double startTime)
 {

@@ -24,7 +24,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
 
     /// <summary>
     /// Maximum number of connections for one player. A game needs one for playing and one for measuring the ping, and
-    /// some old ones may not have ended yet.
+    /// some old connections may not have ended yet.
     /// </summary>
     private const int MaxConnectionsOfPlayer = 4;
 
@@ -37,9 +37,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
     /// <summary>Maximum number of frames that are handled before the network is told to send.</summary>
     private const int Batch = 64;
 
-    /// <summary>
-    /// Number of connected games that lengthen the pause between two rounds of sending by one millisecond.
-    /// </summary>
+    /// <summary>Number of connected games for each millisecond of pause between two rounds of sending.</summary>
     private const int GamesOfPause = 1000;
 
     private static readonly TimeSpan LongestOutside = TimeSpan.FromSeconds(30);
@@ -158,7 +156,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
         }
     }
 
-    /// <summary>Called with every ping. Has the connection checked on the rooms' thread.</summary>
+    /// <summary>Called with every ping. Lets the rooms' thread check the connection.</summary>
     void INetEventListener.OnNetworkLatencyUpdate(NetPeer peer, int latency)
     {
         if (peer.Tag is Member member)
@@ -273,8 +271,8 @@ public sealed class RoomServer : INetEventListener, IDisposable
     }
 
     /// <summary>
-    /// Returns the time until the network may send again, in milliseconds. The network goes through all its games each
-    /// time; with thousands of them, it would otherwise have no time for anything else.
+    /// Returns the time until the network may send again, in milliseconds. Each round of sending goes through all
+    /// connected games. With thousands of them, rounds without a pause would take up all the time.
     /// </summary>
     private int GetPause(long lastSent)
     {

@@ -12,7 +12,7 @@ namespace Kesh.Server.Seasons;
 /// </summary>
 internal static class SeasonLadder
 {
-    /// <returns>What the game is told about it; null for players below the season leagues.</returns>
+    /// <returns>The season's result, which is sent to the game; null for players below the season leagues.</returns>
     public static Amf? End(Player player, Storage storage, DateTimeOffset now)
     {
         var (state, rating, ratingMax) = (player.State, player.Rating, player.RatingMax);
@@ -42,7 +42,8 @@ internal static class SeasonLadder
     }
 
     /// <summary>
-    /// Sends the rewards that the player has reached but couldn't take any more with their new rating.
+    /// Sends the rewards for ratings that the player has reached, if they haven't taken them yet. With their new, lower
+    /// rating they couldn't take them any more.
     /// </summary>
     private static void SendRewards(Player player, Storage storage, DateTimeOffset now, int start, int reached)
     {

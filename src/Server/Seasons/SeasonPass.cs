@@ -6,14 +6,14 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server.Seasons;
 
 /// <summary>
-/// Ends a season's battle pass. Its points, its premium part and the list of taken rewards start again with the next
-/// one.
+/// Ends a season's battle pass. In the next season, the points, the premium part and the list of taken rewards start
+/// again.
 /// </summary>
 internal static class SeasonPass
 {
     /// <summary>
-    /// Key for the gold that is left from past battle passes. It contains an entry for each of these seasons, the
-    /// latest one last.
+    /// Key for the gold that is left from past battle passes. Its value contains an entry for each season, the latest
+    /// season last.
     /// </summary>
     public const string Leftovers = "battlePassLastSeasonReward";
 
@@ -48,7 +48,7 @@ internal static class SeasonPass
     }
 
     /// <summary>
-    /// Returns the gold for complete levels after the last stage. It doesn't depend on the premium part.
+    /// Returns the gold for complete levels after the last stage. Players get it with and without the premium part.
     /// </summary>
     private static int GetBonusLevelMoney(BattlePassSeason? season, int points) => season is { Stages: [.., var last], BonusLevelPoints: > 0 }
         ? Math.Max(0, points - last.Points) / season.BonusLevelPoints * season.BonusLevelReward.Data.Money

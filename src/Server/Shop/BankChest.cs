@@ -17,8 +17,8 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
     private readonly Amf _chests = player.Map("bankChests");
 
     /// <summary>
-    /// Opens a chest that the player has bought. Refuses if another one hasn't been taken yet, because it could get
-    /// lost.
+    /// Opens a chest that the player has bought. Refuses if they haven't taken their previous chest yet, because that
+    /// chest could get lost.
     /// </summary>
     public void Start(MobileBankItems item)
     {
@@ -106,7 +106,7 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
     }
 
     /// <param name="slot">Place of the card in the chest, from 1.</param>
-    /// <param name="choice">1 for the card itself, 2 for the other one.</param>
+    /// <param name="choice">1 for the card that was drawn first, 2 for the alternative.</param>
     public void Select(int itemId, int slot, int choice)
     {
         var contents = Find(itemId)["bonusLog"];
@@ -124,8 +124,8 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
     }
 
     /// <summary>
-    /// Whether the chest has been bought already. The contents of the other kinds are shown before the player buys
-    /// them.
+    /// Whether the player has already paid for the chest. Chests of the other kind show their contents before the
+    /// player buys them.
     /// </summary>
     private static bool IsPaid(Amf chest) => chest.GetString("behaviour") is "replace" or "choice";
 

@@ -6,7 +6,7 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Shop;
 
-/// <summary>What a player can buy now, and what they get for it. It doesn't depend on how they pay.</summary>
+/// <summary>What a player can buy now, and what they get for it. Both are the same for all kinds of payment.</summary>
 internal sealed class Counter(Call call, Player player, Storage storage)
 {
     private const string Purchased = "purchasedBankItems";
@@ -21,7 +21,7 @@ internal sealed class Counter(Call call, Player player, Storage storage)
         storage.Offers.GetValueOrDefault(id) is { TypeIsChain: false, TypeIsBankDaily: false } offer
         && (_offers.FindRunning(id, call.Now) != null || _offers.IsNextStep(id, call.Now)) ? offer : throw new Refusal("CANT_BUY");
 
-    /// <summary>Gives the player the item's rewards. The first purchase may give an extra one.</summary>
+    /// <summary>Gives the player the item's rewards. The first purchase of an item may give an extra reward.</summary>
     public void HandOut(MobileBankItems item, RewardGiver rewards)
     {
         rewards.Give(item.BonusBuy);

@@ -9,8 +9,8 @@ using Kesh.Server.Rewards;
 namespace Kesh.Server.Shop;
 
 /// <summary>
-/// The bank's daily offers, one of each group. Their contents are drawn with them, so that players see what they buy
-/// and have a use for it.
+/// The bank's daily offers, one of each group. The contents of an offer are drawn in advance, so that players see what
+/// they buy and have a use for it.
 /// </summary>
 internal sealed class DailyOffers(Player player, Storage storage)
 {
@@ -28,7 +28,7 @@ internal sealed class DailyOffers(Player player, Storage storage)
         }
         else if (Places.Exists(place => FindOffer(place) == null))
         {
-            // The content no longer has one of the offers, and the game would skip it.
+            // One of the offers is missing in the current content, and the game would skip it. Draw new offers.
             DrawAgain(now);
         }
     }

@@ -39,8 +39,8 @@ internal sealed class OfferBook(Player player, Storage storage)
         && chain.List.Find(step => !_offers.ContainsKey($"{step}")) == id);
 
     /// <summary>
-    /// Ends an offer that the player has taken. The last step of a chain ends the whole chain. Steps stay in the list,
-    /// because that shows the game that they have been taken.
+    /// Ends an offer that the player has taken. The last step of a chain ends the whole chain. Finished steps stay in
+    /// the list, which shows the game that they have been taken.
     /// </summary>
     public void Finish(int id, DateTimeOffset now)
     {
@@ -64,7 +64,7 @@ internal sealed class OfferBook(Player player, Storage storage)
     private static bool TakeTurns(Offers one, Offers other) => one.TypeIsAd && other.TypeIsAd || one.TypeIsChain && other.TypeIsChain
         || (one.GroupId > 0 && one.GroupId == other.GroupId);
 
-    /// <summary>False if the offer contains a particular card that the player has no use for.</summary>
+    /// <summary>Whether the player has a use for every particular card that the offer contains.</summary>
     private bool IsOfUse(Offers offer) =>
         offer.BonusId?.Elements.Exists(element => element.Data.Data is Bonus.BonusCard { CardId: { } card } && !player.HasUseFor(card)) != true;
 

@@ -12,11 +12,14 @@ namespace Kesh.Server.Shop;
 internal sealed class StorePayments(Call call, Storage storage)
 {
     /// <summary>
-    /// Key for the goods of past purchases, by the store's names for them. Phones may report a purchase twice.
+    /// Key for past purchases. It contains the goods of each purchase by the store's name for it, because phones may
+    /// report a purchase twice.
     /// </summary>
     private const string Paid = "paid";
 
-    /// <summary>Maximum number of purchases that are remembered. A store never has as many open ones.</summary>
+    /// <summary>
+    /// Maximum number of purchases that are remembered. A store never has so many unfinished purchases.
+    /// </summary>
     private const int MaxPaid = 20;
 
     /// <summary>Maximum length of a purchase name, in characters. Real names are far shorter.</summary>

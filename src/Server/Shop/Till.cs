@@ -10,7 +10,7 @@ namespace Kesh.Server.Shop;
 internal static class Till
 {
     /// <summary>
-    /// Takes the price. Refuses if there is none in the game's currencies, or if the player hasn't enough.
+    /// Takes the price. Refuses if the price isn't in one of the game's own currencies, or if the player hasn't enough.
     /// </summary>
     public static void Pay(Call call, Player player, Storage storage, Money? price)
     {

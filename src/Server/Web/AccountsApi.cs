@@ -115,7 +115,7 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
     private JsonObject FindCode(string typed) =>
         Tidy(typed) is var code && Ways.FindCode(code) is var (number, _) ? Describe(code, number) : Error("ERROR_UNKNOWN_CODE");
 
-    /// <summary>Answers a request for the player of the device that sends it.</summary>
+    /// <summary>Finds the player who uses the device that sent the request, and answers the request for them.</summary>
     private JsonObject ForPlayer(JsonElement request, Func<string, long, JsonElement, JsonObject> answer)
     {
         var device = Text(Part(Part(request, "auth"), "mob"), "device_id");
@@ -146,8 +146,8 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
                     ["error"] = "ERROR_USER_LOGIN_CONFLICT",
                     ["conflict_user"] = DescribePlayer(other),
 
-                    // Whether the current player has a code of their own. Without one, they couldn't be reached any
-                    // more after the switch.
+                    // Whether the current player has a code of their own. If they have none, no device could reach them
+                    // any more after the switch.
                     ["has_own"] = Ways.FindCodeOf(uid) != null,
                 };
             }

@@ -1,6 +1,6 @@
 namespace Kesh.Server.Web;
 
-/// <summary>Web pages of the game's communities until these get real ones.</summary>
+/// <summary>Simple web pages for the game's communities, until the communities have real ones.</summary>
 internal static class MeetingPage
 {
     private static readonly Dictionary<string, string> Titles = new()

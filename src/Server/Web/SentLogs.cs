@@ -41,8 +41,8 @@ internal sealed partial class SentLogs(string? dataFile)
     }
 
     /// <summary>
-    /// Matches the player's id, the run of the game and, from a run's second log on, a number. The run can't be
-    /// guessed, so logs are only found by their address.
+    /// Matches a log's file name. It contains the player's id, the number of the game's run and, from a run's second
+    /// log on, another number. The run's number can't be guessed, so a log can only be found by its address.
     /// </summary>
     [GeneratedRegex(@"^(?<run>logs_\d{0,20}_\d{1,20})(_(?<number>\d{1,9}))?\.txt\z", RegexOptions.CultureInvariant)]
     private static partial Regex FileName();

@@ -12,8 +12,8 @@ namespace Kesh.Server.Web;
 /// can't keep players out or use up the files that the process may open.
 /// </summary>
 /// <remarks>
-/// This happens before the next connection is accepted. Otherwise a crowd could connect faster than its connections are
-/// closed.
+/// The idle connection is closed before the next one is accepted. Otherwise a crowd could connect faster than its
+/// connections are closed.
 /// </remarks>
 /// <param name="most">Maximum number of connections.</param>
 /// <param name="mostIdle">
@@ -66,7 +66,7 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
             _idle.AddLast(newcomer.Place);
             if (_count > most || _idle.Count > mostIdle)
             {
-                // If all others are waiting for an answer, this is the new connection itself.
+                // If all other connections are waiting for an answer, this closes the new connection itself.
                 oldest = Crowd.FindOldest(_idle, static guest => guest.Address);
                 Leave(oldest);
             }
@@ -94,7 +94,7 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
         }
     }
 
-    /// <summary>A connection, which its requests find among their features.</summary>
+    /// <summary>An accepted connection. Each request on the connection finds this object among its features.</summary>
     public sealed class Guest
     {
         public Guest(ConnectionContext connection) => (Connection, Place) = (connection, new LinkedListNode<Guest>(this));

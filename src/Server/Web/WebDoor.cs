@@ -11,7 +11,9 @@ using Microsoft.Extensions.Options;
 
 namespace Kesh.Server.Web;
 
-/// <summary>The web server. It reads requests, has each of them answered and sends the answer.</summary>
+/// <summary>
+/// The web server. It reads requests, passes them on to the code that answers them, and sends the answers.
+/// </summary>
 internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposable
 {
     private const int LongestBody = 1024 * 1024;
@@ -21,7 +23,7 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     private const double SlowestRate = 240;
 
     /// <summary>
-    /// Time within which the headers and the body of a request must each arrive. The minimum speed isn't required
+    /// Time within which the headers of a request must arrive, and then its body. The minimum speed isn't required
     /// before this time is over.
     /// </summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
@@ -35,7 +37,7 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
 
     /// <param name="port">0 for any free port.</param>
     /// <param name="bodyLimit">
-    /// Time within which a request's body must arrive, however steadily it does; null for 30 seconds.
+    /// Time within which a request's body must arrive, even if it arrives steadily; null for 30 seconds.
     /// </param>
     /// <param name="mostConnections">
     /// Maximum number of connections, of which half may be idle; null for a quarter of what the process may open.
@@ -88,9 +90,9 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     }
 
     /// <summary>
-    /// Returns the address by which a request reached the server; null if the header isn't a valid address. On loopback
-    /// it must name this machine. Otherwise a web page could give the server a name of its own, and the player's
-    /// browser would let it read our answers.
+    /// Returns the address by which a request reached the server; null if the header isn't a valid address. On
+    /// loopback, the address must name this machine. Otherwise a web page could reach the server under a name of its
+    /// own, and the player's browser would let it read our answers.
     /// </summary>
     /// <param name="host">The request's "Host" header; may be empty.</param>
     /// <param name="local">The address on which the request arrived.</param>

@@ -14,7 +14,8 @@ internal sealed class AdventureCommands(Storage storage)
     }
 
     /// <summary>
-    /// Takes the price for drawing other cards. The game has already taken it too, and draws the cards itself.
+    /// Takes the price for drawing other cards. The game has already taken this price from its own state, and draws the
+    /// cards itself.
     /// </summary>
     private void Reroll(Call call)
     {

@@ -10,7 +10,7 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Commands.Fights;
 
-/// <summary>The maps with which players open adventure runs, and the rewards to which they lead.</summary>
+/// <summary>A player's adventure runs, the treasure maps that they can use in them, and the maps' rewards.</summary>
 internal sealed class AdventureRuns(Call call, Storage storage)
 {
     private const string LastRestore = "adventureLastRestore";
@@ -69,8 +69,8 @@ internal sealed class AdventureRuns(Call call, Storage storage)
     }
 
     /// <summary>
-    /// Gives the rewards to which the run's map leads, depending on the difficulty of the beaten bot. Returns their
-    /// log; null if there are none. A run ends with the first defeat or its last battle.
+    /// Gives the map's rewards for a victory, which depend on the difficulty of the beaten bot. Returns their log; null
+    /// if there are none. Also ends the run after a defeat or its last battle.
     /// </summary>
     public Amf? PayForMap(FightResultType result)
     {
@@ -98,7 +98,7 @@ internal sealed class AdventureRuns(Call call, Storage storage)
         storage.Items.GetValueOrDefault(itemId)?.Type is Item.TreasureMapItem && _player.Map("items").GetInt($"{itemId}") > 0;
 
     /// <summary>
-    /// Gives the player the free maps of the day at their first run of that day. Players who have more keep them.
+    /// Refills the player's free maps at their first run of the day. Players who have more maps than that keep them.
     /// </summary>
     private void RestoreMaps()
     {

@@ -50,7 +50,7 @@ internal sealed class FightBooking
             case "adventure" when IsWon && AdventureRuns.FindDifficulty(_storage, _call.Request.GetInt("botId")) is { } difficulty:
                 _rewards.Give(difficulty.BonusId);
 
-                // The same money as for a duel. The map's rewards are added later.
+                // A victory in an adventure gives the same money as a won duel. The map's rewards are added later.
                 _rewards.Give(_storage.FindMyLeague(_player)?.WinReward.Money);
                 break;
         }
@@ -78,8 +78,8 @@ internal sealed class FightBooking
         var fight = _call.Request;
         if (!IsLeft)
         {
-            // A duel that the player left doesn't change the strength of their bots. Otherwise leaving would be the
-            // fastest way to weaker opponents.
+            // A duel that the player left doesn't change the strength of their bots. Otherwise leaving duels would be
+            // the fastest way to weaker opponents.
             BotStreak.Count(_call.Account, _storage, fight.GetInt("botId"), _outcome);
         }
 
@@ -88,7 +88,8 @@ internal sealed class FightBooking
         _call.State["rating"] = rating;
         _call.State["ratingMax"] = Math.Max(_player.RatingMax, rating);
 
-        // The reward window also uses the league of the new rating, and shows a draw with the money of a victory.
+        // The reward window uses the league of the new rating, and shows the money of a victory for a draw. Give the
+        // same here.
         var league = _storage.FindLeagueByRating(rating);
         var money = _outcome == FightResultType.Defeat ? league?.DefeatReward.Money : league?.WinReward.Money;
         if (!IsLeft && money?.Data.MoneyType is { } currency)
@@ -122,8 +123,8 @@ internal sealed class FightBooking
     }
 
     /// <summary>
-    /// Turns tokens into battle pass points after a victory, up to the league's limit. Double tokens add up to the same
-    /// number again.
+    /// Turns tokens into battle pass points after a victory, up to the league's limit. Double tokens can add the same
+    /// number of points again.
     /// </summary>
     private (int Score, int Doubled) TurnTokensIntoScore(int most)
     {

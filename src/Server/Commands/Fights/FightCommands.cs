@@ -7,7 +7,9 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Commands.Fights;
 
-/// <summary>Books the results of battles. Each result is booked once, even if it is sent several times.</summary>
+/// <summary>
+/// Applies the results of battles to the players' data. Each result counts once, even if it is sent several times.
+/// </summary>
 internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
 {
     public void Register(CommandTable table)
@@ -32,7 +34,7 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
         OpenFight.Begin(call.Account, storage, call.Request);
         if (call.IsFromBeforeServer)
         {
-            // The message is late: the battle's room ended with the previous server.
+            // This message was meant for the previous server, and the battle's room ended with that server.
             OpenFight.Forgive(call.Account, hasGameLived: true);
         }
 
@@ -43,7 +45,8 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
     }
 
     /// <summary>
-    /// Books a result. The reward windows only show what was won, so the player gets it with the state in the reply.
+    /// Applies a battle's result. The reward windows only show the rewards and don't add them, so the changed state is
+    /// sent within the reply.
     /// </summary>
     private void Finish(Call call)
     {
@@ -83,8 +86,8 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
     }
 
     /// <summary>
-    /// Counts a battle that gives rewards. Returns false if it comes too early: defeats give rewards too, so results
-    /// mustn't come faster than real battles.
+    /// Counts a battle that gives rewards. Returns false if results come faster than real battles, because even defeats
+    /// give rewards.
     /// </summary>
     private static bool IsInTime(Call call)
     {
@@ -115,7 +118,7 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
     {
         var kind = call.Request.GetString("type") switch
         {
-            // A player who leaves keeps the extra reward for their next duel.
+            // A player who leaves a duel keeps the extra reward for the next one.
             "duel" when !call.Request.GetBool("isEscaper") => FightVideos.Duel,
             "adventure" => FightVideos.Adventure,
             _ => null,

@@ -13,7 +13,9 @@ namespace Kesh.Server.Commands.Fights;
 /// Brings players together for duels and co-op battles. Players with similar ratings come first; after half of the
 /// search time, the rating doesn't matter. Bots take the free seats, and come sooner while no other player is online.
 /// </summary>
-/// <remarks>It only runs within a command or between two commands, so it needs no lock of its own.</remarks>
+/// <remarks>
+/// The matchmaker only runs within a command or between two commands, so it needs no lock of its own.
+/// </remarks>
 public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider clock, TimeSpan searchTime, TimeSpan loneTime = default)
 {
     /// <summary>Id of the first bot in a battle. Players' ids are larger.</summary>
@@ -207,7 +209,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
     }
 
     /// <summary>
-    /// Adds the player's rating, castle level and cards as the server knows them. So the other games don't have to
+    /// Adds the player's rating, castle level and cards as the server knows them, so that the other games don't have to
     /// trust what this player's game claims.
     /// </summary>
     private static void Vouch(Player player, Amf seat)

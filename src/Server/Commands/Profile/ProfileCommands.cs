@@ -49,7 +49,9 @@ internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describ
         call.State["name"] = PlayerName.Fit(call.Request.GetString("name")) ?? throw new Refusal("WRONG_NAME");
     }
 
-    /// <summary>Sets the tutorial phase, unless the player has already been further in another game.</summary>
+    /// <summary>
+    /// Sets the tutorial phase. It never goes back, because the player may have got further in another running game.
+    /// </summary>
     private void SetTutorialPhase(Call call)
     {
         call.State["tutorialPhaseIndex"] = Math.Max(call.State.GetInt("tutorialPhaseIndex"), call.Request.GetInt("tutorialPhaseIndex"));
@@ -65,7 +67,8 @@ internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describ
     }
 
     /// <summary>
-    /// Selects an avatar or a frame. The previous one is saved, because the game returns to it when this one expires.
+    /// Selects an avatar or a frame. The previous choice is saved, because the game returns to it when the new one
+    /// expires.
     /// </summary>
     private static void SetPart<T>(Call call, string key, string owned, IReadOnlyDictionary<int, T> parts)
         where T : IAvatarPart

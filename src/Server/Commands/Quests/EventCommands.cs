@@ -27,7 +27,8 @@ internal sealed class EventCommands(Storage storage)
         var book = new ChallengeBook(player, storage);
         var reward = take(book);
 
-        // The next stage starts before the reward is given, because a chest in the reward counts for it.
+        // The next stage starts before the reward is given, because opening a chest from the reward counts for that
+        // stage.
         book.Renew(call.Now);
         RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward));
 
@@ -37,8 +38,8 @@ internal sealed class EventCommands(Storage storage)
     }
 
     /// <summary>
-    /// Gives the rewards of an adventure. The game takes the adventures' new state from the results, but adds the
-    /// rewards itself and gets their sums later.
+    /// Gives the rewards of an adventure. The results contain the adventures' new state. The game adds the rewards
+    /// itself, and receives the new totals later.
     /// </summary>
     private void GiveForAdventure(Call call, Func<AdventureBook, List<Content.Economy.Bonus>> take)
     {

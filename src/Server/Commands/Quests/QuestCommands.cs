@@ -14,8 +14,8 @@ internal sealed class QuestCommands(Storage storage)
 {
     public void Register(CommandTable table)
     {
-        // The new quests have already been handed out. They are sent within the reply, because the game then looks in
-        // its state for the time of the next ones.
+        // New quests have already been handed out before this command runs. The state is sent within the reply, because
+        // the game then reads from it when the next quests come.
         table.Add("checkQuests", static call => call.StateWithinReply = true);
         table.Add("finishQuest", Finish);
     }

@@ -13,7 +13,8 @@ internal sealed class BattlePassCommands(Storage storage)
 {
     public void Register(CommandTable table)
     {
-        // The new season has already started. The game takes these parts from the results, as a snapshot.
+        // If a new season has begun, its battle pass has already started before this command runs. The game reads these
+        // parts of the state from the results.
         table.Add("battlePassCheckSeason", call => call.Answer(SeasonPass.Parts));
         table.Add("battlePassRewardCollect", Collect);
         table.Add("battlePassBuyRewardLevel", BuyLevel);
@@ -38,7 +39,8 @@ internal sealed class BattlePassCommands(Storage storage)
     }
 
     /// <summary>
-    /// Sells the next stage. The game doesn't take the price itself: the changed state contains what is left.
+    /// Sells the next stage. The game doesn't take the price itself, but receives the new amount of money with the
+    /// changed state.
     /// </summary>
     private void BuyLevel(Call call)
     {
@@ -58,8 +60,8 @@ internal sealed class BattlePassCommands(Storage storage)
     }
 
     /// <summary>
-    /// Gives what is left from one past season. The latest season comes first, because the game shows them in this
-    /// order.
+    /// Gives the gold that is left from one past season's battle pass. The latest season comes first, because the game
+    /// shows the seasons in this order.
     /// </summary>
     private void TakeLeftovers(Call call)
     {

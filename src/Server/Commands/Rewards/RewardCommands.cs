@@ -59,7 +59,7 @@ internal sealed class RewardCommands(Storage storage)
         var player = new Player(state, storage);
         RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward));
 
-        // The calendar shows the amounts for this league from now on, so the next days must give them.
+        // From now on the calendar shows the amounts for this league, so the following days must give these amounts.
         state["dailyRewardsLeagueId"] = storage.FindMyLeague(player)?.Id ?? -1;
     }
 

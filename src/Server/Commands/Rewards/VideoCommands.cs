@@ -67,7 +67,8 @@ internal sealed class VideoCommands(Storage storage)
     }
 
     /// <summary>
-    /// Gives the gold and the battle pass points of the last co-op battle a second time, as the game shows it.
+    /// Gives the gold and the battle pass points of the latest co-op battle a second time. Its other rewards aren't
+    /// doubled.
     /// </summary>
     private void DoubleCoopRewards(Call call)
     {
@@ -84,7 +85,7 @@ internal sealed class VideoCommands(Storage storage)
         call.Answer("pvpVideoCounter", "pvpTimeLastResetVideoCounter", "pvpVideoBonusIsActive");
     }
 
-    /// <summary>Gives the chest after a battle, if enough time has passed since the previous one.</summary>
+    /// <summary>Gives the chest after a battle, if enough time has passed since the previous chest.</summary>
     private void GiveFightChest(Call call, Lootboxes? chest, string openTime)
     {
         var now = call.Now.ToUnixTimeSeconds();
@@ -127,8 +128,8 @@ internal sealed class VideoCommands(Storage storage)
     }
 
     /// <summary>
-    /// Gives the reward of the offer for videos, of which only one runs at a time. It may end and be replaced while its
-    /// last video is running. So an offer that has just run out of time still counts.
+    /// Gives the reward of an offer for which players watch videos. An offer that has just ended still counts, because
+    /// its last video may have started before the end.
     /// </summary>
     private void GiveForOffer(Call call)
     {

@@ -50,7 +50,7 @@ internal sealed class ShopCommands(Storage storage)
                 call.Answer("bankChests");
                 break;
             case MobileBankItems.BehaviourE.fortune:
-                // The player gets what they saw in the chest, and the next one has other contents.
+                // The player gets what they saw in the chest. The next chest has other contents.
                 if (!player.Map("bankChests").ContainsKey($"{item.Id}"))
                 {
                     chest.Create(item);
@@ -87,8 +87,8 @@ internal sealed class ShopCommands(Storage storage)
             throw new Refusal("CANT_BUY");
         }
 
-        // The offers may have been renewed since the player saw them. They must not pay for a card that they didn't
-        // choose.
+        // The offers may have been renewed since the player saw them. In that case the player would pay for a card that
+        // they didn't choose.
         if (offer.PriceAsInGame is { Data.Money: > 0 } && call.Request.GetInt("cardId") is > 0 and var card
             && places[slot]["bonusElement"].GetInt("cardId") != card)
         {
