@@ -11,7 +11,7 @@ using R3;
 
 namespace Kesh.Desktop;
 
-/// <summary>The game itself, with its own server or as a guest on another one.</summary>
+/// <summary>The game itself. It starts a server of its own, unless it joins another one.</summary>
 internal sealed class RealGame : IDisposable
 {
     /// <summary>

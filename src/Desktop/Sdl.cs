@@ -90,8 +90,8 @@ internal static partial class Sdl
     public static partial int SetClipboardText(string text);
 
     /// <summary>
-    /// Returns pairs of pointers, to the code of a language and that of a country. The preferred one comes first, and
-    /// an empty pair marks the end.
+    /// Returns the languages that the player prefers, the first choice first. Each is a pair of pointers: one to the
+    /// code of the language, and one to that of the country. An empty pair marks the end.
     /// </summary>
     [LibraryImport(Library, EntryPoint = "SDL_GetPreferredLocales")]
     public static partial nint GetPreferredLocales();

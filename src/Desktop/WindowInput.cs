@@ -43,7 +43,7 @@ internal sealed class WindowInput
         {
             _position = new Point(happened.X, _stage.Size.Y - happened.Y);
 
-            // Ignore presses while another window has the focus, and releases without a press.
+            // Ignore a press while another window has the focus, and a release if its press was ignored.
             if (happened.Kind == InputKind.PointerMove || (happened.Kind == InputKind.PointerDown ? hasFocus && !_isDown : _isDown))
             {
                 _isDown = happened.Kind == InputKind.PointerMove ? _isDown : happened.Kind == InputKind.PointerDown;

@@ -85,7 +85,7 @@ internal sealed class DeviceOutput : IAudioOutput
         OpenAl.FillBuffer(buffer, OpenAl.Stereo16, _samples, samples.Length * sizeof(short), Rate);
         OpenAl.Queue(_source, 1, buffer);
 
-        // The source stops when it runs out of buffers.
+        // The source stops by itself when it has played all buffers, so start it again.
         OpenAl.GetSourceValue(_source, OpenAl.SourceState, out var state);
         if (state != OpenAl.Playing)
         {

@@ -158,7 +158,7 @@ internal sealed partial class BattleSheet : GameSheet
         Take("a new round", 0.7f);
     }
 
-    /// <summary>Takes pictures of the messages, with all players saying something.</summary>
+    /// <summary>Takes pictures of the messages that players send each other, while all of them say something.</summary>
     private void DrawTalk()
     {
         Touch(ButtonRole.Chat);

@@ -81,7 +81,8 @@ internal static class UiTool
     }
 
     /// <summary>
-    /// Reads an optional language and window size. Returns false and prints a message if a word is neither.
+    /// Reads an optional language and window size. Returns false and prints a message if a word is neither a language
+    /// nor a size.
     /// </summary>
     private static bool ReadLook(string[] words, out (int Width, int Height) size, out string language)
     {

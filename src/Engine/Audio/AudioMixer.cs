@@ -50,8 +50,8 @@ public sealed class MixerGroup(string parameter)
     }
 
     /// <summary>
-    /// Change of volume in decibels that makes room for another sound. It is 0 or less and added to the group's own
-    /// volume.
+    /// Temporary change of the volume in decibels, so that another sound is heard better. It is 0 or less and is added
+    /// to the group's own volume.
     /// </summary>
     public float Lowered
     {

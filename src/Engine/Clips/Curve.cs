@@ -4,9 +4,9 @@ using Kesh.Engine.Tweens;
 namespace Kesh.Engine.Clips;
 
 /// <summary>
-/// Values over time, written as <c>time:value</c> pairs: <c>0:0 0.3:12~out 0.6:0</c>, or <c>0:0,0 0.6:0,-3</c> if each
-/// value has several numbers. The name after "~" is an <see cref="Ease"/>: it says how the value changes until the next
-/// pair. By default, the change starts and ends softly.
+/// Values over time, written as keys of the form <c>time:value</c>: <c>0:0 0.3:12~out 0.6:0</c>, or
+/// <c>0:0,0 0.6:0,-3</c> if each value has several numbers. The name after "~" is an <see cref="Ease"/>: it says how
+/// the value changes until the next key. By default, the change starts and ends softly.
 /// </summary>
 public sealed class Curve
 {

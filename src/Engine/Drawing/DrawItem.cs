@@ -9,7 +9,7 @@ public struct DrawItem
     public int FirstQuad;
     public int QuadCount;
 
-    /// <summary>Null draws plain colour.</summary>
+    /// <summary>Page with the picture; null draws plain colour.</summary>
     public TexturePage? Page;
 
     public Rgba FillColor;

@@ -51,8 +51,8 @@ public sealed class DrawList
     }
 
     /// <summary>
-    /// Starts a group. Everything added until it ends is sorted among itself and then takes a single place in the
-    /// order.
+    /// Starts a group. The items that are added until <see cref="EndGroup"/> are sorted only among themselves. Together
+    /// they take a single place in the drawing order.
     /// </summary>
     /// <returns>The state to pass to <see cref="EndGroup"/>.</returns>
     internal GroupMark BeginGroup()

@@ -20,8 +20,8 @@ public struct DrawScope
     public Vector4 Clip;
 
     /// <summary>
-    /// Whether everything below takes a single place in the drawing order, so that its layers and orders count only
-    /// among themselves.
+    /// Whether everything below takes a single place in the drawing order. Its own layers and orders then only decide
+    /// what is in front within it.
     /// </summary>
     public bool BeginsGroup;
 

@@ -38,7 +38,7 @@ public sealed class ParticleSystem : Renderer, IUpdated
     /// <summary>Whether particles are visible or will be emitted.</summary>
     public bool IsAlive => _isPlaying || _count > 0;
 
-    /// <summary>Tests replace it with a generator that repeats its numbers.</summary>
+    /// <summary>Source of random numbers. Tests replace it with one that always gives the same numbers.</summary>
     public Random Random { get; set; } = Random.Shared;
 
     /// <summary>Starts emitting from the beginning. Existing particles stay.</summary>

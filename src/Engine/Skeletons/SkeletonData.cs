@@ -65,9 +65,9 @@ public sealed class SkeletonData
 public sealed class Figure
 {
     /// <param name="at">
-    /// Position of its ground point in the group, in hundredths of a world unit with y pointing down.
+    /// Position of the figure's ground point in the group, in hundredths of a world unit with y pointing down.
     /// </param>
-    /// <param name="delay">Time by which its animations start later, in seconds.</param>
+    /// <param name="delay">Delay with which the figure starts each animation, in seconds.</param>
     public Figure(Rig rig, Vector2 at = default, float scale = 1f, float delay = 0f)
     {
         Rig = rig;

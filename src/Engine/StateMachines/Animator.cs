@@ -88,8 +88,8 @@ public sealed class Animator : Component, IUpdated
     }
 
     /// <summary>
-    /// Advances the animation, even while the component is disabled. With 0 seconds, it applies the current state,
-    /// which can lead to another one.
+    /// Advances the animation by a time in seconds, even while the component is disabled. The animator can change to
+    /// another state, even if the time is 0.
     /// </summary>
     public void Evaluate(float seconds)
     {

@@ -28,7 +28,7 @@ public sealed class GlyphAtlas
     /// <summary>Number that grows each time all existing glyphs become invalid.</summary>
     public int Generation { get; private set; }
 
-    /// <summary>Moves to another block and removes all shapes.</summary>
+    /// <summary>Moves the atlas to another block of a texture page and removes all shapes.</summary>
     public void MoveTo(PageBlock block)
     {
         _block = block;
@@ -69,7 +69,8 @@ public sealed class GlyphAtlas
             return default;
         }
 
-        // A transparent pixel around each shape keeps its neighbours from showing when it is drawn between pixels.
+        // A transparent pixel around each shape keeps its neighbours from showing when the shape is drawn between
+        // pixels.
         var reach = (key.Outline / 4f) + 1f;
         var shift = key.Halves / 2f;
         var bounds = path.TightBounds;

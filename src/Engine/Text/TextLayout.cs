@@ -27,7 +27,7 @@ public sealed class TextLayout(Typesetter typesetter)
     private bool _unplaced = true;
     private float _fontSize;
 
-    // The last result of Measure, because layout groups often ask for the same width again.
+    // Keep the last result of Measure, because layout groups often ask for the same width again.
     private float _measuredWidth = float.NaN;
     private Vector2 _measuredSize;
 

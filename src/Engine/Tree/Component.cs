@@ -1,11 +1,14 @@
 namespace Kesh.Engine.Tree;
 
 /// <summary>
-/// A part of a node that gives it behaviour. It is called in this order: <see cref="Awake"/> once, when its node is
-/// first active on a stage; <see cref="OnEnable"/> and <see cref="OnDisable"/> each time it starts and stops running;
-/// <see cref="OnDestroy"/> once, if it was ever awake. To be called every frame, implement <see cref="IUpdated"/> or
-/// <see cref="ILateUpdated"/>.
+/// A part that gives its node behaviour, such as drawing a picture or reacting to clicks. To be called every frame,
+/// implement <see cref="IUpdated"/> or <see cref="ILateUpdated"/>.
 /// </summary>
+/// <remarks>
+/// <see cref="Awake"/> is called once, when the node is active on a stage for the first time. <see cref="OnEnable"/>
+/// and <see cref="OnDisable"/> are called each time the component starts and stops running. <see cref="OnDestroy"/> is
+/// called at the end, if the component was ever awake.
+/// </remarks>
 public abstract class Component
 {
     private bool _enabled = true;

@@ -86,7 +86,7 @@ public sealed partial class Node
         }
     }
 
-    // These are lists, because iterating over an interface would allocate.
+    // The same children and components as lists, because iterating over an interface would allocate.
     internal List<Node> ChildList => _children;
 
     internal List<Component> ComponentList => _components;

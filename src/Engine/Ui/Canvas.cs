@@ -20,7 +20,10 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
     /// <summary>Number of window pixels per unit at which the smallest text is easy to read.</summary>
     public const float ReadableScale = 0.75f;
 
-    /// <summary>Size of a desktop window in which enlarged elements have one window pixel per unit.</summary>
+    /// <summary>
+    /// Size of a window on a desktop computer in which enlarged elements have one window pixel per unit; see
+    /// <see cref="ReadableIn"/>.
+    /// </summary>
     private static readonly Vector2 DeskReference = new(1600f, 900f);
 
     private Vector2 _reference = DefaultReference;
@@ -96,7 +99,7 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
     {
         if (IsRoot)
         {
-            // If its camera is gone, show the canvas in front of everything instead of nowhere.
+            // If the camera is gone, show the canvas in front of everything instead of nowhere.
             var camera = _camera is { IsRunning: true } ? _camera : null;
             scope.View = camera?.View ?? Matrix3x2.Identity;
             scope.Layer = camera == null ? SortingLayer.Overlay : SortingLayer.Default;

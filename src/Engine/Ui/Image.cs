@@ -83,7 +83,7 @@ public sealed class Image : Graphic, ILayoutSource
         set => SetShown(ref _fillAmount, float.IsNaN(value) ? 0f : Math.Clamp(value, 0f, 1f));
     }
 
-    /// <summary>Whether to fill from the right, from the top or counter-clockwise.</summary>
+    /// <summary>Whether to fill in the opposite direction: from the right, from the top or counter-clockwise.</summary>
     public bool FillsBackwards
     {
         get => _fillsBackwards;

@@ -80,7 +80,8 @@ public sealed class UiRect : Component
     }
 
     /// <summary>
-    /// Distance of the left edge from its anchor. Positive values are towards the inside, as for the other three edges.
+    /// Distance of the left edge from the left anchor. A positive value moves the edge inwards, as for the other three
+    /// edges.
     /// </summary>
     public float Left
     {

@@ -4,8 +4,8 @@ using System.Globalization;
 namespace Kesh.Engine.Ui;
 
 /// <summary>
-/// Chooses where the game's window opens. Rectangles exclude the window's frame and the system's bars on the screens.
-/// In contrast to the rest of the engine, y points down.
+/// Chooses where the game's window opens. The rectangles of windows don't include their frames, and those of screens
+/// don't include the system's bars. In contrast to the rest of the engine, y points down.
 /// </summary>
 public static class WindowPlace
 {

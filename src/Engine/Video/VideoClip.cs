@@ -32,8 +32,8 @@ public sealed class VideoClip
     }
 
     /// <summary>
-    /// Creates a film from a scene that moves and repeats by itself, and that fills a rectangle of the given size
-    /// around its root. The scene has to call <see cref="VideoPlayer.Begin"/> as soon as it shows something.
+    /// Creates a film from a scene that moves and repeats by itself. The scene fills a rectangle of the given size
+    /// around its root. It has to call <see cref="VideoPlayer.Begin"/> as soon as it shows something.
     /// </summary>
     public VideoClip(string name, Template scene, Vector2 size)
     {

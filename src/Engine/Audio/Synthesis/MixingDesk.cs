@@ -63,8 +63,8 @@ internal sealed class MixingDesk(int frames, int rate)
     }
 
     /// <param name="loop">
-    /// Length of a loop in frames (samples per channel). Everything after it is added to the beginning. Null for a
-    /// sound that doesn't repeat.
+    /// Length of a loop in frames (samples per channel). Sounds that last longer, such as the echo, continue at the
+    /// loop's beginning. Null for a sound that doesn't repeat.
     /// </param>
     /// <param name="loudness">Perceived loudness in decibels.</param>
     public float[] Finish(int? loop, float loudness)

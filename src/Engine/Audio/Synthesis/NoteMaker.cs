@@ -101,7 +101,9 @@ internal static class NoteMaker
         ? MathF.Pow(2f, wide / 12f * Math.Min((time - after) * 3f, 1f) * MathF.Sin((time - after) * often * MathF.Tau))
         : 1f;
 
-    /// <summary>A low-pass or high-pass filter. Its limit can change without causing noise.</summary>
+    /// <summary>
+    /// A filter that removes high or low frequencies. The limit between them can change without causing noise.
+    /// </summary>
     private struct Filter
     {
         private float _a;

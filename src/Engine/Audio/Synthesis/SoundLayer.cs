@@ -2,7 +2,10 @@ using Kesh.Engine.Clips;
 
 namespace Kesh.Engine.Audio.Synthesis;
 
-/// <summary>The raw sound of a layer. The simple waves are made of partials, so that high notes stay clean.</summary>
+/// <summary>
+/// The raw sound of a layer. The simple waves are added up from partials, which are plain sine waves, so that high
+/// notes stay clean.
+/// </summary>
 internal enum Wave
 {
     Sine, Triangle, Square, Saw,
@@ -71,8 +74,8 @@ internal sealed record SoundLayer
     public Curve? BendDepth { get; init; }
 
     /// <summary>
-    /// Three numbers: oscillations per second, their width in semitones, and the delay in seconds before they begin.
-    /// Empty for no vibrato.
+    /// The vibrato, which makes the pitch waver, as three numbers: oscillations per second, their width in semitones,
+    /// and the delay in seconds before they begin. Empty for no vibrato.
     /// </summary>
     public float[] Vibrato { get; init; } = [];
 

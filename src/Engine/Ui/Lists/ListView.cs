@@ -38,7 +38,8 @@ public sealed partial class ListView : Component, IUpdated
     private bool _mustReload;
 
     /// <summary>
-    /// New direction that applies when rows are next loaded: true for horizontal, null for no change.
+    /// Direction that the list takes when its rows are next loaded: true for horizontal, false for vertical, null for
+    /// no change.
     /// </summary>
     private bool? _turnsTo;
 
@@ -140,8 +141,8 @@ public sealed partial class ListView : Component, IUpdated
     }
 
     /// <summary>
-    /// Loads all rows again and scrolls to one of them, as <see cref="JumpToDataIndex"/> does. Unlike
-    /// <see cref="Reload"/> with a jump afterwards, it doesn't fill the cells at the start first.
+    /// Loads all rows again and scrolls to one of them, as <see cref="JumpToDataIndex"/> does. This is faster than
+    /// <see cref="Reload"/> and a jump, which would fill the cells at the start of the list first.
     /// </summary>
     public void ReloadAt(int dataIndex, float viewOffset = 0f, float cellOffset = 0f)
     {
