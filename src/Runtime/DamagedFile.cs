@@ -1,6 +1,6 @@
 namespace Kesh.Runtime;
 
-/// <summary>Handles damaged files and other obstacles where the game wants to write its own files.</summary>
+/// <summary>Moves damaged files and other obstacles out of the way, so that the game can write its own files.</summary>
 public static class DamagedFile
 {
     /// <summary>Renames a damaged file, so that it isn't lost when a new one takes its place.</summary>

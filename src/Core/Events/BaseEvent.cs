@@ -11,7 +11,7 @@ public abstract class BaseEvent<TEvent>(TEvent type) : BaseEvent
 {
     public TEvent Type => type;
 
-    /// <summary>Returns the payload. It must have been raised with exactly this type.</summary>
+    /// <summary>Returns the payload. The event must have been raised with exactly this type.</summary>
     public virtual T Get<T>() => this is IPayload<T> payload ? payload.Data : throw WrongPayload(typeof(T));
 
     /// <summary>Returns the second payload.</summary>

@@ -20,7 +20,8 @@ public enum Delivery
 }
 
 /// <summary>
-/// Makes an enumeration a channel of <see cref="Streams"/>. Its first member means that there was no event yet.
+/// Makes an enumeration a channel of <see cref="Streams"/>. The first member of the enumeration means that there was no
+/// event yet.
 /// </summary>
 [AttributeUsage(AttributeTargets.Enum)]
 public sealed class ChannelAttribute(Delivery delivery) : Attribute

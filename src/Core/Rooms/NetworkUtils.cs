@@ -63,7 +63,7 @@ public static class NetworkUtils
     /// Accepts an event from the room. It is queued and delivered later, in this frame or one of the next.
     /// </summary>
     /// <param name="admits">
-    /// Called right before the event is delivered; false drops it. Null always delivers it.
+    /// Called right before the event is delivered. If it returns false, the event is dropped. Null admits every event.
     /// </param>
     public static void RoutePhotonEvent(RoomMessage message, Predicate<RoomMessage>? admits = null)
     {

@@ -122,10 +122,12 @@ internal sealed class RecordWriter(RecordModel record)
         };
     }
 
-    /// <summary>Returns the cast that flags need, because they are read as the sum of their bits.</summary>
+    /// <summary>
+    /// Returns the cast to an enumeration of flags, because its values are read as integers; empty for other types.
+    /// </summary>
     private static string Cast(ITypeSymbol type) => type.TypeKind == TypeKind.Enum ? $"({Names.Full(type)})" : "";
 
-    /// <summary>Returns the value for data that doesn't name a member of the enumeration.</summary>
+    /// <summary>Returns the value that is used if the data doesn't name a member of the enumeration.</summary>
     private static string Default(ITypeSymbol type) =>
         type.GetMembers("None").Any() ? Names.Full(type) + ".None" : $"default({Names.Full(type)})";
 

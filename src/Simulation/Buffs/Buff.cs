@@ -50,7 +50,7 @@ public sealed class Buff
     internal bool IsEndless => NextDepth > BuffChain.MaxDepth || Chain?.Living >= BuffChain.MaxLiving;
 
     /// <summary>
-    /// The chain to which the buff belongs; null if it neither followed from another buff nor led to one.
+    /// The chain to which the buff belongs; null if it neither followed from another buff nor led to another one.
     /// </summary>
     internal BuffChain? Chain { get; private set; }
 
@@ -71,8 +71,8 @@ public sealed class Buff
     internal FightState Fight { get; }
 
     /// <summary>
-    /// Place in the chain for buffs that follow from this one. It is 0 again once this buff has lasted longer than a
-    /// frame, so that a lasting buff can renew itself for ever.
+    /// Place in the chain that is given to buffs that follow from this one. Once this buff has lasted longer than a
+    /// frame, the place is 0 again, so that a lasting buff can renew itself for ever.
     /// </summary>
     private int NextDepth => Fight.Frame - StartFrame > BuffChain.ShortestLife ? 0 : _depth + 1;
 

@@ -16,13 +16,13 @@ public sealed class BuffContext
     /// </summary>
     public BattleUnit? Interactor { get; private set; }
 
-    /// <summary>The targets that the talent has chosen.</summary>
+    /// <summary>The targets of the talent that led to the buff.</summary>
     internal List<BattleUnit> Targets { get; } = new(8);
 
     /// <summary>Groups of the removed buff, if that was the event.</summary>
     public int[]? BuffGroups { get; private set; }
 
-    /// <summary>Level that is used instead of the caster's, or null.</summary>
+    /// <summary>Index of the level that is used instead of the caster's level; null to use the caster's.</summary>
     public int? CasterLevelIndex { get; internal init; }
 
     /// <summary>Number of buffs, casts and callers that still need the context.</summary>

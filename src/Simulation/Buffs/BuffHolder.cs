@@ -3,8 +3,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs;
 
 /// <summary>
-/// The buffs of one unit. Additions and removals are collected and carried out later, so that effects can add and
-/// remove buffs while the lists are being read.
+/// The buffs of one unit. Additions and removals are collected and carried out later, because effects can add and
+/// remove buffs while the unit's buffs are being processed.
 /// </summary>
 public sealed class BuffHolder
 {

@@ -65,7 +65,7 @@ public sealed class BattleBullet
     /// </summary>
     public float FlightScale { get; internal set; }
 
-    /// <summary>Belongs to the display that draws the bullet. The fight never reads it.</summary>
+    /// <summary>The object with which a display draws the bullet. The fight never reads it.</summary>
     public object? View { get; set; }
 
     /// <summary>The column in which the bullet flies. It stays the same during the flight.</summary>
@@ -74,7 +74,7 @@ public sealed class BattleBullet
     /// <summary>Distance and direction of the bullet's flight in one frame.</summary>
     internal LogicPoint Step { get; private set; }
 
-    /// <summary>Position behind the bullet up to which it can still hit units.</summary>
+    /// <summary>Position behind the bullet. Units between this position and the bullet can still be hit.</summary>
     internal LogicPoint LogicPrevPosition { get; set; }
 
     /// <summary>Position where the bullet's range ends.</summary>
@@ -86,7 +86,7 @@ public sealed class BattleBullet
     /// </summary>
     internal bool IsCaughtByOwner => IsReturning && Owner.Card.Bullet is { IsBoomerang: true };
 
-    /// <summary>Damage of the next hit instead of the usual damage, or null.</summary>
+    /// <summary>Damage of the next hit; null for the usual damage.</summary>
     internal int? OverrideDamage { get; set; }
 
     internal bool AllowBuffs { get; set; }
@@ -163,8 +163,8 @@ public sealed class BattleBullet
     }
 
     /// <summary>
-    /// Calculates how far the bullet can fly until it lands or reaches a castle or the end of its range. The owner
-    /// decides which castle it is, because a charm can change it.
+    /// Calculates how far the bullet can fly until it lands or reaches a castle or the end of its range. Which castle
+    /// it can reach depends on the owner, whose side a charm can change.
     /// </summary>
     private void Plan()
     {

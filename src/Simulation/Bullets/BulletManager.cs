@@ -151,7 +151,7 @@ internal sealed class BulletManager(FightState fight)
 
     /// <summary>
     /// Lets the bullet hit units on this frame's part of its way, and units that have stepped onto the previous frame's
-    /// part after it had passed. Returns whether there were any.
+    /// part after the bullet had passed. Returns whether there were any.
     /// </summary>
     private bool HitUnits(BattleBullet bullet, in Stretch way, in LogicPoint next)
     {

@@ -58,7 +58,9 @@ public sealed class TalentDef
     /// </summary>
     internal bool? TargetSide { get; private init; }
 
-    /// <summary>Whether the talent's only condition for a target is its side.</summary>
+    /// <summary>
+    /// Whether targets only have to be on the side that <see cref="TargetSide"/> names, without any other condition.
+    /// </summary>
     internal bool AsksOnlyForSide => TargetPredicate.Conditions.Length == 0
         && TargetPredicates is [{ Side: not null, Conditions.Length: 1 }];
 

@@ -11,7 +11,9 @@ public readonly record struct Coords(bool HasValue, int Row, int Col)
     {
     }
 
-    /// <summary>Returns the cell as the other side sees it on the whole field.</summary>
+    /// <summary>
+    /// Returns the cell turned by 180 degrees on the whole field, which is how the other side sees it.
+    /// </summary>
     public Coords Transpose(FieldGeometry field) =>
         HasValue ? new(field.Rows - 1 - Row, field.Cols - 1 - Col) : this;
 

@@ -4,8 +4,8 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Simulation.Modes;
 
 /// <summary>
-/// Rules of an adventure run, a series of battles against bots. The preparation has no time limit, both sides have
-/// their own numbers of lives, and modifiers cast talents.
+/// Rules of an adventure run, a series of battles against bots. The preparation has no time limit, each side has its
+/// own number of lives, and modifiers cast talents.
 /// </summary>
 public sealed class AdventureRules(Storage storage, FightRulesConf conf) : FightRules(storage, conf)
 {

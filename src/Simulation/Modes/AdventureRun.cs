@@ -8,7 +8,7 @@ namespace Kesh.Simulation.Modes;
 /// the game, such as the difficulty reached, belongs to the player and is passed in.
 /// </summary>
 /// <param name="random">The battle's own generator, which is the same on all machines.</param>
-/// <param name="looks">Generator for what affects only the looks.</param>
+/// <param name="looks">Random generator for choices that affect only the looks.</param>
 /// <param name="log">Receives a line if the content has no suitable bot.</param>
 public sealed class AdventureRun(Storage storage, FightRandom random, FightRandom looks, Action<string> log)
 {

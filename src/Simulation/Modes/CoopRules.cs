@@ -4,7 +4,7 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Modes;
 
 /// <summary>
-/// Rules of co-op battles. They have their own table of rounds, partners share a castle and place their cards in turn.
+/// Rules of co-op battles, which have their own table of rounds. Partners share a castle and place their cards in turn.
 /// </summary>
 public sealed class CoopRules(Storage storage, FightRulesConf conf) : FightRules(storage, conf)
 {

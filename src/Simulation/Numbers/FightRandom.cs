@@ -30,8 +30,8 @@ public sealed class FightRandom
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(count);
         var bound = (uint)count;
         uint bits;
-        // Draws below a threshold are repeated, because they would favour small numbers. The threshold is less than the
-        // bound, so its modulo hardly ever needs to be calculated.
+        // Numbers below a threshold are drawn again, because they would make small results more likely. The threshold
+        // is less than the bound, so its modulo hardly ever needs to be calculated.
         do
         {
             bits = NextBits();

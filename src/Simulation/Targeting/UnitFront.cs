@@ -3,14 +3,14 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Targeting;
 
 /// <summary>
-/// The lowest and the highest unit of a group that can be attacked. If the whole group is ahead of an enemy, one of
+/// The lowest and the highest unit that can be attacked in a group. If the whole group is ahead of an enemy, one of
 /// these two is the nearest to it. In an empty group, <see cref="Lowest"/> is greater than <see cref="Highest"/>.
 /// </summary>
 internal struct UnitFront
 {
     /// <summary>
-    /// Whether a target can be chosen by looking only at the two ends. This isn't possible if the group has no unit to
-    /// attack, or if another unit is so close to an end that, after rounding, both may seem equally near.
+    /// Whether it is enough to look at the two ends to find the nearest unit. It isn't if the group has no unit to
+    /// attack, or if another unit is so close to an end that rounding could make both seem equally near.
     /// </summary>
     public bool IsClear;
 

@@ -151,7 +151,9 @@ internal class UnitGroup
     /// <param name="place">Position of the attacker.</param>
     /// <param name="reachable">The part of the column that the attacker can hit.</param>
     /// <param name="ahead">The part of the column that is ahead of the attacker.</param>
-    /// <param name="nearest">The nearest unit within reach. Of several, it is the first in the list.</param>
+    /// <param name="nearest">
+    /// The nearest unit within reach. Of several equally near units, it is the first in the list.
+    /// </param>
     /// <param name="last">The last unit in the list that is ahead.</param>
     public void FindAttackTargets(
         float place, in Stretch reachable, in Stretch ahead, out BattleUnit? nearest, out BattleUnit? last)

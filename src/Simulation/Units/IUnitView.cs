@@ -57,7 +57,9 @@ public interface IUnitView
     /// <summary>Fades the unit's effects out, and then in again.</summary>
     void FadeFx(float outSeconds, float inSeconds);
 
-    /// <param name="fx">Effects for a unit of the viewer's side and for an opponent's.</param>
+    /// <param name="fx">
+    /// The visual effect, as it looks for units of the viewer's side and for the opponent's units.
+    /// </param>
     /// <param name="owner">The object that asks for the effect. <see cref="RemoveFx"/> needs the same object.</param>
     /// <param name="seconds">
     /// Time for which the effect is shown. 0 or less means its own length, and NaN means until it is removed.

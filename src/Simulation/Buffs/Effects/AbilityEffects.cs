@@ -93,7 +93,8 @@ internal sealed class IgnoreBuffGroupFilterEffect(IgnoreBuffGroupFilterEffectInf
     : EffectBase(buff), IBuffGroupChecker
 {
     /// <summary>
-    /// Whether the buff is refused because of its groups. With "And", buffs without any group are refused too.
+    /// Whether the buff is refused because of its groups. With the check type And, buffs without any group are refused
+    /// too.
     /// </summary>
     public bool IgnoreBuff(Buff offered)
     {

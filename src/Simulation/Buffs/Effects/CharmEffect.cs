@@ -64,7 +64,7 @@ internal sealed class CharmEffect : EffectBase, ICharmEffect
     {
         Target.Team = side.Team;
         Target.LogicDirection = side.Direction;
-        // The unit may have changed its column since the cell was stored.
+        // Use the unit's current column, because it may have changed since the cell was stored.
         Target.LogicTargetCoords = side.TargetCoords with { Col = Target.LogicCoords.Col };
         Target.IsCharmed = isCharmed;
         Target.SafeView?.ShowSide();

@@ -29,7 +29,8 @@ internal sealed class DamageReflectEffect(DamageReflectEffectInfo info, Buff buf
 
     private void Reflect(BattleUnit? dealer, int damage, DamageKind kind)
     {
-        // Reflected damage isn't reflected again, because two such units would never stop.
+        // Reflected damage isn't reflected again, because two units with this effect would never stop hurting each
+        // other.
         if (kind != info.DamageKind || dealer is null || Fight.IsReflecting)
         {
             return;

@@ -91,7 +91,9 @@ internal sealed class IncomeBulletDamageModifierEffect(IncomeBulletDamageModifie
     }
 }
 
-/// <summary>Adds percentages of a unit's base values to the target's values.</summary>
+/// <summary>
+/// Adds percentages of base values to the target's values. The base values are the target's own or the caster's.
+/// </summary>
 internal sealed class ParamValuesModifierEffect(ParamValuesModifierEffectInfo info, Buff buff)
     : EffectBase(buff), IParamValuesModifier
 {
