@@ -8,7 +8,7 @@ namespace Kesh.Client.Tests.Battle;
 
 public class BattlegroundTests
 {
-    /// <summary>Checks the view of the player below and of the one on the other side.</summary>
+    /// <summary>Checks the field as each of the two players sees it: their own half is always at the bottom.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -74,7 +74,8 @@ public class BattlegroundTests
     }
 
     /// <summary>
-    /// Includes the camera's move towards a falling castle, and windows with little room beside the field.
+    /// The leaves must also stay away from the field while the camera moves towards a falling castle, and in windows
+    /// that have little room beside the field.
     /// </summary>
     [Theory]
     [InlineData(900, 600)]

@@ -15,8 +15,8 @@ namespace Kesh.Client.Tests.Battle;
 public class DisplayedMatchTests
 {
     /// <summary>
-    /// Compares the fights that the game shows with the same fights without a display. Short frames take long to test,
-    /// so fewer rounds are compared with them.
+    /// Compares each fight that is displayed with the same fight without a display. The shorter the frames are, the
+    /// longer this takes, so fewer rounds are compared with short frames.
     /// </summary>
     [Theory]
     [InlineData(7, 1)]
@@ -81,15 +81,14 @@ public class DisplayedMatchTests
     }
 
     /// <summary>
-    /// A frame is quiet if nothing new happens in the fight: no attack, shot, ability or death, which create records,
-    /// and no new buff or unit, which are objects themselves. Standing, walking, flying, glowing and counting must
-    /// allocate nothing.
+    /// In a quiet frame, units only stand, walk, fly or glow, and counters run. Frames with an attack, a shot, an
+    /// ability, a death, a new buff or a new unit aren't quiet, because the game must create objects for these.
     /// </summary>
     [Fact]
     public void Quiet_frames_of_a_fight_allocate_no_memory()
     {
-        // Code that the compiler hasn't optimized yet may allocate memory, and a busy machine delays that. So a frame
-        // counts only if it allocates memory each time that the same fight is shown.
+        // Code that the compiler hasn't optimized yet may allocate memory, and on a busy machine it is optimized late.
+        // The same fight is therefore shown several times. A frame counts only if it allocates memory each time.
         var taking = MeasureQuietFrames();
         Assert.True(taking.Count > 300, $"{taking.Count} quiet frames");
         for (var again = 0; again < 5 && CountTaking() > taking.Count / 100; again++)
@@ -129,7 +128,8 @@ public class DisplayedMatchTests
                 continue;
             }
 
-            // The same fight without a display shows what has happened.
+            // The same fight runs without a display too. It reports whether anything new has happened since the last
+            // frame.
             bare ??= new FightSim(show.Input!, news);
             news.Count = 0;
             while (bare.Frame < fight.Frame)

@@ -41,7 +41,9 @@ public sealed class FilmTests : IDisposable
         _loop.Dispose();
     }
 
-    /// <summary>A card's ability gives a buff to a unit or, like a second life, uses one up.</summary>
+    /// <summary>
+    /// A film shows the card's ability if a unit receives a buff in it, or uses up a buff such as a second life.
+    /// </summary>
     [Fact]
     public void Every_card_for_decks_has_a_film_that_shows_its_ability()
     {

@@ -27,7 +27,9 @@ public class UnitViewTests
         Assert.Equal(fraction, view.HpBar.Fraction);
     }
 
-    /// <summary>A keeper's bees appear in the middle of a fight, when no files may be read any more.</summary>
+    /// <summary>
+    /// A keeper summons bees in the middle of a fight, when no files may be read any more. They must be loaded before.
+    /// </summary>
     [Fact]
     public void Units_that_a_card_summons_are_loaded_before_the_fight()
     {
@@ -113,7 +115,10 @@ public class UnitViewTests
         Assert.Equal((2, 2), (view.Front.Data!.Figures.Count, view.Back.Data.Figures.Count));
     }
 
-    /// <summary>Effects are shared. One that has ended on a unit may already be used by another.</summary>
+    /// <summary>
+    /// Units share a pool of effects. When the shield of the first unit has ended, the second unit gets the same
+    /// object. The first unit must not remove it then.
+    /// </summary>
     [Fact]
     public void An_effect_that_has_ended_can_be_used_by_another_unit()
     {
@@ -181,7 +186,7 @@ public class UnitViewTests
         Assert.Equal("walk", hit.MainAnimation!.Animation);
         Assert.Equal(Turns(other), Turns(hit));
 
-        // Returns positions of what is drawn, which show the pose.
+        // Returns the horizontal positions of everything that is drawn. They show the unit's pose.
         float[] Turns(UnitView view)
         {
             var list = new DrawList();

@@ -14,7 +14,10 @@ using Kesh.Net.Login;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A player's account on another machine: two games with their own files, at one server.</summary>
+/// <summary>
+/// Tests how a player moves their account from one machine to another with a sign-in code. There are two machines, each
+/// with its own files and its own player, and one server.
+/// </summary>
 public sealed class AccountTests : GameFixture
 {
     private string _machine = "first";
@@ -37,8 +40,8 @@ public sealed class AccountTests : GameFixture
         var second = User.Id.Value;
         Assert.NotEqual(first, second);
 
-        // A mistyped code is unknown. The correct one belongs to another player; the choice is skipped, so nothing
-        // changes.
+        // A mistyped code is refused. The correct code belongs to the first player, so the game asks which account to
+        // keep. Closing this window changes nothing.
         OpenSignIn();
         TypeCode(code[1..]);
         var window = WaitFor(ScreenType.PhoneSignIn);
@@ -48,8 +51,8 @@ public sealed class AccountTests : GameFixture
         WaitFor(ScreenType.Settings);
         Assert.Equal("sign in", Button);
 
-        // The code now belongs to this player. The other player keeps their account on the first machine, but has no
-        // code any more.
+        // The second player keeps their own account, and the code now leads to it. The first player's account stays on
+        // the first machine, but has no code any more.
         SignIn(code);
         Choose(ButtonRole.Right);
         Until(() => Get<SocialController>().IsLinked(SocialNets.Brennic), "the link");
@@ -59,7 +62,7 @@ public sealed class AccountTests : GameFixture
         OpenSettings();
         Assert.Equal("sign in", Button);
 
-        // Now the first machine switches to the second player's account, and stays there.
+        // On the first machine, the player now chooses the second player's account.
         SignIn(code);
 
         // News for the first player must not be shown to the second.
@@ -76,7 +79,8 @@ public sealed class AccountTests : GameFixture
             Assert.Equal("log out", Button);
         }
 
-        // A player who has lost the code takes a new one. The machine that knows the old code is then signed out.
+        // A player who has lost the code can get a new one. The second machine knows only the old code, so it is signed
+        // out.
         LogOut();
         Assert.Equal("sign in", Button);
         Assert.NotEqual(code, TakeNewCode());
@@ -97,7 +101,8 @@ public sealed class AccountTests : GameFixture
         var (me, own) = (User.Id.Value, TakeNewCode());
         LogOut();
 
-        // The player's own code still leads to their account, so they can switch to the other account and come back.
+        // The player's own code still leads to their account. They can switch to another account and return later, so
+        // the warning is mild.
         SignIn(theirs);
         Press(ScreenType.AccountSelect, ButtonRole.Left);
         var question = WaitFor(ScreenType.PopupTwoOptions);
@@ -109,7 +114,7 @@ public sealed class AccountTests : GameFixture
         Until(() => Get<SocialController>().IsLinked(SocialNets.Brennic), "the link");
         LogOut();
 
-        // Another player takes over the code while this game is running.
+        // Another player takes over the code while this game is running. From then on, the player could not return.
         AskServer("Auth:connectSocnet", other, new JsonObject
         {
             ["socnet"] = "bn", ["relocate"] = 1, ["request"] = new JsonObject { ["access_token"] = own },
@@ -136,7 +141,7 @@ public sealed class AccountTests : GameFixture
         Press(ScreenType.PhoneSignIn, ButtonRole.New);
         Until(() => window.LastState == StateRole.New, "the code");
 
-        // The server dies after it has created the code, but before the code is linked.
+        // The server dies after it has created the new code, but before it has linked the code to the account.
         KillServer();
         Press(ScreenType.PhoneSignIn, ButtonRole.Ok);
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
@@ -159,7 +164,8 @@ public sealed class AccountTests : GameFixture
         using var other = LogInElsewhere();
         if (isAsleep)
         {
-            // The game reconnects with the key of its old session.
+            // The game wakes up and reconnects with the key of its old session, although the player has logged in
+            // elsewhere.
             Get<EsrvManager>().Reconnect(Get<SessionManager>().Session!);
         }
 
@@ -229,7 +235,7 @@ public sealed class AccountTests : GameFixture
         Until(() => window.LastState == StateRole.New, "the code");
         Press(ScreenType.PhoneSignIn, ButtonRole.Copy);
 
-        // The code is linked once the player has seen it, even if they leave with the cross.
+        // The code is linked once the player has seen it, even if they close the window without pressing OK.
         Press(ScreenType.PhoneSignIn, ButtonRole.Exit);
         Until(() => Get<SocialController>().GetSessionSocialId(SocialNets.Brennic) != before, "the link");
         WaitFor(ScreenType.Settings);
@@ -263,7 +269,7 @@ public sealed class AccountTests : GameFixture
         Press(ScreenType.PopupTwoOptions, ButtonRole.Right);
     }
 
-    /// <summary>Logs the same player in from another game that has just been started.</summary>
+    /// <summary>Logs in with the same account from another game, which takes over the player's session.</summary>
     private TcpClient LogInElsewhere()
     {
         var device = Get<Auth>().OpenUdid;

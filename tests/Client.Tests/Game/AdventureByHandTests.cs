@@ -27,7 +27,7 @@ public sealed class AdventureByHandTests : GameFixture
         Until(() => Project.AppContext.IsAdAvail.Value, "a video");
         Press(ScreenType.Home, ButtonRole.Coop);
 
-        // One of the day's maps is chosen already.
+        // The window opens with one of the day's maps selected, so the player can start at once.
         Press(ScreenType.PveStart, ButtonRole.Ok);
 
         // The player can ask for other decks twice: the first time for a video, the second time for gems.
@@ -78,7 +78,7 @@ public sealed class AdventureByHandTests : GameFixture
         StartAtHome();
         GiveCards();
 
-        // A player who closes the game before choosing a deck comes back to the normal home screen.
+        // The player closes the game before choosing a deck. After the restart, the normal home screen appears.
         Press(ScreenType.Home, ButtonRole.Coop);
         Press(ScreenType.PveStart, ButtonRole.Ok);
         WaitFor(ScreenType.PveSelection);
@@ -88,7 +88,7 @@ public sealed class AdventureByHandTests : GameFixture
         var gold = User.Gold.Value;
         SetOut();
 
-        // A player whose cards are all in the deck isn't asked to choose another one.
+        // If the player's cards are all in the deck, there is none left to choose after the match.
         User.AdventureMode.Deck!.Cards.AddRange([.. User.AvailCards.Except(User.AdventureMode.Deck.Cards)]);
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
@@ -155,7 +155,9 @@ public sealed class AdventureByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The maps of a new day never reduce the number that the player has already won.</summary>
+    /// <summary>
+    /// The player has seven maps. A new day fills them up to a smaller number, but must not take any away.
+    /// </summary>
     [Fact]
     public void A_player_keeps_and_sees_all_maps_even_if_a_day_gives_fewer()
     {
@@ -179,7 +181,8 @@ public sealed class AdventureByHandTests : GameFixture
         PressItem(ScreenType.PveStart, ContainerRole.Items);
         Assert.Equal(("PopupAdventure_card_selection", 0), Read());
 
-        // The day's maps are used up, but the player has won another one.
+        // The player has used all of the day's maps, but has won another one. Such a map must not be selected by
+        // itself.
         ScreenType.PveStart.Close();
         User.AdventureLastRestore.Value = Clock.GetUtcNow().UtcDateTime;
         User.Items.First(static item => item.ItemId == FreeMap).Count = 0;
@@ -265,7 +268,10 @@ public sealed class AdventureByHandTests : GameFixture
         WaitFor(ScreenType.Home);
     }
 
-    /// <summary>A player who is tired of waiting can't start a second run with a second map.</summary>
+    /// <summary>
+    /// The server answers slowly, and the player presses the button again. This must not start a second run, which
+    /// would cost a second map.
+    /// </summary>
     [Fact]
     public void A_run_starts_only_once_however_slow_the_answer_is()
     {
@@ -288,7 +294,7 @@ public sealed class AdventureByHandTests : GameFixture
         Assert.Equal([false], choices);
     }
 
-    /// <summary>When the answer arrives, the player is already in a duel.</summary>
+    /// <summary>The server's answer to the start of a run arrives when the player is already in a duel.</summary>
     [Fact]
     public void A_run_that_starts_late_doesnt_disturb_a_duel()
     {
@@ -339,7 +345,7 @@ public sealed class AdventureByHandTests : GameFixture
         StepSeconds(1f);
         Streams.Raise(DebugEvent.WinFight);
 
-        // The window shows all cards, however many there are.
+        // All of the player's cards must fit into the window.
         var cards = WaitFor(ScreenType.FightFinishDuel).GetContainer(ContainerRole.PlayerCards)!;
         Assert.InRange(
             cards.Instances[^1].LocalPosition.X - cards.Instances[0].LocalPosition.X,

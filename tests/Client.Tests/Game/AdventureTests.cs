@@ -11,7 +11,9 @@ using Kesh.Net.Commands;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Plays whole adventure runs without a player: the first choice is always taken.</summary>
+/// <summary>
+/// Plays whole adventure runs automatically. Where the player could choose something, the first choice is taken.
+/// </summary>
 public sealed class AdventureTests : GameFixture
 {
     private readonly List<Amf> _sent = [];
@@ -52,7 +54,8 @@ public sealed class AdventureTests : GameFixture
         {
             StartMatch(match);
             var run = User.AdventureMode;
-            // A card that was won in the run can't be chosen before the player has received it.
+            // The deck grows by one card after each match, unless all of the player's cards are in it already. A card
+            // that was won in the run may arrive too late to be chosen.
             var most = settings.StartDeckCardsCount + match - 1;
             Assert.InRange(run.Deck!.Cards.Count, int.Min(owned, most), int.Min(User.AvailCards.Count, most));
             Assert.Equal((match - 1) / settings.IncDifficultyAfterMatches, run.DifficultyLevel);

@@ -10,7 +10,10 @@ using R3;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A player's actions take effect at once. The server learns of them as soon as it can be reached.</summary>
+/// <summary>
+/// What a player does takes effect at once, even without a connection. The server receives it as soon as it can be
+/// reached.
+/// </summary>
 public sealed class AheadOfTheServerTests : GameFixture
 {
     public AheadOfTheServerTests() => BuildConfig.FlavourType = FlavourType.Dev;
@@ -77,7 +80,7 @@ public sealed class AheadOfTheServerTests : GameFixture
 
     private void WaitForConnection() => Until(() => Log.Contains("#esrv# OnReconnectAuthSuccess"), "the connection");
 
-    /// <summary>Upgrades two cards and changes the second deck.</summary>
+    /// <summary>Upgrades two cards and changes the second deck. Returns what the player has afterwards.</summary>
     private string Act(Action afterFirst)
     {
         User.DeckIndex.Value = 1;

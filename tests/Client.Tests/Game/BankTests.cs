@@ -19,11 +19,12 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Uses the bank as a player does. Goods cost what was shown, and the player still has them after a restart.
+/// Buys things in the bank as a player does. Each must cost what the bank has shown, and must still be there after a
+/// restart.
 /// </summary>
 public sealed class BankTests : GameFixture
 {
-    /// <summary>Number of cards that the pot shows before it is bought.</summary>
+    /// <summary>Number of cards that the pot promised before the player bought it.</summary>
     private int _seenCards;
 
     private BankWindow Bank => (BankWindow)Window.GetWindow(ScreenType.Bank)!;
@@ -70,8 +71,8 @@ public sealed class BankTests : GameFixture
             var (isPaid, isGot) = (IsPaid(goods, before), IsGot(goods, before));
             Assert.True(isPaid == isGot, $"{goods}: paid {isPaid}, got {isGot}. Before {before}, now {Holdings()}");
 
-            // Only goods of which the server never heard may be missing, and those for a video that wasn't watched to
-            // the end.
+            // Goods may be missing if the game died before the purchase reached the server. A video that wasn't watched
+            // to the end gives nothing either.
             Assert.True(
                 isGot || (mishap == Mishap.GameDies && goods is not (Goods.Kitchen or Goods.Spoon)) || (mishap == Mishap.GameDiesLater && goods == Goods.Video),
                 $"{goods} never came");
@@ -91,7 +92,10 @@ public sealed class BankTests : GameFixture
         }
     }
 
-    /// <summary>The game books each purchase itself, so the server's message afterwards must change nothing.</summary>
+    /// <summary>
+    /// The game takes the price and adds the goods itself, before the server answers. The server's answer must not
+    /// change them again.
+    /// </summary>
     [Fact]
     public void Every_way_to_buy_takes_the_price_once_and_adds_the_goods_once()
     {
@@ -201,7 +205,8 @@ public sealed class BankTests : GameFixture
                 $"{bonus.BonusId}×{bonus.Count}/{string.Join('/', bonus.Cards.Select(static card => card.Id))}"))
             : "";
 
-        // Does nothing if the chest no longer contains what is known, because the step has then been taken already.
+        // Touches a card of the open chest. If known contents are given, it touches the card only while the chest still
+        // has them; otherwise an earlier touch has already done the step.
         void TouchCard(string? known = null)
         {
             StepSeconds(1.5f);
@@ -227,7 +232,7 @@ public sealed class BankTests : GameFixture
         WaitFor(ScreenType.Home);
         StepSeconds(1f);
 
-        // Without a given section, the bank opens at the gift of the day.
+        // The bank opens at the gift of the day, unless the player has chosen another section.
         first.Restart();
         MainMenuTabs.Bank.Activate();
         Loop.Step(1f / 60f);
@@ -238,13 +243,17 @@ public sealed class BankTests : GameFixture
 
         Measure(120, 0f);
 
-        // Things that happen now and then, such as news from the server, don't count.
+        // Some frames allocate memory for things that happen only now and then, such as news from the server. These
+        // don't count.
         var atRest = Steady.FindLeast(() => Measure(20, 0f), enough: 200);
         TestContext.Current.SendDiagnosticMessage($"At rest {atRest} bytes, scrolling {Measure(50, 20f)}");
         Assert.InRange(atRest, 0, 200);
     }
 
-    /// <summary>The bank scrolls to the new chest and then opens it, unless the player has left.</summary>
+    /// <summary>
+    /// From the notice about a new chest, the player gets to the bank. The bank scrolls to the chest and opens it,
+    /// unless the player has already left.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -323,8 +332,8 @@ public sealed class BankTests : GameFixture
         var page = Bank.Scroll!;
         var place = page.Offset;
 
-        // First the number of keys falls but still suffices for a chest, then there are none, and then there are enough
-        // again.
+        // The bank scrolls to the chests only when the player gets enough keys for one. It must not scroll when the
+        // player spends some keys, or all of them.
         User.Keys.Value -= 5;
         StepSeconds(0.5f);
         Assert.Equal(place, page.Offset);
@@ -361,7 +370,10 @@ public sealed class BankTests : GameFixture
         StepSeconds(1f);
     }
 
-    /// <summary>Presses everything up to the last button before the purchase, and returns that button.</summary>
+    /// <summary>
+    /// Opens the offer for the goods and confirms everything except the last question. Returns the button that buys
+    /// them.
+    /// </summary>
     private ButtonReference Ask(Goods goods)
     {
         switch (goods)
@@ -442,7 +454,7 @@ public sealed class BankTests : GameFixture
                 StepSeconds(mishap == Mishap.GameDies ? 0.01f : 0.5f);
                 EndGame();
 
-                // Goods that are already paid may appear right after the start.
+                // The reward for a finished purchase may appear right after the start, even before the home screen.
                 Tweaks.Instance.SkipPopupsOnStart = true;
                 StartGame();
                 Until(() => ScreenType.Reward.IsOpened() || PutGreetingsAway(), "home");
@@ -459,7 +471,10 @@ public sealed class BankTests : GameFixture
         }
     }
 
-    /// <summary>Waits for a condition, and tries again whenever the game reports that the server is gone.</summary>
+    /// <summary>
+    /// Waits for a condition. Whenever the game reports that the server is gone, the test confirms the message, so that
+    /// the game tries again.
+    /// </summary>
     private void UntilOnline(Func<bool> condition, string what) => Until(
         () =>
         {
@@ -473,7 +488,8 @@ public sealed class BankTests : GameFixture
         what);
 
     /// <summary>
-    /// Looks at rewards until no more come. After a start, they may wait behind windows that greet the player.
+    /// Opens and closes rewards until no more appear. After a start, windows that greet the player may come first, and
+    /// are closed too.
     /// </summary>
     private void FinishRewards()
     {

@@ -8,12 +8,16 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Double clicks in battles, in the windows that follow them, and on the adventure's choices.</summary>
+/// <summary>
+/// Tests double clicks in battles, in the windows after a battle, and on the choices of an adventure run.
+/// </summary>
 public sealed class BattleDoubleClickTests : DoubleClickFixture
 {
     private const int MaxSteps = 300;
 
-    /// <summary>Plays one duel to its end and leaves another one.</summary>
+    /// <summary>
+    /// Plays one duel to its end. Then it starts another duel and leaves it, to try the question about leaving.
+    /// </summary>
     [Theory, MemberData(nameof(Pauses))]
     public void A_double_click_in_a_duel_presses_only_the_button_that_the_first_click_hits(float pause)
     {
@@ -62,7 +66,7 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
         Until(() => IsPreparing, "the second match");
         Assert.Equal(9, User.AdventureMode.Deck!.Cards.Count);
 
-        // The second modifier may replace the first one as its better form.
+        // The player has chosen two modifiers. The second one may be a better form of the first one and replace it.
         Assert.InRange(User.AdventureMode.Modifiers.Count, 1, 2);
         Judge(leastClicks: 7, leastWindows: 4);
     }
@@ -73,7 +77,8 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
     {
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
 
-        // Waits until the banners are gone, because they would close the question about leaving too.
+        // Banners are shown at the start of the battle. Waits until they are gone, because they would also close the
+        // question about leaving.
         Until(
             () => Project.AppContext.AppPhase.Value == AppPhase.Battle && IsPreparing && Project.AppContext.TopScreen.Value == ScreenType.HudNew
                 && FindButtons().Exists(static found => found.Name.Contains("hand-card", StringComparison.Ordinal)),
@@ -88,7 +93,8 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
     }
 
     /// <summary>
-    /// Tries one button of each kind as soon as it can be pressed. Wins the round if there is no new button.
+    /// Double-clicks one button of each kind as soon as it can be pressed. If there is no new kind of button, wins the
+    /// round to reach the next windows.
     /// </summary>
     private void PlayOn(string place, float pause)
     {
@@ -119,7 +125,9 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
 
     private static bool IsLeaving(string name) => IsInQuestion(name) && name.Contains($"/{ButtonRole.Ok} ", StringComparison.Ordinal);
 
-    /// <summary>Returns the name without the number that distinguishes the cards of a deck.</summary>
+    /// <summary>
+    /// Returns the name of a button without the number at its end, so that all cards of a hand count as one kind.
+    /// </summary>
     private static string GetKind(string name) => name[..name.LastIndexOf(' ')];
 
     private void Choose(ContainerRole role, float pause)

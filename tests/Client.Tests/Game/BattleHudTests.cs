@@ -20,7 +20,8 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// What the player can touch while they place cards, apart from the cards. The opponent never gets ready.
+/// Tests everything that the player can touch during a preparation, apart from the cards. The opponent never gets
+/// ready, so the preparation doesn't end.
 /// </summary>
 public sealed class BattleHudTests : GameFixture
 {
@@ -112,7 +113,7 @@ public sealed class BattleHudTests : GameFixture
         Assert.Equal(User.EmojiDeck[1].Id, Assert.Single(said).EmojiId);
         Assert.Contains(Hud.GetContainer(ContainerRole.TeammateSmiles)!.Instances, static face => face.IsActive);
 
-        // Another emoji can be chosen when this one has disappeared.
+        // A player can send the next emoji only when the previous one has disappeared.
         Touch(chat.Button.Node);
         Assert.Equal(StateRole.Fold, plate.LastState);
         Until(() => chat.Interactable, "the end of the emoji");
@@ -157,7 +158,8 @@ public sealed class BattleHudTests : GameFixture
     }
 
     /// <summary>
-    /// In wide windows, the hud is beside the castles. The window may change its shape during a battle.
+    /// The hud is the layer with the hand, the buttons and the clock. In wide windows, it is beside the castles. The
+    /// window may also change its shape during a battle.
     /// </summary>
     [Fact]
     public void No_part_of_the_hud_covers_a_castle_in_a_wide_window()
@@ -197,7 +199,9 @@ public sealed class BattleHudTests : GameFixture
         ];
     }
 
-    /// <summary>The card that would replace the placed one stays in the pile.</summary>
+    /// <summary>
+    /// The player places a card and is ready at once. The next card of the pile must not move into the hand any more.
+    /// </summary>
     [Fact]
     public void No_card_stays_in_the_hand_if_the_player_is_ready_right_after_placing_one()
     {
@@ -217,7 +221,8 @@ public sealed class BattleHudTests : GameFixture
     }
 
     /// <summary>
-    /// When another window takes the pointer away, a dragged card returns to the hand, and a pressed one isn't placed.
+    /// When the window loses the focus, a dragged card returns to the hand. A card that was only pressed isn't placed
+    /// either.
     /// </summary>
     [Theory, InlineData(true), InlineData(false)]
     public void A_card_that_is_held_when_the_window_loses_the_focus_isnt_placed(bool isDragging)
@@ -255,7 +260,7 @@ public sealed class BattleHudTests : GameFixture
         Assert.Equal(phrase == null ? "" : User.Storage.GetPhrase(phrase), WaitFor(ScreenType.RoundPopup).GetText(TextRole.Info)!.Text.Text);
     }
 
-    /// <summary>In later leagues, there are mobs where the hint would be.</summary>
+    /// <summary>In later leagues, mobs stand where the hint would be, so it isn't shown.</summary>
     [Theory, InlineData(0, true), InlineData(200, false)]
     public void Only_new_players_see_how_to_place_a_card_and_the_hint_blocks_no_touches(int rating, bool isTold)
     {

@@ -30,7 +30,7 @@ public sealed class CardFilmTests : GameFixture
         StepSeconds(1f);
         Assert.Null(player.Node.GetInChildren<FightView>());
 
-        // The bee has no film.
+        // The bee has no film, so the card's window doesn't play anything.
         Open(Bee);
         StepSeconds(1f);
         Assert.False(player.IsPlaying || User.IsMarkedAsViewedVideo(Bee));

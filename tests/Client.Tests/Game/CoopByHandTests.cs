@@ -18,9 +18,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>
-/// Plays co-op battles as a player does: with a finger on what the windows show, and with a bot as partner.
-/// </summary>
+/// <summary>Plays co-op battles as a player does, by touching what the windows show. The partner is a bot.</summary>
 public sealed class CoopByHandTests : GameFixture
 {
     private readonly List<IDisposable> _subscriptions = [];
@@ -92,7 +90,9 @@ public sealed class CoopByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The card lands when its field no longer exists.</summary>
+    /// <summary>
+    /// The battle ends while the partner's card is flying to its cell. When the card lands, the field is gone.
+    /// </summary>
     [Fact]
     public void A_coop_battle_can_end_while_the_partners_card_is_in_the_air()
     {
@@ -125,7 +125,7 @@ public sealed class CoopByHandTests : GameFixture
         Assert.True(Own is { IsPicked: false });
     }
 
-    /// <summary>The partner's name and deck are on that side too.</summary>
+    /// <summary>The partner's emojis appear beside the partner's name and deck.</summary>
     [Fact]
     public void The_partners_emojis_appear_on_the_right_in_every_shape_of_the_window()
     {
@@ -175,7 +175,7 @@ public sealed class CoopByHandTests : GameFixture
         Until(() => Own is { IsPicked: false }, "the end of the turn");
     }
 
-    /// <summary>Clicks on a cell, which costs one of the round's pings.</summary>
+    /// <summary>Clicks on a cell to show it to the partner. This uses up one of the round's pings.</summary>
     private void Point()
     {
         var left = Battle.Get<TeammatePings>().Left.Value;
@@ -184,7 +184,7 @@ public sealed class CoopByHandTests : GameFixture
         Step(2);
         Assert.Equal(left - 1, Battle.Get<TeammatePings>().Left.Value);
 
-        // A click beside the field is no ping and does no harm.
+        // A click beside the field uses up no ping.
         Do(new ScriptedHand(Stage).Click(
             Battle.Get<Camera>().WorldToScreen(Battle.Get<BattlegroundView>().GetNormalViewPosition(2, -1))));
         Step(2);

@@ -6,7 +6,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Rewards of a co-op battle, with the server that gives them.</summary>
+/// <summary>Tests the rewards of a co-op battle with the real server.</summary>
 public sealed class CoopRewardTests : GameFixture
 {
     private bool IsPreparation => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation;
@@ -21,7 +21,7 @@ public sealed class CoopRewardTests : GameFixture
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && IsPreparation, "the fight");
         StepSeconds(1f);
 
-        // Gold is given for rounds, so one must be won.
+        // The player gets gold only for rounds that they have won, so the test wins one.
         Streams.Raise(DebugEvent.WindRound);
         Until(() => !IsPreparation, "the end of the round");
         Until(() => IsPreparation, "the second round");

@@ -13,7 +13,7 @@ using Kesh.Net.Commands;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Whole co-op battles of one player with three bots, in a room of the server. A bot plays for the player too.
+/// Plays whole co-op battles in a room of the server. The player and the three others are all played by bots.
 /// </summary>
 public sealed class CoopTests : GameFixture
 {
@@ -87,8 +87,8 @@ public sealed class CoopTests : GameFixture
     }
 
     /// <summary>
-    /// This rule applies only if others would wait for the player. They are told the reason once, even if the server's
-    /// answer arrives when they are already home.
+    /// A player who is away too often makes the others wait, so the battle is lost for them. They see the reason once,
+    /// even if the server answers only when they are already home.
     /// </summary>
     [Theory]
     [InlineData(false, BattleErrorType.CollapseLimit)]
@@ -131,7 +131,8 @@ public sealed class CoopTests : GameFixture
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     /// <summary>
-    /// In each round, all four players have one turn. The two who come last in a round come first in the next one.
+    /// Checks the order of turns. In each round, all four players have one turn, and the two who came last in the
+    /// previous round come first.
     /// </summary>
     private void CheckTurns()
     {

@@ -79,11 +79,14 @@ public sealed class DamagedFileTests : GameFixture
         Assert.Equal(files.Length, Directory.GetDirectories(Folder, "server.db*.damaged-*").Length);
     }
 
-    /// <summary>Half of a template can be read too, but the other half of its cards would be missing.</summary>
+    /// <summary>
+    /// The damaged file still contains the first half of the cards, and the game could read it. The other cards would
+    /// then be missing.
+    /// </summary>
     [Fact]
     public void A_damaged_download_is_fetched_again()
     {
-        // Without a list of packaged content, the game downloads everything.
+        // With an empty folder for the content that comes with the game, everything must be downloaded.
         _packaged = Directory.CreateDirectory(Path.Combine(Folder, "packaged")).FullName;
         StartAtHome();
         var count = Get<Storage>().Cards.Count;
@@ -96,7 +99,7 @@ public sealed class DamagedFileTests : GameFixture
         Assert.Equal(whole, File.ReadAllBytes(file));
     }
 
-    /// <summary>A letter tells the player from which day the data is.</summary>
+    /// <summary>The player also gets a letter, which says from which day the data is.</summary>
     [Fact]
     public void Damaged_player_data_is_replaced_with_the_copy_from_the_last_start()
     {

@@ -14,8 +14,8 @@ using Kesh.Engine.Demos;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Everything that a player may get in a day, over the real connection. Whatever the game has given must still be there
-/// after a restart of the game and the server.
+/// Collects everything that a player can get in one day from the real server. All of it must still be there after a
+/// restart of the game and the server.
 /// </summary>
 public sealed class DayTests : GameFixture
 {
@@ -79,7 +79,7 @@ public sealed class DayTests : GameFixture
         }
     }
 
-    /// <summary>Lets the windows after a battle close by themselves.</summary>
+    /// <summary>Makes the windows after a battle close by themselves.</summary>
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     private static void Give(List<BonusInfo> bonuses) => Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);

@@ -28,7 +28,7 @@ public sealed class DeveloperTests : GameFixture
         StartAtHome();
         Run("set_money 2 1234", "add_card 1 7", "set_rating 900");
 
-        // The new state arrives after the last reply.
+        // The new rating arrives only after the answer to the last command.
         Until(() => User.RatingMax.Value == 900, "the new rating");
         var count = CountOf(1);
         Assert.Equal((1234, 900), (User.Gold.Value, User.RatingMax.Value));
@@ -114,7 +114,7 @@ public sealed class DeveloperTests : GameFixture
                 && line.Contains($"{User.Id.Value}", StringComparison.Ordinal));
         Assert.Equal(["#console# There is no prepared fight 1", "#console# There is no prepared room 913"], Errors);
 
-        // These commands are refused because others play the same battle.
+        // Other players take part in this battle, so commands that would change its rules are refused.
         Assert.False(Run("enable_immortality"));
         Assert.False(Run("tweak OverrideBattleBoost 1"));
         Assert.False(Run("modifiers"));
@@ -162,7 +162,7 @@ public sealed class DeveloperTests : GameFixture
         Assert.Contains(link, second.ReadToEnd());
         Assert.Empty(Errors);
 
-        // If the page refuses the log, no link is copied.
+        // If the server doesn't accept the log, there is no link to copy.
         Project.Level.Get<Auth>().LogsUploadUrl = $"{new Uri(link).GetLeftPart(UriPartial.Authority)}/nowhere/";
         var copied = Stage.Clipboard.Text;
         Assert.False(Run("send_logs"));
@@ -218,7 +218,7 @@ public sealed class DeveloperTests : GameFixture
         var panel = (AddCardsCheatPanel)WaitFor(ScreenType.AddCardsCheatPanel);
         Assert.Equal($"{User.RatingMax.Value}", panel.RatingInput!.Text);
 
-        // Nothing is chosen yet.
+        // The player presses the button before choosing which money to add.
         Press(ScreenType.AddCardsCheatPanel, ButtonRole.Gold);
         Assert.Equal(["#console# Nothing is chosen"], Errors);
         Errors.Clear();
@@ -285,7 +285,7 @@ public sealed class DeveloperTests : GameFixture
         item.PendingPurchaseProperty.Value = false;
         Assert.StartsWith(item.Title, payments.Options[place]);
 
-        // Nothing can be touched before the answer, because a second touch would buy the item twice.
+        // Until the server answers, a window blocks all touches. Otherwise a second touch would buy the item again.
         var gems = User.Gems.Value;
         WaitFor(ScreenType.TestPayments).GetButton(ButtonRole.Ok)!.Button.Click();
         Assert.True(ScreenType.Waiting.IsOpened());

@@ -10,13 +10,14 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Double-clicks buttons and notes what the second click presses. It must not press anything other than the first
-/// click, because the player hasn't read what has appeared under the pointer since.
+/// Double-clicks buttons and notes what each second click presses. A second click must not press anything that has
+/// appeared after the first one, because the player hasn't read it yet.
 /// </summary>
 public abstract class DoubleClickFixture : GameFixture
 {
     /// <summary>
-    /// Time after which a click counts as a single one and everything that has opened is at rest, in seconds.
+    /// Time to wait after each double click, in seconds. By then, all windows have stopped moving, and the next click
+    /// can't belong to the same double click.
     /// </summary>
     protected const float Rest = 0.6f;
 
@@ -28,9 +29,7 @@ public abstract class DoubleClickFixture : GameFixture
     private readonly HashSet<(string Place, string Button)> _tried = [];
     private int _clicks;
 
-    /// <summary>
-    /// Times between the two clicks, in seconds. All but the typical one belong to the long form of the tests.
-    /// </summary>
+    /// <summary>Times between the two clicks, in seconds. Normal test runs try only the typical time.</summary>
     public static IEnumerable<TheoryDataRow<float>> Pauses =>
         ((float[])[0.1f, 0.16f, TypicalPause, 0.3f, 0.4f, 0.44f]).Select(static pause => new TheoryDataRow<float>(pause) { Explicit = pause != TypicalPause });
 
@@ -38,7 +37,10 @@ public abstract class DoubleClickFixture : GameFixture
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
-    /// <summary>Fails if a second click has pressed something else, or if too little was tried.</summary>
+    /// <summary>
+    /// Fails if any second click has pressed something that the first one didn't, or if too few clicks or windows were
+    /// tried.
+    /// </summary>
     protected void Judge(int leastClicks, int leastWindows)
     {
         var found = $"{_clicks} double clicks in {_windows.Count} windows; the second click pressed something else in {_ways.Count} ways";
@@ -48,11 +50,12 @@ public abstract class DoubleClickFixture : GameFixture
         Assert.True(_clicks >= leastClicks && _windows.Count >= leastWindows, found);
     }
 
-    /// <summary>Returns whether the button hasn't been tried yet, and marks it as tried.</summary>
+    /// <summary>Returns whether the button hasn't been tried yet, and notes that it is tried now.</summary>
     protected bool IsNew(string place, string button) => _tried.Add((place, button));
 
     /// <summary>
-    /// Double-clicks a button. Returns whether everything is as before, so that the next button can be tried at once.
+    /// Double-clicks a button. Returns whether the game is as it was before, so that the next button can be tried
+    /// without opening the window again.
     /// </summary>
     protected bool Try(string name, Node button, float pause)
     {
@@ -86,7 +89,7 @@ public abstract class DoubleClickFixture : GameFixture
         var spy = new Spy();
         var (control, isPressed) = (button.Get<Button>(), false);
 
-        // A card leaves the hand when it is released, before it could be clicked.
+        // A card is placed as soon as the pointer is released. It then leaves the hand, so no click follows.
         var card = button.FindUpwards<TappedAsOne>() != null ? button.Get<PointerEvents>() : null;
         card?.Up += NoteRelease;
         if (control != null)
@@ -122,15 +125,21 @@ public abstract class DoubleClickFixture : GameFixture
         + $"{User.Gems.Value} {User.Gold.Value}";
 
     /// <summary>
-    /// Returns an object that differs each time the window opens, because a window that has opened again asks something
-    /// else.
+    /// Returns an object that is different each time the window opens. If the window closes and opens again between two
+    /// clicks, it may ask something else, so the same button counts as a different one.
     /// </summary>
     private static object? GetOpening(Node node) => node.GetInParents<Window>()?.WhileOpened;
 
-    /// <summary>A second tap on the hand is meant for its next card.</summary>
+    /// <summary>
+    /// Whether both nodes are cards of the same hand. The second click may press another card there, because it is
+    /// meant for the next card.
+    /// </summary>
     private static bool IsInSameHand(Node a, Node b) => a.FindUpwards<TappedAsOne>() is { } hand && b.IsUnder(hand);
 
-    /// <summary>In windows that show one reward after the other, every tap counts.</summary>
+    /// <summary>
+    /// Whether the node is in a window that shows one reward after the other. The second click may show the next reward
+    /// there.
+    /// </summary>
     private static bool IsTappedThrough(Node node) => node.GetInParents<Window>() is { IsTappedThrough: true };
 
     private Node? FindClicked(Vector2 place) => Stage.Pointers.Top(place)?.FindUpwards<IClicked>();

@@ -30,8 +30,8 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Opens each window that belongs to home and double-clicks every button in it. The second click must not press
-/// anything other than the first click, because the player hasn't read what has appeared there since.
+/// Opens each window that a player can reach from home, and double-clicks every button in it. A second click must not
+/// press anything that has appeared after the first one, because the player hasn't read it yet.
 /// </summary>
 public abstract class DoubleClickWalk : DoubleClickFixture
 {
@@ -53,7 +53,10 @@ public abstract class DoubleClickWalk : DoubleClickFixture
         Judge(leastClicks: 300, leastWindows: 40);
     }
 
-    /// <summary>Several places have the same name. The buttons that they share are tried once.</summary>
+    /// <summary>
+    /// Returns the windows to try, each with an action that opens it. If several of them have the same name, the
+    /// buttons that they share are tried only once.
+    /// </summary>
     private IEnumerable<(string Name, Action Open)> FindPlaces()
     {
         yield return ("Home", static () => { });
@@ -112,7 +115,7 @@ public abstract class DoubleClickWalk : DoubleClickFixture
             SocialNet = SocialNets.Brennic,
         });
 
-        // An alert that opens another one in its place when it closes.
+        // When this alert closes, another one opens in its place.
         yield return Name(ScreenType.PopupAlert,
             new AlertContext("One", "thing", static () => ScreenType.PopupAlert.Open(new AlertContext("And", "another", null))));
         yield return Name(ScreenType.PveStart, new PveStartWindow.Context([.. User.Items], static _ => { }, static () => { }));

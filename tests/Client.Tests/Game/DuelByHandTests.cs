@@ -16,7 +16,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Plays whole duels as a player does: with a finger on what the windows show.</summary>
+/// <summary>Plays whole duels as a player does, by touching what the windows show.</summary>
 public sealed class DuelByHandTests : GameFixture
 {
     /// <summary>Container with the objects of the current scene.</summary>
@@ -71,7 +71,7 @@ public sealed class DuelByHandTests : GameFixture
         Assert.Equal(ground.GetNormalViewPosition(unit.Coords.Row, unit.Coords.Col), unit.View!.Home);
         Assert.Equal(unit.Coords, ground.GetCoords(unit.View.Home));
 
-        // Changes the shape again while the units are fighting.
+        // The window changes its shape again while the units are fighting.
         PlayRound();
         StepSeconds(2f);
         Stage.Size = size;
@@ -81,7 +81,7 @@ public sealed class DuelByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>When a card is placed, the next one moves under the pointer.</summary>
+    /// <summary>The player always taps on the same spot. Whenever a card is placed, the next one moves there.</summary>
     [Theory, InlineData(false), InlineData(true)]
     public void Each_fast_tap_on_one_spot_of_the_hand_places_a_card(bool isWide)
     {
@@ -100,7 +100,7 @@ public sealed class DuelByHandTests : GameFixture
         Click(Window.GetWindow(ScreenType.HudNew)!.GetButton(ButtonRole.Fight)!, ButtonRole.Fight);
         Until(() => Scene.Get<BattleContext>().BattlePhase.Value != BattlePhase.RoundPreparation, "the fight");
 
-        // The player is still tapping when the next hand is dealt.
+        // The player keeps tapping during the fight and while the next hand is dealt.
         while (Scene.Get<BattleContext>().BattlePhase.Value != BattlePhase.RoundPreparation || player.Summons.Value == 0 || Cards.Count == 0)
         {
             Tap(0.2f);
@@ -142,7 +142,8 @@ public sealed class DuelByHandTests : GameFixture
     }
 
     /// <summary>
-    /// Rewards fly to the counters once. The counters begin without them and end with the server's values.
+    /// Checks that the rewards fly to the counters exactly once. The counters start with the values from before the
+    /// battle and end with those of the server.
     /// </summary>
     private void CheckCounters(FightRewardInfo[] rewards)
     {

@@ -93,7 +93,8 @@ public sealed class DuelTests : GameFixture
     }
 
     /// <summary>
-    /// On a slow line, the master receives a round's result only after the time in which it is shown.
+    /// The round's result is delayed on its way through the room. It reaches the master when the next round would
+    /// normally begin, but one side has no lives left.
     /// </summary>
     [Fact]
     public void A_side_without_lives_plays_no_further_round_on_a_slow_line()
@@ -132,13 +133,17 @@ public sealed class DuelTests : GameFixture
         Assert.True(GetOfScene<Round>().Frame > frame);
     }
 
-    /// <summary>A connection may stay alive while the game at its other end hangs.</summary>
+    /// <summary>
+    /// The master's game hangs, but its connection stays alive. After half a minute without messages, this game
+    /// continues the fight alone.
+    /// </summary>
     [Fact]
     public void A_fight_continues_without_a_master_that_sends_nothing_for_half_a_minute()
     {
         StartAtHome();
 
-        // Lets the battle's clock start later than the game's, so that they differ.
+        // The battle's clock starts five seconds after the game's clock. Otherwise the test couldn't notice if the game
+        // confused them.
         StepSeconds(5f);
         StartRound();
         Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
@@ -192,7 +197,7 @@ public sealed class DuelTests : GameFixture
             StartRound(1);
             Assert.Equal((3, 2), (Figures.Lifes.Value, Figures.OpponentLifes.Value));
 
-            // Both castles fall at once.
+            // Both castles fall in the same frame, so nobody wins the round.
             Until(() => Battle.BattlePhase.Value == BattlePhase.RoundFight, "the fight");
             Step(2);
             Figures.CastleHp.Value = Figures.OpponentCastleHp.Value = 0;
@@ -220,7 +225,8 @@ public sealed class DuelTests : GameFixture
         Assert.Equal((FightResultType.Defeat, gold), (_results[0].BattleResult, User.Gold.Value));
         Assert.Empty(Errors);
 
-        // The player comes back from an absence that began before the battle, and then from a short one.
+        // The player comes back from an absence that began before the battle, and then is away for less than ten
+        // seconds. Neither of these loses the duel.
         StartRound();
         Streams.Raise(UiEvent.BattleFocusChanged, true);
         GoAway(9.5f);
@@ -270,13 +276,15 @@ public sealed class DuelTests : GameFixture
         StartServer();
         TryAgain();
 
-        // If it took long, the player is home with a notice before the result has arrived.
+        // If the result takes long to arrive, the player is sent home first and sees a notice.
         Until(() => (User.FightsCount.Value, Project.AppContext.AppPhase.Value) == (1, AppPhase.Base), "the booked fight and home");
         StepSeconds(3f);
         Assert.Equal((1, AppPhase.Base), (User.FightsCount.Value, Project.AppContext.AppPhase.Value));
     }
 
-    /// <summary>While a result is shown, both players still count as ready for the fight that is over.</summary>
+    /// <summary>
+    /// The player reports to be ready while the result of a round is shown. This must not shorten the next preparation.
+    /// </summary>
     [Fact]
     public void Being_ready_between_two_rounds_doesnt_count_for_the_next_one()
     {
@@ -323,11 +331,12 @@ public sealed class DuelTests : GameFixture
         HandOver();
         Until(() => GetOfScene<Round>().Index == 1, "the next round");
 
-        // A draw costs both sides a life.
+        // Each side began with three lives. The round has cost one life, or two if nobody won it.
         var lives = Figures.Lifes.Value + Figures.OpponentLifes.Value;
         Assert.InRange(lives, 4, 5);
 
-        // While a result is shown, the previous master's next round is already on its way.
+        // The master leaves while a result is shown, and its message that starts the next round is already on its way.
+        // The new master must not start that round once more.
         Streams.Raise(DebugEvent.WindRound);
         Step(5);
         HandOver();
@@ -383,7 +392,7 @@ public sealed class DuelTests : GameFixture
         Run("lose");
         WaitForHome(1);
 
-        // The battle that the player left counts as lost.
+        // The battle that the player left is counted too, as a defeat.
         Assert.Equal((2, 3), (User.FightsCount.Value, Log.Count(static line => line.StartsWith("#app# OnSceneLoaded Base"))));
         Assert.Empty(Errors);
 
@@ -394,7 +403,10 @@ public sealed class DuelTests : GameFixture
         }
     }
 
-    /// <summary>Events that the old battle still raises for itself must not reach the new one.</summary>
+    /// <summary>
+    /// A second battle starts while the first one is still running. Events of the first battle must not reach the
+    /// second one.
+    /// </summary>
     [Fact]
     public void A_battle_can_begin_in_the_middle_of_another()
     {
@@ -438,8 +450,8 @@ public sealed class DuelTests : GameFixture
         Assert.Equal(BattlePhase.RoundPreparation, Battle.BattlePhase.Value);
         Loop.Step(0.016);
 
-        // Now and then, the game asks the store for its products, or a server reports that it is there. Only
-        // allocations that occur every time count.
+        // A few frames allocate memory for things that happen only now and then: the game asks the store for its
+        // products, or a server reports that it is there. Only allocations that occur every time count.
         Assert.Equal(0, Allocations.OfSteady(() =>
         {
             for (var frame = 0; frame < 8; frame++)
@@ -452,7 +464,7 @@ public sealed class DuelTests : GameFixture
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     /// <summary>
-    /// Waits until the cards of a round are dealt. For the first round, it starts a duel before that, unless
+    /// Waits until the cards of a round are dealt. If it is the first round, starts the duel before that, unless
     /// <paramref name="start"/> is false.
     /// </summary>
     private void StartRound(int index = 0, bool start = true)
@@ -468,7 +480,7 @@ public sealed class DuelTests : GameFixture
         Step(2);
     }
 
-    /// <summary>Holds back the room's messages until the returned task is completed.</summary>
+    /// <summary>Holds back all messages of the room until the test completes the returned task.</summary>
     private static TaskCompletionSource CutLine()
     {
         var room = NetworkUtils.Client;

@@ -12,7 +12,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>An event of several days, from its start to the next event.</summary>
+/// <summary>Plays a whole event, which lasts several days, until the next event begins.</summary>
 public sealed class EventTests : GameFixture
 {
     private const int SetOut = 1;
@@ -32,7 +32,8 @@ public sealed class EventTests : GameFixture
         ScreenType.EventQuest.Open();
         WaitFor(ScreenType.InfoBubble).CloseSelf();
 
-        // Two steps of one task, and then the first reward for points.
+        // The player does a task in two steps and collects the points for each. With these points, they can take the
+        // first reward.
         foreach (var (runs, points) in ((int, int)[])[(1, 10), (2, 30)])
         {
             for (var run = 0; run < runs; run++)
@@ -74,7 +75,7 @@ public sealed class EventTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The server answers slowly, and the player has already closed the window.</summary>
+    /// <summary>The player closes the window before the server has answered.</summary>
     [Fact]
     public void The_contents_of_an_events_chest_are_shown_even_if_its_window_has_closed()
     {
@@ -96,8 +97,8 @@ public sealed class EventTests : GameFixture
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     /// <summary>
-    /// Checks that a reward is requested only once if the server is slow and the player touches it again, even after
-    /// opening the window again.
+    /// Touches a reward several times before the server answers, and also closes and opens the window in between.
+    /// Checks that only one request is sent.
     /// </summary>
     private void AssertAskedOnce()
     {

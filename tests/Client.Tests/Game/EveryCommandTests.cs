@@ -57,7 +57,7 @@ public sealed class EveryCommandTests : GameFixture
         Assert.True(_faults.Count == 0, string.Join('\n', _faults));
     }
 
-    /// <summary>A script that runs such a command can see from the result that it has failed.</summary>
+    /// <summary>The command must also report the failure as its result, so that a script can notice it.</summary>
     [Fact]
     public void A_command_with_an_invalid_argument_fails_and_says_why()
     {

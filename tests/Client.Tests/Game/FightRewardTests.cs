@@ -17,7 +17,9 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>The windows after a battle: its result, the rewards, what videos add to them, and advice.</summary>
+/// <summary>
+/// Tests the windows after a battle: the result, the rewards, the extra rewards for videos, and advice.
+/// </summary>
 public sealed class FightRewardTests : GameFixture
 {
     private static readonly List<RewardInfo> Rewards = [new(RewardType.Money, new MoneyInfo(MoneyId.Gold, 20), 20)];
@@ -54,7 +56,7 @@ public sealed class FightRewardTests : GameFixture
             "the way home");
         Assert.True(User.AvailCards.Sum(static card => card.Count) > cards);
 
-        // The next chest is available only after some time.
+        // After a chest, the player must wait for some time until a video gives the next one.
         _isClosed = false;
         Show(ScreenType.FightRewardsDuel, new FightRewardsContext(result, () => _isClosed = true)
         {
@@ -115,7 +117,8 @@ public sealed class FightRewardTests : GameFixture
         SetOpponentsLevel(0);
         Assert.Equal(User.Storage.GetPhrase("Advice_places"), Hear());
 
-        // Scripted opponents have no deck, and other players' games may send an empty one.
+        // Scripted opponents have no deck, and another player's game may send an empty one. The player must get advice
+        // anyway.
         Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<Teams>().GetOpponents().ForEach(static opponent => ((List<CardInfo>?)opponent?.Deck)?.Clear());
         Assert.Equal(User.Storage.GetPhrase("Advice_places"), Hear());
 
@@ -147,7 +150,7 @@ public sealed class FightRewardTests : GameFixture
         var result = WaitFor(ScreenType.FightFinishDuel);
         Assert.Equal(("You left", true), Read(result, TextRole.Title));
 
-        // The player hasn't finished a battle yet, so only the opponent's win rate is shown.
+        // The player hasn't finished a battle yet and so has no win rate. Only the opponent's win rate is shown.
         Assert.Equal((false, true), (Read(result, TextRole.PlayerWinRate).IsShown, Read(result, TextRole.OpponentWinRate).IsShown));
         foreach (var hasLeft in new[] { true, false })
         {
@@ -181,7 +184,7 @@ public sealed class FightRewardTests : GameFixture
         WaitFor(ScreenType.FightRewardsDuel);
         Assert.False(offer.GetButton(ButtonRole.RestoreHeart)!.Button.Node.IsActive);
 
-        // Leaving the run must be confirmed.
+        // The game asks whether the player really wants to leave the run. They first say no, and then yes.
         Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
         Press(ScreenType.PopupTwoOptions, ButtonRole.Right);
         Assert.Null(choice);
@@ -192,7 +195,9 @@ public sealed class FightRewardTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The server refuses because there was no co-op battle. The player may try again.</summary>
+    /// <summary>
+    /// There was no co-op battle, so the server refuses to double the gold. The player may try again.
+    /// </summary>
     [Fact]
     public void Rewards_arent_doubled_if_the_server_refuses()
     {
@@ -206,7 +211,10 @@ public sealed class FightRewardTests : GameFixture
         Assert.True(WaitFor(ScreenType.FightRewardsCoop).GetButton(ButtonRole.WatchAd)!.Button.Node.IsActive);
     }
 
-    /// <summary>Each side has as many hearts as rounds are needed to win. A drawn round costs both sides one.</summary>
+    /// <summary>
+    /// Each side starts with as many hearts as the number of rounds needed to win. It loses one for each lost round,
+    /// and also for each draw.
+    /// </summary>
     [Fact]
     public void The_result_of_a_coop_battle_shows_the_hearts_that_are_left()
     {
@@ -231,7 +239,7 @@ public sealed class FightRewardTests : GameFixture
 
     private static void Show(ScreenType screen, FightRewardsContext context) => screen.Open(context);
 
-    /// <summary>The windows need a running battle. Any will do.</summary>
+    /// <summary>Starts a duel, because the windows can open only during a battle.</summary>
     private void StartBattle()
     {
         Tweaks.Instance.InfinitePreparation = true;

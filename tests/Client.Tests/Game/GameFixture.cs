@@ -20,10 +20,10 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Plays the whole game without a window: the real client and the real server, with every message really sent. Time is
-/// simulated. It runs faster than real time, but stands still while an answer is on its way. See the README of this
-/// folder.
+/// Runs the whole game without a window: the real client, the real server and the connection between them. Time is
+/// simulated. It runs faster than real time, but stands still while the game waits for an answer.
 /// </summary>
+/// <remarks>See the README of this folder.</remarks>
 public abstract class GameFixture : IDisposable
 {
     /// <summary>Windows that open by themselves when the player comes home.</summary>
@@ -54,10 +54,10 @@ public abstract class GameFixture : IDisposable
         StartServer();
     }
 
-    /// <summary>Errors that were logged so far. A test that expects some removes them.</summary>
+    /// <summary>Errors in the log so far. A test that expects an error removes it from the list.</summary>
     protected List<string> Errors { get; } = [];
 
-    /// <summary>Folder with the player's files. It stays when the game ends and starts again.</summary>
+    /// <summary>Folder with the player's files. They are kept when the game ends and starts again.</summary>
     protected string Folder { get; } = Directory.CreateTempSubdirectory("kesh-test").FullName;
 
     protected static string ContentFolder => Path.Combine(System.AppContext.BaseDirectory, "content");
@@ -65,11 +65,14 @@ public abstract class GameFixture : IDisposable
     protected SimulatedClock Clock { get; } = new();
 
     /// <summary>
-    /// Length of a frame, in seconds. Tests that only open windows and click run several times faster with long frames.
+    /// Simulated length of a frame, in seconds. Longer frames make tests several times faster, but suit only those that
+    /// just open windows and click.
     /// </summary>
     protected virtual float FrameSeconds => 1f / 60f;
 
-    /// <summary>Whether the next game starts in a wide window, as on a desktop, instead of a phone's.</summary>
+    /// <summary>
+    /// Whether the next game starts in a wide window, as on a desktop. Otherwise the window has the shape of a phone.
+    /// </summary>
     protected bool IsWide { get; set; }
 
     protected SteppedGame Game => _game ?? throw new InvalidOperationException("Call StartGame first.");
@@ -84,7 +87,7 @@ public abstract class GameFixture : IDisposable
 
     protected UserInfo User => Get<UserInfo>();
 
-    /// <summary>All lines that were logged so far, as a copy.</summary>
+    /// <summary>A copy of all lines that were logged so far.</summary>
     protected string[] Log
     {
         get
@@ -166,7 +169,7 @@ public abstract class GameFixture : IDisposable
         }
     }
 
-    /// <summary>Runs frames for a number of simulated seconds. Frames in which time stands still don't count.</summary>
+    /// <summary>Runs frames until a number of simulated seconds has passed.</summary>
     protected void StepSeconds(float seconds)
     {
         for (var frames = (int)MathF.Ceiling(seconds / FrameSeconds); frames > 0;)
@@ -199,7 +202,10 @@ public abstract class GameFixture : IDisposable
         return Window.GetWindow(screen)!;
     }
 
-    /// <summary>Clicks in the middle of the button, as a player would. Fails if the button is hidden.</summary>
+    /// <summary>
+    /// Clicks in the middle of the button, as a player would. Waits for the screen first. Fails if the button is
+    /// hidden.
+    /// </summary>
     protected void Press(ScreenType screen, ButtonRole role)
     {
         var button = WaitFor(screen).GetButton(role) ?? throw new ArgumentException($"{screen} has no button {role}");
@@ -211,8 +217,8 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>
-    /// Confirms the popup that says that the server is gone. The popup fades away, and another one may follow. The
-    /// pause is needed because taps are ignored for a second after a video.
+    /// Confirms the popup about a lost server and waits until it has faded away. The pause is longer than a second
+    /// because the game ignores taps for that time after a video.
     /// </summary>
     protected void TryAgain()
     {
@@ -263,8 +269,8 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>
-    /// Lets a long time pass at once. All messages must have arrived before, because the game would take the server
-    /// time in an old message for the current one.
+    /// Lets a long time pass at once. First receives all messages that are on their way, because each contains the
+    /// server's time, which would be outdated afterwards.
     /// </summary>
     protected void Pass(TimeSpan time)
     {

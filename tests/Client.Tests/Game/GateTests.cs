@@ -10,7 +10,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Reasons for which the server doesn't let a game in, such as maintenance.</summary>
+/// <summary>Tests what a player sees when the server doesn't let the game in, for example during maintenance.</summary>
 public sealed class GateTests : GameFixture
 {
     private readonly List<Uri> _pages = [];
@@ -61,7 +61,7 @@ public sealed class GateTests : GameFixture
         Pass(TimeSpan.FromMinutes(31));
         WaitFor(ScreenType.TechWorks);
 
-        // Logs in as the game does after the popup about a lost connection.
+        // Logs in again. The game does the same when the player confirms the popup about a lost connection.
         void LogInAgain()
         {
             var before = Get<SessionManager>().Session;
@@ -103,7 +103,8 @@ public sealed class GateTests : GameFixture
     }
 
     /// <summary>
-    /// This happens when a player goes back to an earlier version. The message must not blame the connection.
+    /// The player has gone back to an earlier version of the game, which can't read the newer data. The message must
+    /// not say that the connection has failed.
     /// </summary>
     [Fact]
     public void Data_of_a_newer_version_makes_the_game_ask_for_an_update()

@@ -12,7 +12,7 @@ using R3;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Players in the shop who tap, flick and drag without looking.</summary>
+/// <summary>Simulates players who tap, flick and drag in the shop without looking.</summary>
 /// <remarks>KESH_SEED sets the seed of the first player.</remarks>
 public sealed class HastyBuyerTests : GameFixture
 {
@@ -36,7 +36,7 @@ public sealed class HastyBuyerTests : GameFixture
         RunCommands("set_rating 5000");
         var (bought, faults, opened) = (0, new List<string>(), new Dictionary<ScreenType, double>());
 
-        // A window that was only covered by another one for a while doesn't count as new.
+        // Notes when each window was opened. If another window only covered it for a while, the earlier time stays.
         using var watch = Project.AppContext.TopScreen.Subscribe(top =>
         {
             foreach (var closed in opened.Keys.Where(static screen => !screen.IsOpened()).ToList())
@@ -81,7 +81,7 @@ public sealed class HastyBuyerTests : GameFixture
 
     private void Do(int player)
     {
-        // Windows outside the shop don't matter here.
+        // The player has left the shop, or has opened a window that isn't part of it. The test returns to the shop.
         if (!ScreenType.Bank.IsOpened() || Project.AppContext.TopScreen.Value is ScreenType.EventQuest or ScreenType.BattlePass or ScreenType.Leagues)
         {
             UIController.GoBackToScreen(ScreenType.Home);
@@ -99,7 +99,7 @@ public sealed class HastyBuyerTests : GameFixture
         };
         Until(() => deed.IsCompleted, $"a deed of player {player}");
 
-        // Sometimes the player waits for what happens, but usually they don't.
+        // Usually the player does the next thing almost at once. Sometimes they wait up to a second.
         StepSeconds((float)_chance.NextDouble() * (_chance.Next(4) == 0 ? 1f : 0.3f));
     }
 

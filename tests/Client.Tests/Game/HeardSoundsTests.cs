@@ -14,7 +14,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Sounds that the game plays when the player does something.</summary>
+/// <summary>Tests which sounds the game plays when the player does something.</summary>
 public sealed class HeardSoundsTests : GameFixture
 {
     private readonly List<string> _heard = [];
@@ -127,7 +127,7 @@ public sealed class HeardSoundsTests : GameFixture
         StepSeconds(0.5f);
         Assert.Equal(["to music/loading", "back"], _heard.Where(static name => !name.StartsWith("ui")));
 
-        // A duel with a bot follows. The music of home must not start again before it.
+        // When the search closes, the music of the home screen normally continues. It must not if a duel follows.
         ScreenType.SearchOpponent.Open(FightMode.Duel);
         StepSeconds(0.5f);
         _heard.Clear();

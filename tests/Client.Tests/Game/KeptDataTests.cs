@@ -6,7 +6,9 @@ using Kesh.Client.User.Commands;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Loads players' data from earlier versions. Everything that the players had must still be there.</summary>
+/// <summary>
+/// Loads the data of players who used earlier versions of the game. Everything that they had must still be there.
+/// </summary>
 public sealed class KeptDataTests : GameFixture
 {
     /// <summary>
@@ -28,7 +30,8 @@ public sealed class KeptDataTests : GameFixture
         Assert.Equal([8, 3, 7, 6, 5, 4, 2, 1], User.Decks[1].Cards.Select(static card => card.CardId));
         Assert.Equal([3], User.BankLootboxesInProgress.Keys);
 
-        // The career now has another stage before the one that the player had reached, and that one has other tasks.
+        // Since that version, a stage was added at the beginning of the career, and tasks were changed. The player
+        // continues with the first task of the second stage.
         var stage = User.ChallengeCollectionData.ChallengeCollection[0].CurrentStage!;
         Assert.Equal((1, 0), (stage.Id, stage.TaskCollection[0].Value));
         Assert.Same(stage.TaskCollection[0], stage.GetCurrentTask());
@@ -55,7 +58,8 @@ public sealed class KeptDataTests : GameFixture
         var stage = career.CurrentStage!;
         Assert.Equal((2, 4, 1, 6), (stage.Id, stage.GetFinishedTasksNum(), stage.GetCompletedTasksNum(), stage.TaskCollection.Count));
 
-        // The second reward now needs a different number of points. Neither it nor the purchase is given again.
+        // The event's second reward now needs a different number of points than when the player took it. The server
+        // must not give it again, nor the item that the player bought.
         Assert.Equal([20, 230], User.AdventureCollection[0].ClaimedRewards.Order());
         Assert.Empty(Errors);
         new AdventureCollectRewardCommand(User.AdventureCollection[0].Id, 230).Send();
@@ -65,8 +69,8 @@ public sealed class KeptDataTests : GameFixture
     }
 
     /// <summary>
-    /// The game was killed in a duel on the player's second day, so its last changes are in a file beside the data
-    /// file. Then it was updated. A chest that the player had looked into is waiting for keys.
+    /// The game was killed during a duel on the player's second day, and then updated. Its last changes are therefore
+    /// in a second file beside the data file. The player had also looked into a chest without opening it.
     /// </summary>
     [Fact]
     public void Data_of_a_game_that_was_killed_in_a_duel_is_still_complete()
@@ -77,7 +81,7 @@ public sealed class KeptDataTests : GameFixture
         Assert.Equal([5, 7, 8, 9, 10], User.PurchasedBankItems.Order());
         Assert.Equal((4, 3, 306), (User.FightsCount.Value, User.WinCount.Value, User.Quests[31].Value));
 
-        // Leaving the duel has cost twelve points of rating, and costs nothing more.
+        // The player lost twelve points of rating when they left the duel. They must not lose any more now.
         const string owned =
             "1: 25450, 2: 26826, 3: 19916, 4: 20003, 5: 0, 6: 20000, 7: 19916, card 1: 100, card 2: 100, card 3: 100, card 4: 100, card 5: 100, "
             + "card 6: 100, card 7: 100, card 8: 100, card 9: 100, card 10: 112, card 11: 100, card 12: 100, card 13: 100, card 14: 100, card 15: 100, "

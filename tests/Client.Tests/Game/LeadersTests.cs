@@ -16,7 +16,7 @@ using R3;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Uses the leaderboard with its buttons, until after the end of the season.</summary>
+/// <summary>Uses the leaderboard with its buttons, during a season and after its end.</summary>
 public sealed class LeadersTests : GameFixture
 {
     [Fact]
@@ -30,7 +30,7 @@ public sealed class LeadersTests : GameFixture
         Assert.InRange(int.Parse(place, null), 11, 49);
         Assert.Equal("300", Own().GetText(TextRole.Rating)!.Value);
 
-        // The player opens another player's profile and returns to the same place in the list.
+        // The player opens another player's profile. When they close it, the list must still be in the same place.
         Press(ScreenType.Leaders, ButtonRole.GoToCurrentUserButton);
         var list = Window.GetWindow(ScreenType.Leaders)!.GetScroller(ScrollerRole.Items)!.Scroller;
         var position = list.ScrollPosition;
@@ -69,7 +69,8 @@ public sealed class LeadersTests : GameFixture
     }
 
     /// <summary>
-    /// The embedded server uses the device's clock, and so does everything that the game has planned.
+    /// The device's clock was 400 days ahead and is then corrected. Both the game and its embedded server must use the
+    /// new time.
     /// </summary>
     [Fact]
     public void Countdowns_are_right_again_after_the_devices_clock_was_corrected()
@@ -81,7 +82,7 @@ public sealed class LeadersTests : GameFixture
         WaitFor(ScreenType.Home);
         Clock.Ahead = TimeSpan.Zero;
 
-        // The player comes back from the system's settings.
+        // The player returns from the system's settings, where they have corrected the clock.
         Stage.IsMinimized = true;
         Step();
         Stage.IsMinimized = false;
@@ -148,7 +149,8 @@ public sealed class LeadersTests : GameFixture
     private Level Scene => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
 
     /// <summary>
-    /// The upper part shows what the list has shown. The lower part shows the new season, which has just begun.
+    /// Opens a profile from the list of last season's leaders. Its upper part must show the same rating as the list.
+    /// Its lower part shows the new season, which has just begun.
     /// </summary>
     private void CheckProfileOfLastSeason()
     {
@@ -173,7 +175,7 @@ public sealed class LeadersTests : GameFixture
         Until(() => list.Data.Count >= 50, "the list");
     }
 
-    /// <summary>Answers each request when the test wants it.</summary>
+    /// <summary>Lets the test decide when each request is answered.</summary>
     private sealed class SlowAnswers : HttpMessageHandler
     {
         public List<TaskCompletionSource<HttpResponseMessage>> Asked { get; } = [];

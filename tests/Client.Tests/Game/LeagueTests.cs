@@ -7,7 +7,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Rewards of the league ladder, which the server must record too.</summary>
+/// <summary>Tests the rewards of the league ladder. The server must record each reward that a player takes.</summary>
 public sealed class LeagueTests : GameFixture
 {
     [Theory]
@@ -19,7 +19,7 @@ public sealed class LeagueTests : GameFixture
         StartWithRating(130);
         var (gold, gems, cards) = Holdings();
 
-        // The home screen shows that rewards are waiting, and leads to the lowest one.
+        // The home screen shows that rewards are waiting. Its button opens the ladder at the lowest of them.
         Press(ScreenType.Home, ButtonRole.League);
         Take(40);
         Click(RowOf(40).View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
@@ -31,7 +31,7 @@ public sealed class LeagueTests : GameFixture
         Take(100);
         Until(() => User.Gems.Value > gems, "the gems");
 
-        // When it is touched again, it only shows what it was.
+        // If the player touches a reward again that they have taken, the game only shows what it was.
         StepSeconds(1f);
         Touch(100);
         WaitFor(ScreenType.InfoBubble).CloseSelf();
@@ -47,8 +47,8 @@ public sealed class LeagueTests : GameFixture
     }
 
     /// <summary>
-    /// A player who takes one reward after the other must hit the next one, not something that has moved under the
-    /// pointer.
+    /// A player takes one reward after the other. If the ladder moved at the same time, they would touch something else
+    /// than they wanted.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -100,7 +100,8 @@ public sealed class LeagueTests : GameFixture
         Press(ScreenType.Home, ButtonRole.League);
         var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
 
-        // This row is far from the rewards that can be taken.
+        // The player scrolls to this row, far away from the rewards that can be taken. It must stay in sight when the
+        // window changes its shape.
         list.JumpToDataIndex(Rows().ToList().FindIndex(static row => row.Data.Rating == 1500), 0.5f, 0.5f);
         foreach (var size in (Vector2[])[new(1600f, 900f), new(1280f, 720f), new(750f, 1334f), new(900f, 600f)])
         {
@@ -110,14 +111,15 @@ public sealed class LeagueTests : GameFixture
             Assert.Contains(1500, shown);
             Assert.Equal(size.X > size.Y, list.IsHorizontal);
 
-            // Ratings rise from left to right, or upwards.
+            // In a wide window, the ratings rise from left to right. In a narrow one, they rise from the bottom to the
+            // top.
             Assert.Equal(size.X > size.Y ? shown.Order() : shown.OrderDescending(), shown);
         }
 
         Assert.Empty(Errors);
     }
 
-    /// <summary>A picture alone doesn't show whether it is a frame or a portrait.</summary>
+    /// <summary>Without a name, a player couldn't see whether a picture is a frame or a portrait.</summary>
     [Theory]
     [InlineData(typeof(EmojiData), "Emote: ")]
     [InlineData(typeof(AvatarData), "Portrait: ")]
@@ -195,7 +197,7 @@ public sealed class LeagueTests : GameFixture
         StartServer();
         TryAgain();
 
-        // The game repeats the request by itself.
+        // The player doesn't touch the reward again. The game repeats the request by itself.
         Until(() => User.Gold.Value == before.Gold + 50, "the gold");
         StepSeconds(2f);
         EndGame();

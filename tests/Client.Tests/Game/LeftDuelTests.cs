@@ -6,7 +6,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>What happens when a player leaves a duel before its end.</summary>
+/// <summary>Tests what happens when a player leaves a duel before its end.</summary>
 public sealed class LeftDuelTests : GameFixture
 {
     [Fact]
@@ -40,7 +40,7 @@ public sealed class LeftDuelTests : GameFixture
         WaitFor(ScreenType.Home);
         EndGame();
 
-        // The notice appears only once.
+        // At the next start, the notice about the duel doesn't appear again.
         StartGame();
         WaitFor(ScreenType.Home);
         Assert.Empty(Errors);

@@ -19,7 +19,8 @@ namespace Kesh.Client.Tests.Game;
 public sealed class LostConnectionTests : GameFixture
 {
     /// <summary>
-    /// The server dies when the game has reached the step, and comes back while the player reads about it.
+    /// The server dies when the game's start has reached a certain step. It comes back while the player reads the
+    /// message about it.
     /// </summary>
     [Theory]
     [InlineData("#loader# InitTolv")]
@@ -39,7 +40,10 @@ public sealed class LostConnectionTests : GameFixture
         ComeHome();
     }
 
-    /// <summary>The game uses the server of another window, and the player closes that window.</summary>
+    /// <summary>
+    /// The game uses a server that another window of the game has started. The player closes that window while this one
+    /// is starting.
+    /// </summary>
     [Fact]
     public void A_server_that_is_replaced_during_the_games_start_is_found_without_asking_the_player()
     {
@@ -71,7 +75,7 @@ public sealed class LostConnectionTests : GameFixture
         Assert.Equal(uid, Get<SessionManager>().Session!.Uid);
     }
 
-    /// <summary>The restarted server has other ports and doesn't know earlier logins.</summary>
+    /// <summary>The restarted server has other ports, and the game must log in again.</summary>
     [Fact]
     public void A_restarted_server_is_found_without_asking_the_player()
     {
@@ -86,7 +90,10 @@ public sealed class LostConnectionTests : GameFixture
         Until(() => !ScreenType.Waiting.IsOpened(), "the end of the wait");
     }
 
-    /// <summary>The server gives a bot to a player who is alone, so another player is logged in too.</summary>
+    /// <summary>
+    /// Another player is logged in too. Otherwise, the server would give the player a bot at once, and there would be
+    /// no search.
+    /// </summary>
     [Fact]
     public void A_search_notices_a_lost_server_and_continues_at_the_next_one()
     {
@@ -115,8 +122,8 @@ public sealed class LostConnectionTests : GameFixture
     }
 
     /// <summary>
-    /// The server found the match before it received the new search. The new search must not find an opponent too,
-    /// because they would wait in vain.
+    /// The match of an earlier search arrives when the player has just started a new search. The game must cancel the
+    /// new one. Otherwise the server could match another player with it, who would wait in vain.
     /// </summary>
     [Fact]
     public void A_match_from_an_earlier_search_ends_the_new_search_too()
@@ -137,7 +144,10 @@ public sealed class LostConnectionTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The popup's button is gone, and nothing else would ask for a new connection.</summary>
+    /// <summary>
+    /// The popup has the only button with which the player can reconnect. If a battle closes it, the game must
+    /// reconnect by itself.
+    /// </summary>
     [Fact]
     public void The_game_reconnects_when_a_battle_closes_the_popup_about_the_lost_connection()
     {
@@ -173,7 +183,7 @@ public sealed class LostConnectionTests : GameFixture
         return connection;
     }
 
-    /// <summary>Reads messages until one fits, and returns it.</summary>
+    /// <summary>Reads messages until <paramref name="isIt"/> accepts one, and returns it.</summary>
     private static Amf Hear(NetworkStream stream, Predicate<Amf> isIt)
     {
         Amf? found = null;
@@ -204,7 +214,8 @@ public sealed class LostConnectionTests : GameFixture
                 continue;
             }
 
-            // It takes a moment until the game notices a lost connection.
+            // The home screen may still be open although the connection is lost. After five seconds, the game has
+            // noticed it.
             StepSeconds(5);
             if (Project.AppContext.TopScreen.Value == ScreenType.Home)
             {

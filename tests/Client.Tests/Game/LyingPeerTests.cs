@@ -8,7 +8,9 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A room's master can send anything. That may spoil the battle, but must not harm the game.</summary>
+/// <summary>
+/// A room's master sends false messages of all kinds. They may spoil the battle, but the game must keep working.
+/// </summary>
 public sealed class LyingPeerTests : GameFixture
 {
     private const int Battles = 12;
@@ -32,8 +34,8 @@ public sealed class LyingPeerTests : GameFixture
             StepSeconds(1f);
             for (var lie = 0; lie < Lies && Project.AppContext.AppPhase.Value == AppPhase.Battle; lie++)
             {
-                // Rounds with higher numbers are left out, because this game would believe them: a battle without other
-                // people may have any number of rounds.
+                // Messages with a high number of rounds are left out. The game would believe them, because a battle
+                // without other people may have any number of rounds.
                 var (code, bytes) = heard.Messages[_random.Next(heard.Messages.Count)];
                 if (room.Payloads.TryDecode(Twist(bytes), out var content)
                     && content is not (PlayerStartRoundData { RoundIndex: > 6 } or ResetSharedStateData { SharedState.RoundIndex: > 6 }))
@@ -63,7 +65,7 @@ public sealed class LyingPeerTests : GameFixture
         return twisted;
     }
 
-    /// <summary>Collects the messages that were really sent, in addition to a sample of each kind.</summary>
+    /// <summary>Collects messages to falsify: a sample of each kind, and all that were really sent.</summary>
     private sealed class Listener(RoomPayloads payloads) : IRoomEvents
     {
         public List<(byte Code, byte[] Bytes)> Messages { get; } =

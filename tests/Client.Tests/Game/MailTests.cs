@@ -31,12 +31,12 @@ public sealed class MailTests : GameFixture
         Until(() => letter.IsEarned.Value, "the letter's gifts");
         Assert.Equal((gold + 200, gems + 30), (User.Gold.Value, User.Gems.Value));
 
-        // A player who touches twice doesn't delete the letter by that.
+        // The player has just taken the gifts. A quick second touch must not delete the letter.
         Click(WaitFor(ScreenType.MailMessage).GetButton(ButtonRole.Remove)!, ButtonRole.Remove);
         Assert.Contains(letter, Letters);
         StepSeconds(2f);
 
-        // A letter can be deleted once its gifts are taken. Before that, it has no such button.
+        // The button for deleting appears only when the gifts are taken.
         Press(ScreenType.MailMessage, ButtonRole.Remove);
         WaitFor(ScreenType.MailList);
         Assert.DoesNotContain(letter, Letters);
@@ -59,7 +59,7 @@ public sealed class MailTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>A letter of a lucky month contains 44 gifts.</summary>
+    /// <summary>Some letters contain many gifts. This one has 44.</summary>
     [Fact]
     public void All_gifts_of_a_letter_can_be_seen()
     {

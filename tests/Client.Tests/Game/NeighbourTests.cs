@@ -8,7 +8,8 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Two games with their own files share one server. Each player sees the other, until one account is deleted.
+/// Two players have their own games and files, but share one server. Each sees the other's name, until one account is
+/// deleted.
 /// </summary>
 public sealed class NeighbourTests : GameFixture
 {
@@ -32,7 +33,7 @@ public sealed class NeighbourTests : GameFixture
         Click(row.GetButton(ButtonRole.Select)!, ButtonRole.Select);
         Assert.Equal("Anna [b]", WaitFor(ScreenType.UserProfile).GetText(TextRole.Name)!.Value);
 
-        // Reading the question and going back changes nothing.
+        // The player opens the question about deleting the account and goes back. The account stays as it is.
         PlayAt("first");
         OpenSettings();
         Press(ScreenType.Settings, ButtonRole.DeleteAccount);
@@ -41,8 +42,8 @@ public sealed class NeighbourTests : GameFixture
         Assert.Equal(StateRole.DeleteAccount, DeletionState);
         AskToBeDeleted();
 
-        // If the server doesn't receive the change of mind, the deletion continues, and the game must not claim
-        // anything else.
+        // The player wants to keep the account, but the server can't be reached. The deletion continues, and the game
+        // must not say anything else.
         KillServer();
         Press(ScreenType.Settings, ButtonRole.CancelAccountDeletion);
         Press(ScreenType.PopupCancelAccountDeletion, ButtonRole.CancelAccountDeletion);
@@ -59,7 +60,7 @@ public sealed class NeighbourTests : GameFixture
         Until(() => DeletionState == StateRole.DeleteAccount, "the end of the deletion");
         Until(() => !ScreenType.Waiting.IsOpened(), "the answer");
 
-        // The time runs out while the player is looking at the question whether to stay.
+        // The account is deleted while the player is still looking at the question whether to keep it.
         AskToBeDeleted();
         Press(ScreenType.Settings, ButtonRole.CancelAccountDeletion);
         WaitFor(ScreenType.PopupCancelAccountDeletion);
@@ -67,7 +68,7 @@ public sealed class NeighbourTests : GameFixture
         Until(() => !ScreenType.PopupCancelAccountDeletion.IsOpened(), "the end of his time");
         Assert.Equal(StateRole.DeletionInProgress, DeletionState);
 
-        // A day later the account is gone. The game, which is still running, gets a new player.
+        // A day later, the server has removed all data of the account. The game is still running and gets a new player.
         KillServer();
         StartServer();
         KillServer();
@@ -77,7 +78,7 @@ public sealed class NeighbourTests : GameFixture
         Until(() => User.Id.Value > second, "the new player");
         WaitFor(ScreenType.Home);
 
-        // The game may have noticed that the server was gone.
+        // The log may contain the error that the server has closed the connection. That is right here.
         Errors.RemoveAll(static error => error.Contains("The server closed the connection", StringComparison.Ordinal));
         Assert.NotEqual("Anna [b]", User.Nick.Value);
         var third = User.Id.Value;
@@ -92,7 +93,7 @@ public sealed class NeighbourTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The game reloads, whatever was open.</summary>
+    /// <summary>After the change, the game reloads. This must work with any windows open.</summary>
     [Fact]
     public void The_language_can_be_changed_while_many_windows_are_open()
     {
@@ -168,8 +169,8 @@ public sealed class NeighbourTests : GameFixture
         Press(ScreenType.PopupDeleteAccount, ButtonRole.DeleteAccount);
         Until(() => DeletionState == StateRole.CancelAccountDeletion, "the deletion's beginning");
 
-        // The player sees the change as soon as the server knows it. The game still has to receive the answer and save
-        // it.
+        // The server has accepted the change, and the player sees it. The game must still receive the whole answer and
+        // save it.
         Until(() => !ScreenType.Waiting.IsOpened(), "the answer");
         StepSeconds(0.2f);
         Until(() => !Game.IsAnswerDue, "the note");

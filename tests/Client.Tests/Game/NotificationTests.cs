@@ -7,7 +7,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Notices that the window shows while it is minimized.</summary>
+/// <summary>Tests the notices that remind a player of the game while its window is minimized.</summary>
 public sealed class NotificationTests : GameFixture
 {
     private string[] Planned => [.. Get<NotificationController>().GetScheduledNotification().Select(static notification => notification.Title)];
@@ -20,14 +20,13 @@ public sealed class NotificationTests : GameFixture
         var bonus = GetTitle(PushNotifications.TypeE.dailyBonus);
         Assert.Equal([bonus, letter], Planned);
 
-        // If the tokens are full now, there is nothing to announce. If they will be full later, one more notification
-        // is planned.
+        // If the player's tokens will be full later, a notification for that moment is planned too.
         var refill = User.MoneyRegeneration[(int)MoneyId.Token].RecoveryFinishTime;
         refill.Value = Clock.GetUtcNow().UtcDateTime.AddDays(1);
         Assert.Contains(GetTitle(PushNotifications.TypeE.tokensRecovered), Planned);
         refill.Value = default;
 
-        // Players in the tutorial get no bonus yet.
+        // Players in the tutorial can't get the daily bonus yet, so there is no notification about it.
         var phase = User.TutorialPhaseIndex.Value;
         User.TutorialPhaseIndex.Value = 0;
         Assert.Equal([letter], Planned);
@@ -37,7 +36,8 @@ public sealed class NotificationTests : GameFixture
         Step(2);
         Assert.Null(Stage.Notice);
 
-        // Twelve hours later the night is over, whatever the local time is on this machine.
+        // No notice appears at night. After twelve hours, the night is over, whatever the local time is on this
+        // machine.
         Pass(TimeSpan.FromHours(12));
         Step(2);
         Assert.Equal(bonus, Stage.Notice);

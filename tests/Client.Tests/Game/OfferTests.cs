@@ -8,7 +8,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Buys offers on the home screen. The server must record what they give.</summary>
+/// <summary>Buys offers on the home screen. The server must record everything that the player gets.</summary>
 public sealed class OfferTests : GameFixture
 {
     [Fact]

@@ -7,7 +7,9 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>What players think of the game: from the first question to the page that their answer opens.</summary>
+/// <summary>
+/// Tests the windows that ask whether the player likes the game, up to the web page that the answer opens.
+/// </summary>
 public sealed class OpinionTests : GameFixture
 {
     private readonly List<Uri> _pages = [];

@@ -10,7 +10,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Uses the battle pass with its buttons, until after the end of the season.</summary>
+/// <summary>Uses the battle pass with its buttons, during a season and after its end.</summary>
 public sealed class PassTests : GameFixture
 {
     [Theory]
@@ -25,7 +25,7 @@ public sealed class PassTests : GameFixture
         ScreenType.BattlePass.Open();
         StepSeconds(6f);
 
-        // Only the first reward can be taken now. Touching the second one changes nothing.
+        // Rewards must be taken in order. If the player touches the second one first, nothing changes.
         var before = Everything();
         Touch(2);
         Assert.Empty(User.CollectedBattlePassRewards);
@@ -35,7 +35,8 @@ public sealed class PassTests : GameFixture
         Take(2);
         Assert.NotEqual(before, Everything());
 
-        // The server refuses a reward that isn't reached yet, and the game takes back what it gave too early.
+        // The player hasn't reached this reward yet. The game shows it at once, but the server refuses it, and the game
+        // must take it back.
         var gold = User.Gold.Value;
         var season = User.Storage.SeasonSettings.GetCurrentSeason(Get<ServerTime>().UtcNow)!.BattlePassRewards!;
         var far = season.Stages.First(
@@ -59,7 +60,7 @@ public sealed class PassTests : GameFixture
         StartAtHome();
         Assert.Equal(before, Everything());
 
-        // In the next season, one reward of the previous one is still waiting.
+        // The next season has begun. The player still gets one reward that they had left in the previous season.
         Pass(TimeSpan.FromDays(93));
         Until(() => User.BattlePassScores.Value == 0 && User.HasLastBattlePassSeasonReward(), "the next season");
         gold = User.Gold.Value;
@@ -72,8 +73,8 @@ public sealed class PassTests : GameFixture
     }
 
     /// <summary>
-    /// When the pass opens for the first time, it scrolls from the end of the track to the player's stage. That target
-    /// is calculated before the scrolling starts, so it is wrong if the window then changes its shape.
+    /// When the pass opens for the first time, it slowly scrolls to the player's stage. Meanwhile, the window changes
+    /// its shape, and the stage is then in a different place.
     /// </summary>
     [Fact]
     public void The_track_shows_the_players_stage_even_if_the_window_changes_its_shape_while_it_scrolls()
@@ -88,7 +89,7 @@ public sealed class PassTests : GameFixture
         Assert.True(list.IsHorizontal);
         Assert.Equal(1, Row(1).Node.Get<BpRewardCellView>()!.Data!.Index);
 
-        // The place to which the player has scrolled stays too.
+        // The player has scrolled to row 12 by hand. It must stay in sight when the window changes its shape again.
         list.JumpToDataIndex(12);
         Stage.Size = new Vector2(750f, 1334f);
         StepSeconds(0.1f);
@@ -115,7 +116,7 @@ public sealed class PassTests : GameFixture
         Until(done, command);
     }
 
-    /// <summary>Touches the reward twice. It must be given once.</summary>
+    /// <summary>Touches a reward twice and checks that it is given only once.</summary>
     private void Take(int stage)
     {
         var taken = User.CollectedBattlePassRewards.Count;

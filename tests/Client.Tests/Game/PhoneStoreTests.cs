@@ -4,7 +4,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Purchases in the store of the simulated phone, which is part of the game.</summary>
+/// <summary>Tests purchases in the store of the simulated phone. The simulated phone is part of the game.</summary>
 public sealed class PhoneStoreTests : GameFixture
 {
     [Fact]
@@ -26,7 +26,7 @@ public sealed class PhoneStoreTests : GameFixture
         Until(() => heard.Events.Count == 4, "the refusal");
         Assert.Equal(["1 products", "bought with 7", "cancelled", "The store has no a fork"], heard.Events);
 
-        // The store answers even if the game leaves its scene.
+        // The game leaves its scene while the store is open. The store must still answer.
         bank.purchaseProduct(new TOLVBankPurchaseRequest("kesh.sugar.handful", "7"));
         WaitFor(ScreenType.PhoneStore);
         Streams.Raise(UiEvent.LoadBase);

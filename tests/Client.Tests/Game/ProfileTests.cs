@@ -27,7 +27,8 @@ public sealed class ProfileTests : GameFixture
         Assert.Equal(new string('D', 19) + "i", input.Text);
         input.Text = "<b>Dill</b>";
 
-        // The typed name stays while the player looks for a portrait. A portrait that they don't own can't be chosen.
+        // While the player looks for a portrait, the typed name must stay. Portrait 5 doesn't belong to the player, so
+        // they can't choose it.
         Press(ScreenType.EditProfile, ButtonRole.ChangeAvatar);
         Look(at: 5);
         Press(ScreenType.SelectAvatar, ButtonRole.Select);
@@ -41,7 +42,7 @@ public sealed class ProfileTests : GameFixture
         Until(() => User.Nick.Value == "bDill/b", "the name as the server keeps it");
         Assert.Equal("bDill/b", profile.GetText(TextRole.Name)!.Value);
 
-        // An empty name isn't accepted, so the old one stays.
+        // The new name contains no letters. It isn't accepted, so the player keeps their old name.
         Press(ScreenType.UserProfile, ButtonRole.ChangeName);
         Press(ScreenType.EditProfile, ButtonRole.ChangeName);
         input.Text = " . ";
@@ -56,7 +57,8 @@ public sealed class ProfileTests : GameFixture
     }
 
     /// <summary>
-    /// On a desktop, the second click of a double click falls beside the window that the first one has opened.
+    /// The first click opens a window. The second click is beside this window, and must not close it. Only a later
+    /// click does.
     /// </summary>
     [Fact]
     public void A_double_click_opens_a_window_and_leaves_it_open()

@@ -13,7 +13,8 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Purchases with every kind of price and with interruptions. The player must always have what the server has recorded.
+/// Buys things for every kind of price, and interrupts some of the purchases. The game must always show what the server
+/// has recorded.
 /// </summary>
 public sealed class PurchaseTests : GameFixture
 {
@@ -31,21 +32,21 @@ public sealed class PurchaseTests : GameFixture
             User.Storage.MobileBankItems.Values.Concat<IBankItem>(User.Storage.Offers.Values),
             static item => item.ExternalPrice is { IsEmpty: false, IsInvalid: true });
 
-        // For gems: gold, which the player must confirm.
+        // The player pays gems to get gold, and must confirm this.
         var gold = User.Gold.Value;
         Confirm(Item(Pennies));
         Press(ScreenType.PopupConfirmPurchase, ButtonRole.Purchase);
         Until(() => User.Gold.Value == gold + 400, "the pennies");
         Assert.Equal(4960, User.Gems.Value);
 
-        // For keys: a chest.
+        // The player pays keys to open a chest.
         ShowChest(Item(Larder));
         Press(ScreenType.KeysChestPurchasePopup, ButtonRole.Purchase);
         LookAtRewards();
         Assert.Equal(40, User.Money[(int)MoneyId.Keys].Value);
         Assert.False(ScreenType.KeysChestPurchasePopup.IsOpened());
 
-        // Free of charge, and for gold: deals of the day.
+        // Among the deals of the day, one is free, and another one costs gold.
         foreach (var isFree in new[] { true, false })
         {
             var slot = Enumerable.Range(0, User.DailyOffers.Count).First(place => Price(place) is { } price
@@ -57,7 +58,7 @@ public sealed class PurchaseTests : GameFixture
             Assert.True(isFree || User.Gold.Value < before);
         }
 
-        // For pocket money: gems, and twice as many the first time.
+        // The player pays pocket money to get gems. The first time, they get twice as many.
         var gems = User.Gems.Value;
         Buy(Item(Sugar));
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
@@ -81,7 +82,8 @@ public sealed class PurchaseTests : GameFixture
         AssertIdle(SugarSack);
         Assert.False(ScreenType.PopupAlert.IsOpened());
 
-        // The pocket money of a week is enough for only one sack.
+        // Each week, the player gets enough pocket money for one sack. They can't buy a second sack before the next
+        // week.
         Buy(Item(SugarSack));
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
         Until(() => User.Gems.Value > gems, "the sugar");
@@ -121,7 +123,7 @@ public sealed class PurchaseTests : GameFixture
         Assert.False(User.GetOrderedOffers(popupSorting: false).Exists(IsSoldByStore));
         Assert.Equal((gems, cards), (User.Gems.Value, User.AvailCards.Sum(static card => card.Count)));
 
-        // The player still has all pocket money, which is just enough for one sack.
+        // The player still has all of their pocket money, and can buy a sack with it.
         Buy(Item(SugarSack));
         Press(ScreenType.PhoneStore, ButtonRole.Ok);
         Until(() => User.Gems.Value > gems, "the sugar");
@@ -146,7 +148,7 @@ public sealed class PurchaseTests : GameFixture
         Step(frames);
         EndGame();
 
-        // Rewards that were shown before the end aren't shown again.
+        // The game ended soon after the purchase. If it has already shown the reward, it must not show it again.
         StartGame();
         var quiet = 0;
         Until(
@@ -162,7 +164,7 @@ public sealed class PurchaseTests : GameFixture
             LookAtRewards();
         }
 
-        // They don't appear on the next way home either.
+        // The reward must not appear when the player comes home later either.
         Assert.False(Get<RewardShower>().TryEnqueueUnseen());
         AssertIdle(Sugar);
         var after = User.Gems.Value;
@@ -173,7 +175,9 @@ public sealed class PurchaseTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>A player who is to pay for a card wants to know what it does. Its story comes later.</summary>
+    /// <summary>
+    /// The player wants to know what a card does before they pay for it. The card's story is less important.
+    /// </summary>
     [Fact]
     public void A_card_for_sale_shows_what_it_can_do()
     {
@@ -220,7 +224,7 @@ public sealed class PurchaseTests : GameFixture
         Until(() => User.Money[(int)MoneyId.Keys].Value == 50, "money");
     }
 
-    /// <summary>Checks that no purchase is pending any more and that the item can be bought again.</summary>
+    /// <summary>Waits for the end of a purchase, and checks that the item can be bought again.</summary>
     private void AssertIdle(int item)
     {
         Until(() => !ScreenType.Waiting.IsOpened(), "the end of the purchase");

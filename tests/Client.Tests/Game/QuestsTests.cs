@@ -14,7 +14,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Uses the quests window with its buttons. The server must record everything that it gives.</summary>
+/// <summary>Uses the quests window with its buttons. The server must record everything that the player gets.</summary>
 public sealed class QuestsTests : GameFixture
 {
     private QuestInfo Done => User.Quests.Values.First(static quest => quest.Status == QuestInfo.QuestStatus.Complete);
@@ -52,14 +52,15 @@ public sealed class QuestsTests : GameFixture
         Click(take, ButtonRole.Take);
         Until(() => done.Status == QuestInfo.QuestStatus.Finished || User.Quests[done.Id].Status == QuestInfo.QuestStatus.Finished, "the reward");
 
-        // The state that follows must not rebuild the list while the row is disappearing.
+        // The row of the finished quest is still disappearing when the server's answer arrives. The answer must not
+        // rebuild the list before the row is gone.
         HearAll();
         Assert.Equal(StateRole.Disappear, row.LastState);
         StepSeconds(2f);
         Assert.NotEqual(before, Balances());
         Assert.DoesNotContain(Rows(ContainerRole.Items), static view => view.GetButton(ButtonRole.Take)!.Button.Node.IsActive);
 
-        // Rows that another tab has hidden come back with their buttons.
+        // The player opens another tab and comes back. The rows must have their buttons again.
         Press(ScreenType.Quests, ButtonRole.Challenge);
         Press(ScreenType.Quests, ButtonRole.Daily);
         StepSeconds(0.5f);
@@ -94,7 +95,7 @@ public sealed class QuestsTests : GameFixture
             Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
             if (task == 1)
             {
-                // A player who closes the window while a reward is on its way loses nothing.
+                // The player closes the window before the server has given the reward. They must get it anyway.
                 ScreenType.Quests.Close();
                 ScreenType.Quests.Open();
                 Press(ScreenType.Quests, ButtonRole.Challenge);
@@ -103,7 +104,7 @@ public sealed class QuestsTests : GameFixture
             Until(() => stage.TaskCollection[task].IsFinished, "the task's reward");
             var paid = stage.TaskCollection[task].Proto.Reward.Data is Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold } money ? money.Money : 0;
 
-            // With the last task, the reward for the stage is given too, maybe in the same frame.
+            // The last task also gives the reward for the whole stage, so the gold is checked only for the others.
             if (task + 1 < stage.TaskCollection.Count)
             {
                 Assert.Equal(gold + paid, User.Gold.Value);
@@ -124,7 +125,7 @@ public sealed class QuestsTests : GameFixture
         IsKept();
     }
 
-    /// <summary>The server answers slowly, and the player has already started a battle.</summary>
+    /// <summary>The server answers slowly. When the cards arrive, the player is already in a battle.</summary>
     [Fact]
     public void The_cards_of_a_career_task_are_shown_at_home_and_not_during_a_battle()
     {
@@ -151,7 +152,7 @@ public sealed class QuestsTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Lets the windows after a battle close by themselves.</summary>
+    /// <summary>Makes the windows after a battle close by themselves.</summary>
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };

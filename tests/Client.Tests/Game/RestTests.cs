@@ -4,12 +4,12 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Open windows that aren't touched must not allocate memory, not even for countdowns and rewards that attract
-/// attention.
+/// Tests windows that are open but not touched. They must not allocate memory, although countdowns run and rewards move
+/// to attract attention.
 /// </summary>
 public sealed class RestTests : GameFixture
 {
-    /// <summary>More than a second, so that countdowns change.</summary>
+    /// <summary>Number of frames to measure. They last more than a second, so that countdowns change.</summary>
     private const int Frames = 70;
 
     [Fact]
@@ -30,7 +30,7 @@ public sealed class RestTests : GameFixture
         Assert.All(taken, static screen => Assert.Equal(0, screen.Value));
     }
 
-    /// <summary>Runs only the game, without what the fixture does in each frame.</summary>
+    /// <summary>Runs frames of the game without the fixture's own steps, which may allocate memory.</summary>
     private void StepAlone()
     {
         for (var i = 0; i < Frames; i++)

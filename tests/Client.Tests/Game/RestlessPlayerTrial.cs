@@ -14,9 +14,8 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// A player touches whatever they see, while the server dies and comes back, the window is minimized or resized, and
-/// the game reloads. In the end they must come home and be able to continue, and the game must not have logged any
-/// exceptions.
+/// Plays like somebody who touches whatever they see. Meanwhile, the server dies and comes back, the window changes its
+/// size, and the game reloads. In the end, the player must come home, and the log must not contain any exception.
 /// </summary>
 /// <remarks>KESH_SEEDS=100-120 sets the seeds, and KESH_STEPS the number of actions for each.</remarks>
 public sealed class RestlessPlayerTrial : GameFixture
@@ -25,7 +24,7 @@ public sealed class RestlessPlayerTrial : GameFixture
 
     private static readonly int Steps = int.Parse(Environment.GetEnvironmentVariable("KESH_STEPS") ?? "300");
 
-    /// <summary>Upright and wide windows, and some in between.</summary>
+    /// <summary>Sizes of narrow and wide windows, and of some in between.</summary>
     private static readonly Vector2[] Windows = [new(562, 1000), new(360, 640), new(1600, 900), new(2560, 1080), new(900, 600), new(1000, 800)];
 
     private readonly List<string> _deeds = [];
@@ -80,7 +79,7 @@ public sealed class RestlessPlayerTrial : GameFixture
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true, HasTutorial = _isNewcomer };
 
-    /// <summary>What the game has shown in the end must be what the server has.</summary>
+    /// <summary>Starts the game again and compares what it showed before with what the server has recorded.</summary>
     private void CompareWithServer()
     {
         HearAll();
@@ -124,7 +123,7 @@ public sealed class RestlessPlayerTrial : GameFixture
             parts[$"card {card.CardId}"] = $"{card.LevelIndex} {card.Count}";
         }
 
-        // The free maps of a day are left out, because they are shown before the server gives them.
+        // A day's free maps aren't compared, because the game shows them before the server gives them.
         foreach (var item in user.Items.Where(item => item.Count > 0 && item.Item != user.Storage.AdventureSettings.CurrencyItem))
         {
             parts[$"item {item.ItemId}"] = $"{item.Count}";
@@ -224,7 +223,7 @@ public sealed class RestlessPlayerTrial : GameFixture
             return;
         }
 
-        // The player prefers buttons that they haven't touched yet.
+        // The player mostly presses buttons that they haven't pressed often.
         var top = Project.AppContext.TopScreen.Value;
         var chosen = Enumerable.Range(0, 4).Select(_ => usable[_chance.Next(usable.Count)]).MinBy(button => _touched.GetValueOrDefault(Describe(button)))!;
         _touched[Describe(chosen)] = _touched.GetValueOrDefault(Describe(chosen)) + 1;
@@ -243,7 +242,9 @@ public sealed class RestlessPlayerTrial : GameFixture
 
     private void Note(string deed) => _deeds.Add($"{Stage.Loop.Clock.RealTime:0.0} {deed}");
 
-    /// <summary>Acts like a player who only wants to go home: closes what is in the way, and waits.</summary>
+    /// <summary>
+    /// Closes whatever is in the way until the home screen is open, as a player would who only wants to go home.
+    /// </summary>
     private void ComeHome()
     {
         Note("he wants to go home");

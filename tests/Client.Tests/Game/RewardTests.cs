@@ -16,7 +16,9 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Rewards that the player has seen must be theirs, now and after a restart.</summary>
+/// <summary>
+/// Tests rewards of all kinds. The player must really have what the game has shown, also after a restart.
+/// </summary>
 public sealed class RewardTests : GameFixture
 {
     [Fact]
@@ -110,7 +112,9 @@ public sealed class RewardTests : GameFixture
         Assert.NotEqual(first, count.Value);
     }
 
-    /// <summary>The server answers slowly, and the player has already started a battle.</summary>
+    /// <summary>
+    /// The server answers slowly. When the chest's contents arrive, the player is already in a battle.
+    /// </summary>
     [Fact]
     public void A_chest_that_was_opened_at_home_is_shown_there_and_not_during_a_battle()
     {
@@ -133,8 +137,8 @@ public sealed class RewardTests : GameFixture
     }
 
     /// <summary>
-    /// The numbers are bank items. In chest 2, cards can be exchanged. In chest 3, the player keeps one of two cards in
-    /// each step.
+    /// The chest gives its cards only after several steps. The player can exchange cards in one kind of chest, and
+    /// choose one of two cards in the other.
     /// </summary>
     [Theory]
     [InlineData(2)]
@@ -151,7 +155,7 @@ public sealed class RewardTests : GameFixture
         Until(() => User.GetLootboxToShow() != null, "the chest");
         var before = CountCards();
 
-        // The chest opens by itself when the player comes home again.
+        // The game was closed before the first step. After the restart, the chest opens by itself.
         EndGame();
         StartGame();
         var window = WaitFor(ScreenType.Reward);
@@ -196,7 +200,7 @@ public sealed class RewardTests : GameFixture
         }
         else
         {
-            // The same happens after a battle, which the player can start from here.
+            // The game does this when the player comes back from a battle, which they can also start from the decks.
             Assert.True(Get<StartScreensController>().TryToEnqueueScreens());
             MainMenuTabs.Home.Activate();
         }

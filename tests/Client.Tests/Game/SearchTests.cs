@@ -4,7 +4,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A search for an opponent while no other player is online.</summary>
+/// <summary>Tests the search for an opponent while no other player is online.</summary>
 public sealed class SearchTests : GameFixture
 {
     [Fact]
@@ -18,7 +18,7 @@ public sealed class SearchTests : GameFixture
         StepSeconds(0.6f);
         var first = Assert.Single(User.PrefsData.ViewedTipIds);
 
-        // These tips are visible for less than a second.
+        // The player turns to the next tip twice. Each is visible for less than a second and doesn't count as read.
         search.GetButton(ButtonRole.Right)!.Button.Click();
         search.GetButton(ButtonRole.Right)!.Button.Click();
         StepSeconds(0.5f);
@@ -31,6 +31,6 @@ public sealed class SearchTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The search runs in real time. With this setting, only the player ends it.</summary>
+    /// <summary>Prevents the server from ending the search with a bot, so that only the player can end it.</summary>
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { LoneSearchTime = TimeSpan.FromDays(1) };
 }

@@ -36,7 +36,7 @@ public sealed class SeasonTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Lets the windows after a battle close by themselves.</summary>
+    /// <summary>Makes the windows after a battle close by themselves.</summary>
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
@@ -67,7 +67,7 @@ public sealed class SeasonTests : GameFixture
     {
         for (var taken = 0; ; taken++)
         {
-            // The last task of a stage also gives the reward for the stage.
+            // After the last task of a stage, there is also a reward for the whole stage to look at.
             StepSeconds(1.5f);
             LookAtRewardsIfAny();
             if (Rows(role).Find(static row => row.GetButton(ButtonRole.Take)!.Button.Node.IsActive) is not { } row)
@@ -87,7 +87,9 @@ public sealed class SeasonTests : GameFixture
                 .Select(static item => item.Get<ReferenceView>()!)
         ];
 
-    /// <summary>Takes the first two rewards. The others come in a letter after the season.</summary>
+    /// <summary>
+    /// Takes only the first two rewards of the league ladder. The player gets the others in a letter after the season.
+    /// </summary>
     private void ClimbTheLadder()
     {
         Run("set_rating 900");
@@ -106,7 +108,8 @@ public sealed class SeasonTests : GameFixture
     }
 
     /// <summary>
-    /// Buys the premium side and a stage, and takes rewards. After the last stage, the pass continues to give rewards.
+    /// Buys the premium rewards and one stage of the battle pass, and takes four rewards. Then gives the player more
+    /// points than the last stage needs, because the pass still gives rewards for them.
     /// </summary>
     private void TakeBothSidesOfThePass()
     {
@@ -157,7 +160,7 @@ public sealed class SeasonTests : GameFixture
         Assert.Equal("450", highest.Value);
         Press(ScreenType.UserProfile, ButtonRole.Exit);
 
-        // The chest of the league in which the season ended. Other windows may greet the player before it.
+        // The player gets a chest for the league in which they ended the season. Other windows may appear before it.
         Until(
             () =>
             {
@@ -177,7 +180,10 @@ public sealed class SeasonTests : GameFixture
         Press(ScreenType.BattlePass, ButtonRole.Exit);
     }
 
-    /// <summary>One of the letters contains what was left on the league ladder.</summary>
+    /// <summary>
+    /// Opens all letters and takes their gifts. One letter contains the rewards that the player had left on the league
+    /// ladder.
+    /// </summary>
     private void ReadLetters()
     {
         Press(ScreenType.Home, ButtonRole.Menu);

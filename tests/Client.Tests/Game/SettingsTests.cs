@@ -9,7 +9,7 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Uses the settings and the communities, which open from the menu at home.</summary>
+/// <summary>Uses the windows for settings and communities, which the player opens from the menu at home.</summary>
 public sealed class SettingsTests : GameFixture
 {
     private readonly List<Uri> _pages = [];
@@ -31,7 +31,7 @@ public sealed class SettingsTests : GameFixture
         StepSeconds(0.5f);
         Click(settings, ToggleRole.Music);
 
-        // The change is still on its way when the player leaves.
+        // The player closes the settings before the server has answered. The change must stay.
         Press(ScreenType.Settings, ButtonRole.Ok);
         WaitFor(ScreenType.Home);
         Assert.False(User.IsMusicOn.Value);
@@ -88,11 +88,12 @@ public sealed class SettingsTests : GameFixture
         Assert.True(settings.GetToggle(ToggleRole.PushNotifications)!.IsOn);
         Click(settings, ToggleRole.PushNotifications);
 
-        // The change is still on its way when the player leaves.
+        // The player closes the settings before the server has answered. The change must still reach it.
         Press(ScreenType.Settings, ButtonRole.Ok);
         Until(() => User.KeyValue.TryGetValue(UserNotificationManager.IS_NOTIFICATIONS_ENABLED, out var value) && value == "0", "the server's answer");
 
-        // If the phone blocks notifications, the switch is off, but the player's own choice remains.
+        // The phone's own settings block notifications. The switch is then off, but the game must still remember that
+        // the player wanted them.
         Get<UserNotificationManager>().IsNotificationsEnabled = true;
         Get<UserNotificationManager>().SystemNotificationsAreEnabled.Value = false;
         OpenMenu(ButtonRole.Settings);

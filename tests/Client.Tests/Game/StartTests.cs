@@ -29,7 +29,7 @@ public sealed class StartTests : GameFixture
         StartServer();
         TryAgain();
 
-        // The day's reward may greet the player, so the home screen needn't be on top.
+        // The reward of the day may open above the home screen, so it is enough if the home screen is open below.
         Until(static () => ScreenType.Home.IsOpened(), "home");
     }
 

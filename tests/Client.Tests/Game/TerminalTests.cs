@@ -13,7 +13,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>The developers' terminal above the running game.</summary>
+/// <summary>Tests the terminal for developers, which opens above the running game.</summary>
 public sealed class TerminalTests : GameFixture
 {
     private bool _isDev = true;
@@ -32,7 +32,7 @@ public sealed class TerminalTests : GameFixture
             .Where(static row => row.ActiveSelf).Select(static row => row.Get<ReferenceView>()!).ToList();
         Assert.Equal(["moneyId", "amount"], rows.Select(static row => row.GetText(TextRole.Name)!.Value));
 
-        // The first field has the focus, so a typed letter is text and no shortcut.
+        // The first text field has the focus. The key must type a letter there, and not close the terminal.
         Type(Key.Q, '2');
         Assert.False(ScreenType.Console.IsOpened());
         rows[1].GetTextInput(TextInputRole.Username)!.SetText("777");
@@ -63,7 +63,7 @@ public sealed class TerminalTests : GameFixture
         Assert.True(notice.Node.IsActive);
         Assert.True(notice.Node.GetInParents<Canvas>()!.Order > Window.GetWindow(ScreenType.Home)!.Node.GetInParents<Canvas>()!.Order);
 
-        // The notice would be hard to find among all lines of the log, so the others can be hidden.
+        // The log contains many other lines. With this switch, they are hidden, so that the notice is easy to find.
         ScreenType.ConsoleLog.Open();
         var log = WaitFor(ScreenType.ConsoleLog);
         log.GetToggle(ToggleRole.All)!.IsOn = false;
@@ -86,7 +86,8 @@ public sealed class TerminalTests : GameFixture
             Choose(terminal, "Tools", ButtonRole.Toggle);
         }
 
-        // The rows of these commands now show others.
+        // The terminal uses the same rows again for the commands of another section. The command "win" has no
+        // parameters, so its row must not show any.
         Choose(terminal, "Fight", ButtonRole.Select);
         Choose(terminal, "FightResult", ButtonRole.Toggle);
         Assert.False(NeedsOf("win").IsShown);
@@ -137,7 +138,7 @@ public sealed class TerminalTests : GameFixture
         Type(Key.Q);
         Assert.NotNull(Find(WaitFor(ScreenType.Console), "items"));
 
-        // In other windows, Enter presses the main button. In the terminal, it must not close anything.
+        // In most windows, the Enter key presses the main button. In the terminal, it must not close anything.
         Type(Key.Enter);
         Assert.True(ScreenType.Console.IsOpened());
         Type(Key.T);

@@ -17,11 +17,11 @@ public sealed class TestifyTests : GameFixture
         Assert.Contains("checked 5 cases, success: 5 (100%), failed: 0 (0%)", Report(), StringComparison.Ordinal);
         Assert.False(Run("testify main_rode"));
 
-        // The script also works for a player who has already done it.
+        // The player has already done everything that the script does. It must work once more anyway.
         Assert.True(Run("testify main_road"), Report());
     }
 
-    /// <summary>Whatever goes wrong in one case, the next one runs.</summary>
+    /// <summary>Each of these cases fails in a different way. The next case must always run.</summary>
     [Fact]
     public void Failures_are_reported_with_their_steps()
     {

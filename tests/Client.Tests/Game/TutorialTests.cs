@@ -20,7 +20,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A new player who does only what the tutorial's hand shows.</summary>
+/// <summary>Tests the tutorial. In most tests, a new player touches only what the tutorial's hand points at.</summary>
 public sealed class TutorialTests : GameFixture
 {
     private static readonly string[] Fight = ["place", "fight", "second_card", "move", "last_fight"];
@@ -80,7 +80,10 @@ public sealed class TutorialTests : GameFixture
         Assert.Equal(heart.Center.Y, arrow.Rect.WorldBox.Center.Y, 1f);
     }
 
-    /// <summary>Whatever a dialog waits for, the player must not be stuck.</summary>
+    /// <summary>
+    /// After a step, touches are blocked until the next dialog opens. If it never opens, the player must be able to
+    /// touch something after a few seconds.
+    /// </summary>
     [Fact]
     public void Touches_are_blocked_until_the_next_dialog_but_only_for_a_few_seconds()
     {
@@ -114,7 +117,7 @@ public sealed class TutorialTests : GameFixture
         StartGame();
         FollowHand(Fight[0]);
 
-        // The player leaves while a dialog is shown.
+        // The player leaves the fight while the tutorial shows a dialog.
         Until(() => Overlay is { IsOpened: true }, "the next dialog");
         Step(2);
         Strike(Key.Escape);
@@ -129,7 +132,10 @@ public sealed class TutorialTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>A player who has upgraded a card knows how to do it, so the lesson isn't repeated.</summary>
+    /// <summary>
+    /// Closes the game at each dialog in turn. After the next start, the lesson must begin again. But if the player has
+    /// already upgraded a card, they have learnt enough, and it must be over.
+    /// </summary>
     [Fact]
     public void The_game_can_be_closed_at_any_dialog_without_leaving_the_player_stuck()
     {
@@ -178,7 +184,8 @@ public sealed class TutorialTests : GameFixture
         StartAtHomeAsNewcomer();
         foreach (var dialog in Home)
         {
-            // A chest opens wherever the player touches, and also by itself.
+            // The chest opens by itself, and also wherever the player touches the screen. So there is nothing else to
+            // try.
             if (dialog != "chest")
             {
                 WaitForHand(dialog);
@@ -193,7 +200,10 @@ public sealed class TutorialTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The second click would close the card's menu again, which the next step of the lesson needs.</summary>
+    /// <summary>
+    /// Double-clicks at each step. For example, the first click opens a card's menu. The second click must not close it
+    /// again, because the next step needs it.
+    /// </summary>
     [Fact]
     public void A_double_click_does_only_one_step_of_a_lesson()
     {
@@ -230,8 +240,8 @@ public sealed class TutorialTests : GameFixture
         FollowHand("card");
         LoseMenu();
 
-        // "details" leads back only once, so this time it is skipped. The button of "upgrade" isn't there either, so
-        // the lesson returns to "card".
+        // The card's menu has gone for the second time. The lesson returns from "details" to "card" only once, so now
+        // it continues with "upgrade". That button is missing too, and so the lesson returns to "card" from there.
         WaitForHand("card");
         Assert.Equal(["deck", "card", "details"], Reported());
         Array.ForEach(Home[1..], FollowHand);
@@ -293,7 +303,10 @@ public sealed class TutorialTests : GameFixture
         Assert.Equal((1, 1), (User.TutorialPhaseIndex.Value, User.WinCount.Value));
     }
 
-    /// <summary>Cards in the wrong cells would be in the way of the next steps.</summary>
+    /// <summary>
+    /// The player places cards before the tutorial tells them to. Only the right cells may accept a card, because
+    /// others would be in the way later.
+    /// </summary>
     [Fact]
     public void A_player_who_does_a_step_too_early_can_still_finish_the_lesson()
     {
@@ -309,8 +322,8 @@ public sealed class TutorialTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Flicks a card to a cell before the tutorial shows where it belongs.</summary>
-    /// <returns>Whether the card stays there.</returns>
+    /// <summary>Throws a card to a cell before the tutorial shows where the card belongs.</summary>
+    /// <returns>Whether the card stays in that cell.</returns>
     private bool PlaceAtOnce(int row, int col)
     {
         var rested = 0;
@@ -352,8 +365,8 @@ public sealed class TutorialTests : GameFixture
         Assert.Equal((dialog, screens), (dialog, string.Join(' ', UIController.GetOpenedScreens()!)));
     }
 
-    /// <summary>Starts the game at home, as it is after the first fight.</summary>
-    /// <param name="phase">Number of the lesson that is next.</param>
+    /// <summary>Starts the game at home with a player who has finished only the first fight.</summary>
+    /// <param name="phase">Number of the lesson that comes next.</param>
     private void StartAtHomeAsNewcomer(int phase = 1)
     {
         KillServer();
@@ -380,7 +393,10 @@ public sealed class TutorialTests : GameFixture
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base && ScreenType.Home.IsOpened(), "home");
     }
 
-    /// <summary>Clicks where the hand taps, or drags if it slides from one place up to another.</summary>
+    /// <summary>
+    /// Waits for a dialog and does what its hand shows: clicks where the hand taps, or drags along the way that it
+    /// slides.
+    /// </summary>
     private void FollowHand(string dialog)
     {
         WaitForHand(dialog);
@@ -408,7 +424,7 @@ public sealed class TutorialTests : GameFixture
         }
     }
 
-    /// <summary>Returns the steps at home that were reported to the server.</summary>
+    /// <summary>Returns the names of the tutorial's steps at home that the game has reported to the server.</summary>
     private IEnumerable<string> Reported() =>
         Log.Where(static line => line.Contains("\"name\": \"first_home_")).Select(static line => line.Split("first_home_")[1].Split('"')[0]);
 

@@ -3,13 +3,12 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Short duels between two whole games. The folder Online contains long ones and far more crashes.</summary>
+/// <summary>
+/// Plays short duels between two whole games. The tests in the folder Online play longer ones, with far more crashes.
+/// </summary>
 /// <remarks>
-/// At this speed, players must wait longer for an opponent, because a busy machine needs a second to let both in.
-/// </remarks>
-/// <remarks>
-/// The other time limits are long too. Games need time to load on a busy machine, and no player may count as gone
-/// because their game was slow.
+/// The games run 15 times faster than real time, and a busy machine may be slow to start them. So all time limits are
+/// long: otherwise, a player could get a bot as opponent or count as gone just because a game is slow.
 /// </remarks>
 public sealed class TwoGamesTests() : OnlineFixture(
     TimeSpan.FromHours(1), 15,

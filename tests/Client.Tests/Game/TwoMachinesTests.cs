@@ -8,7 +8,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A player who changes from one machine to another and back.</summary>
+/// <summary>Tests a player who uses the same account on two machines in turn.</summary>
 public sealed class TwoMachinesTests : GameFixture
 {
     private string _machine = "first";
@@ -21,7 +21,7 @@ public sealed class TwoMachinesTests : GameFixture
         StepSeconds(2);
         EndGame();
 
-        // Both machines have the same device id, and so the same player.
+        // The copied files contain the device's id, so both machines have the same player.
         CopyFolder("first", "second");
         StartAtHome();
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
@@ -45,7 +45,8 @@ public sealed class TwoMachinesTests : GameFixture
         Errors.Clear(); // Errors about the missing server.
         StartServer();
 
-        // On the second machine, the duel counts as left until the first machine sends its result.
+        // The first machine hasn't sent the result of the duel yet. Until then, the server treats the duel as left, and
+        // the second machine says so.
         _machine = "second";
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartGame();

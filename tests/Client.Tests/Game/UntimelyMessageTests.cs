@@ -13,7 +13,8 @@ using Kesh.Engine.Scenes;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Whatever another player's game sends to the master, and whenever it does, the battle must continue to its end.
+/// Other players' games send all kinds of messages to the master, at any time. The battle must always continue to its
+/// end.
 /// </summary>
 public sealed class UntimelyMessageTests : GameFixture
 {
@@ -52,7 +53,10 @@ public sealed class UntimelyMessageTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>It is the partner's turn now. If both placed cards at once, they could take the same cell.</summary>
+    /// <summary>
+    /// A bot's turn ends early, and its partner's turn begins. If the bot still placed cards, both could take the same
+    /// cell.
+    /// </summary>
     [Fact]
     public void A_bot_whose_turn_was_ended_places_no_more_cards()
     {
@@ -80,7 +84,10 @@ public sealed class UntimelyMessageTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The previous master left while dealing cards, so only some players had theirs.</summary>
+    /// <summary>
+    /// The previous master left while it was dealing the cards of a round, so only one player has got them. The new
+    /// master must deal the cards of the same round.
+    /// </summary>
     [Fact]
     public void A_new_master_skips_no_round()
     {

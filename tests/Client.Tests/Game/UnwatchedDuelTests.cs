@@ -10,10 +10,14 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Duels between two bots without a window. Balancing plays thousands of them.</summary>
+/// <summary>
+/// Tests duels between two bots that aren't displayed. The tool for balancing plays thousands of them.
+/// </summary>
 public sealed class UnwatchedDuelTests : GameFixture
 {
-    /// <summary>`tests/Benchmarks -- bots` shows how much stronger each league is than the previous one.</summary>
+    /// <summary>
+    /// To see how much stronger each league is than the previous one, run <c>tests/Benchmarks -- bots</c>.
+    /// </summary>
     [Fact]
     public void A_bot_of_the_last_league_beats_one_of_the_first_from_either_seat_in_less_than_a_second()
     {
@@ -23,11 +27,12 @@ public sealed class UnwatchedDuelTests : GameFixture
         var shortest = double.MaxValue;
         DuelReport[] reports = [.. Enumerable.Range(0, 3).SelectMany(_ => new[] { Play(weak, strong), Play(strong, weak) })];
 
-        // The weaker bot may win one duel by luck.
+        // The weaker bot may be lucky and win one of three duels.
         Assert.InRange(reports.Where(static (_, i) => i % 2 == 0).Count(static report => report.Result == FightResultType.Victory), 2, 3);
         Assert.InRange(reports.Where(static (_, i) => i % 2 == 1).Count(static report => report.Result == FightResultType.Defeat), 2, 3);
 
-        // In milliseconds. On a busy machine, it takes some more duels until the compiler has optimized everything.
+        // The duration is in milliseconds. On a busy machine, the first duels may take longer, because the compiler
+        // hasn't optimized all code yet.
         for (var more = 0; more < 10 && shortest > 1000; more++)
         {
             Play(weak, strong);
@@ -46,7 +51,8 @@ public sealed class UnwatchedDuelTests : GameFixture
     }
 
     /// <summary>
-    /// Otherwise thousands of duels would become slow. Objects of the last duel may stay until the next one.
+    /// If each duel left something in memory, thousands of duels would become slow. Only objects of the last duel may
+    /// stay, until the next one begins.
     /// </summary>
     [Fact]
     public void A_duel_leaves_neither_its_units_nor_the_previous_home_screen_in_memory()
@@ -56,7 +62,7 @@ public sealed class UnwatchedDuelTests : GameFixture
         WeakReference[] first = [FindHome(), PlayAndFindUnit()];
         PlayAndFindUnit();
 
-        // A worker that has just ended may still refer to something.
+        // A background thread that has just ended may still refer to something, so the test tries several times.
         Assert.Equal(0, Steady.FindLeast(
             () =>
             {

@@ -12,7 +12,10 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>A battle as a player sees it, with its field, units and castles, but without a window.</summary>
+/// <summary>
+/// Tests battles as a player sees them, with the field, the units and the castles. They are drawn, but without a real
+/// window.
+/// </summary>
 public sealed class WatchedDuelTests : GameFixture
 {
     public WatchedDuelTests() => Tweaks.Instance.AutoPlay = true;
@@ -41,8 +44,8 @@ public sealed class WatchedDuelTests : GameFixture
     }
 
     /// <summary>
-    /// The battle's windows must disappear together with its scene. Otherwise their callbacks would open more windows
-    /// in it.
+    /// When the player goes home, the battle's windows must disappear together with its scene. Otherwise, closing one
+    /// of them could open the next window of the battle.
     /// </summary>
     [Fact]
     public void A_player_can_go_home_from_the_result()
@@ -66,7 +69,9 @@ public sealed class WatchedDuelTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>A battle is large, so nothing at home may keep the last one in memory.</summary>
+    /// <summary>
+    /// A battle takes much memory. When the player is at home, nothing may refer to the previous battle any more.
+    /// </summary>
     [Fact]
     public void No_part_of_a_battle_stays_in_memory_at_home()
     {
@@ -75,10 +80,11 @@ public sealed class WatchedDuelTests : GameFixture
         Until(() => Game.IsHome, "home");
         StepSeconds(5f);
 
-        // A worker that has just ended may still refer to something.
+        // A background thread that has just ended may still refer to something, so the test tries several times.
         Assert.Equal(0, Steady.FindLeast(() => CountKept(battle), enough: 0));
 
-        // This is a separate method, so that its locals are gone when it ends.
+        // The local variables of this method would keep the battle in memory. In a separate method, they are gone when
+        // it ends.
         [MethodImpl(MethodImplOptions.NoInlining)]
         WeakReference[] PlayBattle()
         {
@@ -102,7 +108,7 @@ public sealed class WatchedDuelTests : GameFixture
         StepSeconds(10f);
         var step = () => Loop.Step(0.016);
 
-        // The countdown creates a new text each second.
+        // Each second, the countdown creates a new text, so a few of the frames may allocate memory.
         var taking = Steady.FindLeast(() => Enumerable.Range(0, 100).Count(_ => Allocations.Of(step) > 0), enough: 3, rounds: 8);
         Assert.Equal(BattlePhase.RoundPreparation, Get<BattleContext>().BattlePhase.Value);
         Assert.InRange(taking, 0, 3);
@@ -118,7 +124,9 @@ public sealed class WatchedDuelTests : GameFixture
         return parts.Count(static part => part.IsAlive);
     }
 
-    /// <summary>The game runs as players have it, because the developers' lists of hits keep units in memory.</summary>
+    /// <summary>
+    /// Tests the game as players have it. In the developers' version, lists of hits keep units in memory.
+    /// </summary>
     protected override Client.Foundation.GameOptions ChangeGame(Client.Foundation.GameOptions options) => options with { IsDev = false };
 
     private List<UnitView> UnitsSeen()

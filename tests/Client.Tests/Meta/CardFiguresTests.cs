@@ -12,13 +12,16 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Meta;
 
-/// <summary>What a card's window shows must be what happens on the field.</summary>
+/// <summary>Compares the numbers in a card's window with what its unit really does on the field.</summary>
 public sealed class CardFiguresTests
 {
     private const int Pan = 1;
     private const int Jar = 103;
 
-    /// <summary>Cards whose own talents change their damage from the start, as their windows say.</summary>
+    /// <summary>
+    /// Cards whose first hit differs from the damage in their window, because a talent changes it from the start. The
+    /// window explains this.
+    /// </summary>
     private static readonly string[] NeverPlain = ["lid", "oven", "loaf", "fiddler"];
 
     private readonly Storage _storage = new();
@@ -52,7 +55,7 @@ public sealed class CardFiguresTests
             {
                 Assert.Equal(shown["damage"], hits.All[0].Damage);
 
-                // Talents and burning cause other hits in between.
+                // Talents and burning cause other hits between two attacks. These have other damage and are left out.
                 var blows = hits.All.Where(hit => hit.Damage == hits.All[0].Damage).ToList();
                 var pause = blows.Zip(blows.Skip(1), static (one, next) => next.Frame - one.Frame).Min();
                 Assert.Equal((float)shown["attack_speed"], pause / 60f, 0.03f);
@@ -65,7 +68,7 @@ public sealed class CardFiguresTests
     {
         foreach (var card in DeckCards)
         {
-            // The cell is behind or beside the unit, so that nothing is in the unit's way.
+            // Chooses a marked cell behind or beside the unit, so that the other unit doesn't stand in its way.
             var cell = card.Buffs.Find(static buff => buff.Y <= 0) ?? card.Buffs[0];
             var fight = Start(
                 new Hits(1),
@@ -82,7 +85,9 @@ public sealed class CardFiguresTests
         Assert.Equal(_storage.Cards[Pan].Speed, (walk.Units[0].LogicPosition.Y - start) / 2f, 0.02f);
     }
 
-    /// <summary>Texts show whole numbers, so a stun of 1.5 seconds would appear as one of 1 second.</summary>
+    /// <summary>
+    /// A card's text shows only whole numbers. If a stun lasted 1.5 seconds, the text would say 1 second.
+    /// </summary>
     [Fact]
     public void Numbers_in_the_texts_of_cards_arent_cut_off()
     {
@@ -102,7 +107,7 @@ public sealed class CardFiguresTests
         }
     }
 
-    /// <summary>Starts a fight against a jar, which doesn't do anything.</summary>
+    /// <summary>Starts a fight against a jar, which only stands there.</summary>
     private FightSim Start(Hits hits, params PlacedUnit[] squad) => new(
         new FightInput
         {

@@ -16,7 +16,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Meta;
 
-/// <summary>Popups and covering windows with their real files, opened by the real screen manager.</summary>
+/// <summary>Tests popups and other notices. The real screen manager opens them from their real files.</summary>
 public class NoticeTests : ScreenFixture
 {
     private readonly GameAssets _assets;
@@ -109,8 +109,8 @@ public class NoticeTests : ScreenFixture
             var calls = 0;
             ScreenType.PopupTwoOptions.Open(new TwoOptionsWindow.Context { StateRole = question, Callback = () => calls++ });
 
-            // A click beside the popup counts only when it can no longer be the second half of the double click that
-            // has opened the popup.
+            // Right after the popup has opened, a click beside it is ignored, because it may belong to a double click.
+            // The test waits until such a click counts.
             Step(40);
             Click(Open(ScreenType.PopupTwoOptions), role);
             var closes = confirming != null || role is ButtonRole.Exit or ButtonRole.Cancel;

@@ -11,7 +11,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Platform;
 
-/// <summary>Rewarded videos with their real windows, on the simulated phone that is part of the game.</summary>
+/// <summary>
+/// Tests videos that give a reward, with their real windows. The simulated phone, which is part of the game, plays
+/// them.
+/// </summary>
 public sealed class AdControllerTests : ScreenFixture
 {
     private readonly UserInfo _user = new(new ServerTime(TimeProvider.System), new PersistentSettings());

@@ -91,7 +91,7 @@ public sealed class OffersControllerTests : ScreenFixture
         Assert.Equal(["getCurrentOffers", "clientUserEvent"], _sent);
         Assert.True(ScreenType.PopupOffer.IsOpened());
 
-        // The offer is known by now, so it doesn't open again.
+        // The game has shown this offer already. It must not open by itself again when the rating changes.
         ScreenType.PopupOffer.Close();
         Step(3);
         _user.RatingMax.Value = 200;

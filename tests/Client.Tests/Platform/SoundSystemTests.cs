@@ -72,7 +72,7 @@ public sealed class SoundSystemTests : SceneTest
         Run(0.5);
         Assert.InRange(sound.Volume, 0.4f, 0.6f);
 
-        // If the music is requested again before it is silent, the same sound continues.
+        // The music is still fading out when it is requested again. The same sound must then become loud again.
         _sounds.Play(music, shop);
         Run(2);
         Assert.Equal((1f, false), (sound.Volume, sound.Stopping));
@@ -116,7 +116,7 @@ public sealed class SoundSystemTests : SceneTest
         Run(1.2);
         Assert.Equal(0f, music.Lowered);
 
-        // For a player who has switched the effects off, the music isn't lowered.
+        // This player has switched the effects off, so the music needn't become quieter for one.
         Stage.Audio.Mixer.SetFloat("SfxVolume", -80f);
         _sounds.Play(fanfare, null);
         Run(0.3);
@@ -207,7 +207,7 @@ public sealed class SoundSystemTests : SceneTest
         _sounds.Play(hit, null);
         Assert.Equal((11, 1), (_sounds.Count, _sounds.Current.Count));
 
-        // A missing clip causes one line in the log, and doesn't count as playing.
+        // A sound without its clip causes one line in the log, and must not count as playing.
         var missing = new SoundContainerConfig { InstanceLimit = 1 };
         _sounds.Play(missing, null);
         Run(11);

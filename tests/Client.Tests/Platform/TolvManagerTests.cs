@@ -8,7 +8,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Platform;
 
-/// <summary>The platform's service from its start on, on the simulated phone that is part of the game.</summary>
+/// <summary>
+/// Tests the start of the platform's service. It runs on the simulated phone, which is part of the game.
+/// </summary>
 public sealed class TolvManagerTests : IDisposable
 {
     private readonly FrameLoop _loop = new();
@@ -53,7 +55,7 @@ public sealed class TolvManagerTests : IDisposable
         Assert.Equal("1000", _tolv.GetCurrentUser()!.UserId);
         Assert.Equal([1000], reported);
 
-        // After a reload, the same player is reported again, but only once.
+        // The game reloads. The service must report the same player once more, but not twice.
         Start();
         Assert.Equal(0, _user.Id.Value);
         _user.Id.Value = 1000;

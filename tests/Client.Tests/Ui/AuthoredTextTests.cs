@@ -11,12 +11,12 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Ui;
 
 /// <summary>
-/// Checks whether the texts of templates fit where players read them. The check of screens knows only one example of
-/// each.
+/// Checks that all texts from the content fit into their places in the smallest window. The tool that checks screens
+/// tries only one example for each place.
 /// </summary>
 public sealed class AuthoredTextTests
 {
-    /// <summary>Width of the smallest window in which people play, in pixels.</summary>
+    /// <summary>Width of the smallest window in which the game is played, in pixels.</summary>
     private const int Width = 360;
 
     private const int Height = 640;

@@ -9,7 +9,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Tests.Ui;
 
-/// <summary>Small components that the files of screens use.</summary>
+/// <summary>Tests small components that many screens use.</summary>
 public class PieceTests : ScreenFixture
 {
     private static readonly TexturePage Page = new(100, 100);
@@ -17,7 +17,7 @@ public class PieceTests : ScreenFixture
     [Fact]
     public void A_pattern_repeats_its_pictures_and_cuts_them_at_the_border()
     {
-        // The first picture is in the left half of the page, the second one in the right half.
+        // Creates a picture that fills half of the page: the left half if x is 0, the right half if it is 0.5.
         Sprite Picture(string name, float x) => new()
         {
             Name = name, Size = new Vector2(50, 100), Page = Page, UvMin = new Vector2(x, 1), UvMax = new Vector2(x + 0.5f, 0),
@@ -51,7 +51,8 @@ public class PieceTests : ScreenFixture
     [InlineData(101, false)]
     public void An_element_outside_its_visible_band_isnt_drawn(float y, bool isVisible)
     {
-        // The element is 100 high. The visible band reaches from the window's lower edge to 100 below its upper edge.
+        // The mask leaves a visible band, from the window's lower edge to 100 pixels below its upper edge. The element
+        // is 100 pixels high and is drawn only if a part of it is in this band.
         var node = Show($"""<item><panel id="box" at="top 0 {y - 100}" size="100 100" fast-mask="100 0"/></item>""");
         Step();
         Assert.Equal(isVisible ? 1f : 0f, node.Find("box")!.Get<AlphaGroup>()!.Alpha);

@@ -9,7 +9,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Ui;
 
-/// <summary>Where the elements of real screens are in windows of different shapes.</summary>
+/// <summary>Checks where the elements of real screens are in windows of different shapes.</summary>
 public sealed class PlaceTests
 {
     [Theory]

@@ -22,12 +22,13 @@ public class PreloadTests : ScreenFixture
             </screens>
             """);
 
-        // The code that has opened the splash waits until it closes, in a later frame.
+        // The splash is open already in the first frame, so that the player never sees an empty window.
         Assert.True(ScreenType.LoadingSplashScreen.IsOpened());
         Assert.True(ScreenType.Deck.IsOpened());
         Step(3);
 
-        // The splash already covers the first frame. It closes only for the moment in which another screen opens.
+        // Each preloaded screen is opened once. For this, the splash closes and opens again above it. In the end it
+        // closes for good.
         Assert.Equal(["LoadingSplashScreen", "LoadingSplashScreen", "Deck", "Bank", "LoadingSplashScreen"], _closed);
         Assert.Empty(UIController.GetOpenedScreens()!);
         Assert.True(Canvas.Children[0].ActiveSelf);

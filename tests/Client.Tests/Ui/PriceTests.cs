@@ -8,7 +8,8 @@ namespace Kesh.Client.Tests.Ui;
 public class PriceTests : ScreenFixture
 {
     /// <summary>
-    /// The half second starts when the window opens, when the price appears, and when the window shows something else.
+    /// The player must have time to read a price. So the half second starts again whenever the window opens or shows
+    /// another price.
     /// </summary>
     [Fact]
     public void A_price_can_be_touched_only_after_it_was_visible_for_half_a_second()
@@ -31,7 +32,8 @@ public class PriceTests : ScreenFixture
         ScreenType.PopupOffer.Open();
         TapOn();
 
-        // Half a second of an earlier opening doesn't count.
+        // The popup was visible for less than half a second, was closed, and opens again. The earlier time must not
+        // count.
         ScreenType.PopupOffer.Close();
         ScreenType.PopupOffer.Open();
         Step(20);
@@ -54,7 +56,7 @@ public class PriceTests : ScreenFixture
             Assert.Equal(before + 1, bought);
         }
 
-        // Repeated taps in one place are ignored anyway, so there is a tap elsewhere before each of them.
+        // The game ignores repeated taps in one place anyway. So each tap on the button follows a tap somewhere else.
         void Tap()
         {
             foreach (var place in new[] { Vector2.One, ScriptedHand.PlaceOf(popup.GetButton(ButtonRole.Pay)!.Button.Node) })

@@ -13,7 +13,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Ui;
 
-/// <summary>A scene whose screens are written as texts in the test.</summary>
+/// <summary>Sets up a scene with screens. The tests write the files of these screens themselves.</summary>
 public abstract class ScreenFixture : SceneTest
 {
     private const string Style = """
@@ -27,7 +27,7 @@ public abstract class ScreenFixture : SceneTest
     private Level? _process;
     private Level? _scene;
 
-    /// <summary>Lines that were logged, without the screen manager's own notes.</summary>
+    /// <summary>Lines that were logged, except the usual ones of the screen manager.</summary>
     protected IEnumerable<string> Problems => _log.Lines.Where(line => !line.StartsWith("#ui# UIController") && !line.StartsWith("#ui# fill cache"));
 
     protected Dictionary<string, string> Files { get; } = new() { ["style.xml"] = Style };
@@ -42,7 +42,7 @@ public abstract class ScreenFixture : SceneTest
 
     protected Node Canvas => Scene.Get<Engine.Ui.Canvas>().Node;
 
-    /// <summary>Starts the scene with the given list of screens.</summary>
+    /// <summary>Starts the scene. The parameter is the text of the file that lists all screens.</summary>
     protected Level Start(string screens)
     {
         Files["TestScreens.xml"] = screens;
@@ -66,7 +66,7 @@ public abstract class ScreenFixture : SceneTest
     {
     }
 
-    /// <summary>Creates an instance of a file that has the given text.</summary>
+    /// <summary>Adds a file with the given text and creates an element from it.</summary>
     protected Node Show(string markup)
     {
         var name = $"file{Files.Count}";

@@ -18,7 +18,7 @@ public class StateTests : ScreenFixture
     [InlineData("Gems Gold", "CBA")]
     public void The_parents_of_a_state_come_before_it_and_each_only_once(string parents, string order)
     {
-        // No state has the role Token, so it is left out.
+        // The list of parents also contains the role Token, which no state has. It must be ignored.
         var view = ShowView($"""
             <item>
               <text id="t"/>
@@ -53,7 +53,7 @@ public class StateTests : ScreenFixture
         Turn(isWide: true);
         Assert.Equal((new Vector2(30, 40), new Vector2(7, 8), Vector2.One), (box.AnchoredPosition, box.RelativeSize, box.AnchorMin));
 
-        // Without a value for wide windows, the normal one applies to all windows.
+        // This state has no own position for wide windows, so its normal position is used in all windows.
         view.SetState(StateRole.Inactive);
         Turn(isWide: false);
         Assert.Equal(new Vector2(50, 60), box.AnchoredPosition);

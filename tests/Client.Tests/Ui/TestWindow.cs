@@ -2,10 +2,10 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Tests.Ui;
 
-/// <summary>A window that records how it was opened.</summary>
+/// <summary>A window that records the contexts with which it is opened.</summary>
 public sealed class TestWindow : Window
 {
-    /// <summary>Called once, when the next test window opens.</summary>
+    /// <summary>Called when the next test window opens, and then forgotten.</summary>
     public static Action<TestWindow>? WhenOpened { get; set; }
 
     public List<object?> Opened { get; } = [];

@@ -16,7 +16,9 @@ public class ToolTests
         Assert.Empty(new ScreenCheck(AssetFolder.Path("screens"), Path.Combine(System.AppContext.BaseDirectory, "content")).Run());
     }
 
-    /// <summary>Authors may rename phrases while the code still uses the old names.</summary>
+    /// <summary>
+    /// When a phrase is renamed in the content, the code may still use its old name. The check must report this.
+    /// </summary>
     [Fact]
     public void The_check_reports_missing_phrases_that_the_code_uses()
     {
@@ -38,7 +40,8 @@ public class ToolTests
             Directory.Delete(folder, recursive: true);
         }
 
-        // The code names these phrases in a call, a choice, a constant, a member and a parameter.
+        // The check must find phrases however the code names them. These five stand in a call, a choice, a constant, a
+        // member and a parameter.
         string[] known = ["Purchase_info", "Tutor_leave", "HighSpeed", "PopupSelectAvatarGetFirst", "Purchase_refused"];
         Assert.Equal([], known.Except(PhraseUses.All.Select(static use => use.Split(' ')[0])));
     }
@@ -158,7 +161,7 @@ public class ToolTests
         Assert.Empty(problems);
     }
 
-    /// <summary>Stored data and links contain these numbers.</summary>
+    /// <summary>Saved data and links contain these numbers, so they must never change.</summary>
     [Fact]
     public void The_numbers_of_roles_and_screens_follow_from_their_names_and_are_unique()
     {

@@ -37,7 +37,8 @@ public sealed class GameCommandTests : IDisposable
         AssertFields(finished, ("botId", "7"), ("opponentUid", "0"), ("isWinner", "1"));
         Assert.Equal(27, finished.AssocSize());
 
-        // The next battle may go exactly like this one, and must count too.
+        // Another battle may have exactly the same result. Its message must differ anyway, because the server would
+        // otherwise take it for a repetition.
         Assert.NotEqual(finished.Encode(), new FightFinishCommand(Duel, Self, [Self, bot]).ToAmf().Encode());
     }
 
@@ -77,7 +78,7 @@ public sealed class GameCommandTests : IDisposable
         Keep(ProcessMark.Own, 6);
         Keep("1-1", 5);
 
-        // Earlier versions saved commands under this key.
+        // Puts the commands under the key that earlier versions of the game used.
         settings.SetString(CommandsCache.CachedCommands, settings.GetString($"{CommandsCache.CachedCommands}.1-1"));
 
         var next = new CommandsCache(settings, CachedCommands.Restorers, "2-2");

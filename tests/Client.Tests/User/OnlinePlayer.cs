@@ -25,7 +25,8 @@ using R3;
 namespace Kesh.Client.Tests.User;
 
 /// <summary>
-/// A player in the game and their account on the real server, with the game's own content. Only the socket is missing.
+/// Connects the code that keeps a player's data in the game with the real server, without a network. Uses the game's
+/// own content.
 /// </summary>
 public sealed class OnlinePlayer : IDisposable
 {
@@ -61,7 +62,7 @@ public sealed class OnlinePlayer : IDisposable
 
     public ServerTime Time { get; }
 
-    /// <summary>Shows rewards as it does at home.</summary>
+    /// <summary>Shows rewards as if the player were at home.</summary>
     public RewardShower Rewards { get; }
 
     public Storage Storage => Content;
@@ -75,7 +76,7 @@ public sealed class OnlinePlayer : IDisposable
 
     public Server.Accounts.Player Account => new(State, Content);
 
-    /// <summary>The player's state as the server stores it.</summary>
+    /// <summary>The player's data as the server has stored it.</summary>
     public Amf State => _accounts!.Find(User.Id.Value)!.State;
 
     /// <summary>Restarts the game and the server. Only what the server has stored is still there.</summary>
@@ -94,10 +95,12 @@ public sealed class OnlinePlayer : IDisposable
 
     public void Tick() => _snapshots.Tick();
 
-    /// <summary>Sends a ping, with whose answer the server sends everything that has changed with time.</summary>
+    /// <summary>
+    /// Sends a ping. With its answer, the server sends everything that has changed because time has passed.
+    /// </summary>
     public void Refresh() => new FastPingCommand().Send();
 
-    /// <summary>Changes the account without a command, and then sends the new state to the game.</summary>
+    /// <summary>Changes the account directly on the server, and then sends the new data to the game.</summary>
     public void Arrange(Action<Server.Accounts.Player> change)
     {
         change(Account);
@@ -136,7 +139,8 @@ public sealed class OnlinePlayer : IDisposable
     }
 
     /// <summary>
-    /// Handles one command after the other, even if the game sends another one while it handles an answer.
+    /// Sends a command to the server. If the game sends another command while it handles an answer, that command waits
+    /// for its turn.
     /// </summary>
     private void Send(CommandBase command)
     {

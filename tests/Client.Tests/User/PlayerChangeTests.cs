@@ -7,7 +7,8 @@ using Kesh.Core.Events;
 namespace Kesh.Client.Tests.User;
 
 /// <summary>
-/// Changes that windows request happen at once, and remain after a restart of the game and the server.
+/// Tests changes that a player makes in windows. They must take effect at once and remain after a restart of the game
+/// and the server.
 /// </summary>
 public sealed class PlayerChangeTests : IDisposable
 {
@@ -20,7 +21,8 @@ public sealed class PlayerChangeTests : IDisposable
     [Fact]
     public void An_upgrade_reaches_all_decks_and_the_server()
     {
-        // The player has an extra copy of the first card, with which new players learn to upgrade.
+        // New players have one copy more of their first card, so they can upgrade it in the tutorial. This is the
+        // second card, which can't be upgraded yet.
         var card = User.Deck.Cards[1];
         var answers = new List<bool>();
         Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(card, answers.Add));
@@ -32,7 +34,8 @@ public sealed class PlayerChangeTests : IDisposable
             player.AddCards(card.CardId, 1000);
         });
 
-        // A window shows a copy, and more cards arrive while it is open.
+        // A window shows an older copy of the card's data, and the player gets more of these cards while it is open.
+        // The upgrade must count them too.
         var shown = User.Deck.Cards[1].Clone();
         _online.Arrange(player => player.AddCards(card.CardId, 5));
         card = User.Deck.Cards[1];
@@ -54,8 +57,8 @@ public sealed class PlayerChangeTests : IDisposable
     }
 
     /// <summary>
-    /// If the connection breaks before the answer, the next login already contains the reward, and the answer comes
-    /// second.
+    /// The connection breaks after the player has taken a reward. The next login already reports the reward as taken,
+    /// and then the answer to the request arrives too.
     /// </summary>
     [Fact]
     public void A_taken_reward_that_the_server_has_already_reported_is_listed_only_once()

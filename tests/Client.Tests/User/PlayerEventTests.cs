@@ -7,7 +7,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.User;
 
-/// <summary>Letters, chests, offers and adventures that the server and the game exchange.</summary>
+/// <summary>Tests what the game does with letters, chests, offers and adventures that the server sends.</summary>
 public sealed class PlayerEventTests : IDisposable
 {
     private readonly OnlinePlayer _online = new();

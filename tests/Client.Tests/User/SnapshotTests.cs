@@ -43,7 +43,8 @@ public sealed class SnapshotTests : IDisposable
         var told = Describe();
         Assert.Equal((5, 6, 3, 5, CommunityRewardStatus.Taken), (told.Wins, told.Flawless, told.Videos, told.Stars, told.Gift));
 
-        // More data about the same player resets nothing, whether or not it contains their id.
+        // The server sends more data about the same player, without their id and then with it. Neither may reset the
+        // other values.
         Tell(new Amf { ["castleLevel"] = 2 });
         Tell(new Amf { ["uid"] = User.Id.Value, ["castleLevel"] = 3 });
         Assert.Equal(told, Describe());
@@ -56,7 +57,10 @@ public sealed class SnapshotTests : IDisposable
             User.CommunitiesStatuses.GetValueOrDefault(1), User.DailyRewardsTime.Value, User.ChestAdResetTime.Value);
     }
 
-    /// <summary>This includes values that were added later: for the next player, all are as on a new device.</summary>
+    /// <summary>
+    /// Checks all values of the player's data, so that none is forgotten when new ones are added. For the next player,
+    /// each must be as on a new device.
+    /// </summary>
     [Fact]
     public void Every_single_value_is_reset_for_the_next_player()
     {
@@ -108,7 +112,10 @@ public sealed class SnapshotTests : IDisposable
         Assert.Same(User.AvailCards[0], User.Deck.Cards[1]);
     }
 
-    /// <summary>Otherwise a reward could be taken again while the list is being filled.</summary>
+    /// <summary>
+    /// The game reads a new list of taken rewards. If it emptied the old list first, the player could take a reward
+    /// again in between.
+    /// </summary>
     [Fact]
     public void Taken_rewards_stay_taken_while_a_new_state_is_read()
     {

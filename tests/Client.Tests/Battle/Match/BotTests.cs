@@ -16,7 +16,10 @@ public sealed class BotTests : IDisposable
 
     public void Dispose() => _match.Dispose();
 
-    /// <summary>A league's rating is its upper bound, so the opponents of a new player have less than that.</summary>
+    /// <summary>
+    /// A league's rating is the highest rating of its players. The bots of the first league therefore have ratings from
+    /// 0 to that value.
+    /// </summary>
     [Fact]
     public void A_bot_shows_a_rating_of_its_league()
     {
@@ -34,7 +37,8 @@ public sealed class BotTests : IDisposable
     }
 
     /// <summary>
-    /// Partners come from the leagues nearby, which must have bots of all levels that players of this league can have.
+    /// A co-op partner may be a bot from a nearby league. Every such league must have a bot of the level that the
+    /// player's opponents have.
     /// </summary>
     [Fact]
     public void A_co_op_partner_is_as_strong_as_the_players_opponents_in_every_league()
@@ -85,7 +89,10 @@ public sealed class BotTests : IDisposable
         Assert.Equal(4, squads[1].Squad.DistinctBy(unit => unit.Coords).Count());
     }
 
-    /// <summary>Alone in its column, such a card would do nothing in the whole round.</summary>
+    /// <summary>
+    /// The card's ability needs another unit in the same column. Without one, the card would do nothing in the whole
+    /// round.
+    /// </summary>
     [Fact]
     public void A_bot_places_a_card_that_needs_company_last_and_in_the_column_of_another_unit()
     {
@@ -138,7 +145,7 @@ public sealed class BotTests : IDisposable
         Assert.Equal(1, squads);
     }
 
-    /// <summary>This must be true even if the bot's half is nearly full.</summary>
+    /// <summary>The limit also applies if the bot's half of the field is nearly full.</summary>
     [Fact]
     public void No_frame_of_a_bots_turn_takes_more_than_two_milliseconds()
     {

@@ -10,7 +10,10 @@ public sealed class ConnectionTests : IDisposable
 
     public void Dispose() => _match.Dispose();
 
-    /// <summary>The room removes a player who sends too much, and answers count too.</summary>
+    /// <summary>
+    /// The room removes players who send too many messages. If the master answered every ping, another player could get
+    /// it removed.
+    /// </summary>
     [Fact]
     public void A_master_doesnt_answer_all_pings_of_a_player_who_sends_too_many()
     {
@@ -33,7 +36,7 @@ public sealed class ConnectionTests : IDisposable
                 Streams.Raise(NetMasterEvent.MasterPing, MasterPingData.Create(_match.Teams.Self, i));
             }
 
-            // On a busy machine, it takes more frames until everything is handled.
+            // On a busy machine, it takes more than three frames until all pings and answers are handled.
             do
             {
                 _match.Step(3);

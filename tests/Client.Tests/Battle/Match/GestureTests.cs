@@ -21,7 +21,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>The player's finger on the field during a preparation, without a window.</summary>
+/// <summary>Tests what a player can do with a finger on the field during a preparation.</summary>
 public sealed class GestureTests : IDisposable
 {
     private readonly MatchFixture _match = new();
@@ -172,7 +172,8 @@ public sealed class GestureTests : IDisposable
         Assert.Equal(new Coords(1, 1), unit.Coords);
         Assert.Equal(1, hints);
 
-        // A player who has only read the hint may then drag something else, such as a card from the hand.
+        // The player touches the unit without moving it, and then drags something else, such as a card from the hand.
+        // The unit must stay where it is, and the hint must not appear again.
         Touch(InputKind.PointerDown, At(1, 1));
         Touch(InputKind.PointerUp, At(1, 1));
         var canvas = UiRect.Create("Canvas", _stage.Root).Node.Add(new Canvas());
@@ -211,7 +212,10 @@ public sealed class GestureTests : IDisposable
         Assert.Equal("idle", golem.View.MainAnimation.Animation);
     }
 
-    /// <summary>The partner's unit and the player's own unit strengthen each other.</summary>
+    /// <summary>
+    /// The field has one unit of the player and one of the partner, which strengthen each other. The numbers on their
+    /// cells show this.
+    /// </summary>
     [Theory]
     [InlineData(true, 2, 2)]
     [InlineData(false, 1, 2)]
@@ -269,7 +273,7 @@ public sealed class GestureTests : IDisposable
         _match.Step(120);
         var step = () => _match.Step();
 
-        // Now and then, the runtime itself allocates some memory.
+        // Now and then, the runtime itself allocates some memory, so a few frames may do so.
         Assert.InRange(Steady.FindLeast(() => Enumerable.Range(0, 1000).Count(_ => Allocations.Of(step) > 0), enough: 5), 0, 5);
     }
 

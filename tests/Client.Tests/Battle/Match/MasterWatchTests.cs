@@ -13,7 +13,10 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>The room's master is another player's game, which sends whatever helps that player.</summary>
+/// <summary>
+/// Tests which messages of a room's master this game believes. The master is another player's game, which may have been
+/// changed to help that player.
+/// </summary>
 public sealed class MasterWatchTests : IDisposable
 {
     private readonly MatchFixture _match = new();
@@ -54,7 +57,7 @@ public sealed class MasterWatchTests : IDisposable
         Assert.False(Deal(Self, 0));
         Assert.True(Begin());
 
-        // The special cells may have room for a mob on only one half.
+        // One half of the field may have more mobs than the other.
         Assert.True(Begin(new Coords(0, 0), new Coords(1, 0), new Coords(7, 0)));
         Assert.True(Deal(Self, 0));
         Assert.False(Begin());
@@ -77,8 +80,9 @@ public sealed class MasterWatchTests : IDisposable
     }
 
     /// <summary>
-    /// For example, the window was dragged for a while, or the connection was broken. The game then receives everything
-    /// at once, and must still see the same fights as the others.
+    /// The player may have dragged the window for a while, or the connection may have been broken. The game then
+    /// receives all messages of the preparation at once. It must believe them, because all players must see the same
+    /// fight.
     /// </summary>
     [Fact]
     public void A_game_that_receives_a_preparation_only_when_it_is_over_believes_it()
@@ -145,7 +149,7 @@ public sealed class MasterWatchTests : IDisposable
         Assert.False(Pick(Self, false));
         Assert.False(EndPreparation());
 
-        // A new master may end the turn earlier, because it may know of less time.
+        // This master didn't deal the player's cards. Unlike the master that did, it may end the player's turn early.
         Assert.True(Pick(Self, false, "successor"));
         Assert.True(Pick(Self, true));
         Wait(_match.Context.Rules.GetPickDuration(0));

@@ -106,7 +106,10 @@ public sealed class MatchFixture : IDisposable
 
     public Storage Storage => Content;
 
-    /// <summary>Follows the battle only after it has been initialized.</summary>
+    /// <summary>
+    /// Lives and castles of both sides. They change only after <see cref="StartFights"/> or <see cref="Start{T}"/> has
+    /// started this service.
+    /// </summary>
     public PlayerManager Figures { get; }
 
     public CapturedLog Log { get; } = new();
@@ -128,7 +131,10 @@ public sealed class MatchFixture : IDisposable
         Context.OnBattleReady(Teams);
     }
 
-    /// <summary>Lets rounds be fought, without a display. Must be called before the battle begins.</summary>
+    /// <summary>
+    /// Starts the services that run the fight of each round, without a display. Must be called before the battle
+    /// begins.
+    /// </summary>
     public BattleController StartFights()
     {
         var fights = new BattleController(

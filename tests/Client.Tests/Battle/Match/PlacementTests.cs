@@ -6,7 +6,9 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>What the player does with the squad, and what the room receives of it. Nothing is displayed.</summary>
+/// <summary>
+/// Tests how the player places, moves and removes units, and which squads the room receives. Nothing is displayed.
+/// </summary>
 public sealed class PlacementTests : IDisposable
 {
     private readonly MatchFixture _match = new();
@@ -51,12 +53,12 @@ public sealed class PlacementTests : IDisposable
         var told = Assert.Single(_told);
         Assert.Equal((_player.Summons.Value, unit.Info), (told.Summons, Assert.Single(told.Squad)));
 
-        // No cell was chosen for this card.
+        // The player has chosen no cell for this card, so it must get a free one.
         Buy(_player.ShopData.Cards[0], default);
         Assert.True(_slots.IsInsideSquadArea(Squad[1].Coords));
         Assert.NotEqual(Squad[0].Coords, Squad[1].Coords);
 
-        // While this card was flying to its cell, another unit was moved there.
+        // While this card was flying to its cell, the player moved another unit there. The card must get another cell.
         Buy(_player.ShopData.Cards[0], Squad[0].Coords);
         Assert.Equal(3, Squad.DistinctBy(static unit => unit.Coords).Count());
     }
@@ -124,7 +126,10 @@ public sealed class PlacementTests : IDisposable
         Assert.Equal(DropResult.Placed, Drag(one, 1, 2));
     }
 
-    /// <summary>While a unit is held over the field, the others must still receive possible squads only.</summary>
+    /// <summary>
+    /// While the player holds a unit over a cell where it can't stand, the other players' games must still receive its
+    /// old cell.
+    /// </summary>
     [Fact]
     public void The_end_of_a_preparation_puts_back_whatever_the_player_holds()
     {

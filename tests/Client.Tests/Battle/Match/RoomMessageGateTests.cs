@@ -10,7 +10,10 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>Ann is the master and plays player 1, Bob is player 2, and player 3 is a bot.</summary>
+/// <summary>
+/// Tests which messages a game accepts from its room. Ann is the master and plays player 1, Bob plays player 2, and
+/// player 3 is a bot.
+/// </summary>
 public sealed class RoomMessageGateTests : IDisposable
 {
     private readonly MatchFixture _match = new();
@@ -86,9 +89,7 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.False(Admits("eve", NetGlobalEvent.PlayerReady, Ready(3, "eve")));
     }
 
-    /// <summary>
-    /// The order in which players announce themselves doesn't matter, because their login determines the seat.
-    /// </summary>
+    /// <summary>Each login has a fixed seat, whoever announces themselves first.</summary>
     [Fact]
     public void A_player_cant_take_the_seat_of_another_login()
     {
@@ -128,7 +129,10 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.Equal(isAdmitted, (ready.Rating, ready.RatingMax, ready.CastleLevel) == (40, 50, 3));
     }
 
-    /// <summary>A game without a seat for its own player couldn't continue.</summary>
+    /// <summary>
+    /// The master may give free seats to bots, but not this player's own seat, because the game couldn't continue
+    /// without it.
+    /// </summary>
     [Theory]
     [InlineData(true, 2, 0, 5)]
     [InlineData(false, 2, 5, 0)]
@@ -197,7 +201,7 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.False(Admits("bob", NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(2, 0, [Unit(600) with { LevelIndex = 1 }])));
         Assert.False(Admits("bob", NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(2, 0, [Unit(600) with { OwnerId = 1 }])));
 
-        // Card 600 returns to the hand and isn't dealt again in the next round.
+        // Card 600 returns from the field to the hand. In the next round, Bob gets a new card instead of it.
         Assert.True(Place(601));
         Deal(1, 602);
         Assert.True(Place(601, 602));

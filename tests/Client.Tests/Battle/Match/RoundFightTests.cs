@@ -14,7 +14,9 @@ public sealed class RoundFightTests : IDisposable
 
     public void Dispose() => _match.Dispose();
 
-    /// <summary>The length of the reveal, and so of the fight, depends on this.</summary>
+    /// <summary>
+    /// The reveal of the opponent's units, and so the whole fight, takes longer the more new units there are.
+    /// </summary>
     [Fact]
     public void Units_are_new_in_their_first_fight_and_stationary_from_the_next_one_on()
     {

@@ -11,8 +11,8 @@ public sealed class RoundPatienceTests : IDisposable
     public void Dispose() => _match.Dispose();
 
     /// <summary>
-    /// A master that answers, but never ends a preparation, is soon given up. The message of one that can't be reached
-    /// may still be on its way, so the game waits longer for it.
+    /// The master never ends the preparation. If it still answers pings, the game soon gives up on it. If it doesn't
+    /// answer, its message may be late, so the game waits longer.
     /// </summary>
     [Theory]
     [InlineData(true, 15f)]

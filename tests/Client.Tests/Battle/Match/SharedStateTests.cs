@@ -77,7 +77,10 @@ public sealed class SharedStateTests : IDisposable
         Assert.Equal(2, _match.State.States.Count);
     }
 
-    /// <summary>The master could lie about everything else, and this game knows it from newer messages.</summary>
+    /// <summary>
+    /// When the player comes back, the master reports the state of the battle. It could lie about times, squads and
+    /// hands, so this game relies on what it has received itself.
+    /// </summary>
     [Fact]
     public void A_player_who_comes_back_takes_over_turns_from_the_master_but_no_times_squads_or_hands()
     {
@@ -100,7 +103,8 @@ public sealed class SharedStateTests : IDisposable
         Assert.Equal(hand, state.ShopCards);
         Assert.Empty(state.SquadInfo);
 
-        // A player who has no absences left loses the battle.
+        // The master must not change the number of absences that a player has left. A player without any would lose the
+        // battle.
         Assert.Equal((true, leaves), (leaves > 0, state.CollapseCount));
 
         static object GetTimes(SharedState state) => (state.PrepareTimer, state.PrepareDuration, state.StartRoundTime, state.FinishRoundPrepareTime,
@@ -108,8 +112,8 @@ public sealed class SharedStateTests : IDisposable
     }
 
     /// <summary>
-    /// Otherwise the master could report this and leave. The preparation would then end as soon as the bot in its place
-    /// is ready.
+    /// A master could claim that this player is ready, and then leave. A bot would take its place, and the preparation
+    /// would end as soon as the bot is ready.
     /// </summary>
     [Fact]
     public void A_master_can_not_make_this_player_ready()
@@ -146,7 +150,10 @@ public sealed class SharedStateTests : IDisposable
         Assert.Equal((0f, 0f), (_match.State.PrepareTimer, State.PickTimer));
     }
 
-    /// <summary>Only the master receives this message, and it may leave right afterwards.</summary>
+    /// <summary>
+    /// Only the master learns that a player isn't ready any more, and it may leave right afterwards. This game must
+    /// therefore remember it for the next master.
+    /// </summary>
     [Fact]
     public void A_player_who_takes_back_being_ready_isnt_ready_for_the_next_master_either()
     {
@@ -164,7 +171,7 @@ public sealed class SharedStateTests : IDisposable
         Say(NetGlobalEvent.FightReady);
         Assert.True(_match.State.GetState(self)!.IsReadyForFight);
 
-        // A hasty player does this several times.
+        // A hasty player changes their mind several times before the room answers.
         TakeBack();
         TakeBack();
         TakeBack();
@@ -187,7 +194,10 @@ public sealed class SharedStateTests : IDisposable
         }
     }
 
-    /// <summary>Another player's machine is slow, so there is no battle yet that could be lost.</summary>
+    /// <summary>
+    /// The player leaves the window again and again while another player's game is still loading the battle. These
+    /// absences must not count.
+    /// </summary>
     [Fact]
     public void A_player_who_leaves_the_window_before_the_battle_begins_doesnt_lose_it()
     {

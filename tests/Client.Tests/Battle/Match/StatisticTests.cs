@@ -9,7 +9,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>What the game server learns about hits and rounds.</summary>
+/// <summary>Tests which statistics about hits and rounds the game sends to the server.</summary>
 public sealed class StatisticTests : IDisposable
 {
     private const int Round = 2;

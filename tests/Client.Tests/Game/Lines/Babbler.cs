@@ -6,7 +6,7 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// A cheater's changed game. It sends all kinds of events, some of them in the other player's name and with unexpected
+/// Plays a cheater whose game sends random events. Some of them are in the other player's name, and some have wrong
 /// numbers.
 /// </summary>
 internal sealed class Babbler(Random random, Teams teams, IRoomClient rooms)

@@ -2,7 +2,7 @@ using System.Runtime.ExceptionServices;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>The main thread of one game. It runs one piece of work at a time.</summary>
+/// <summary>The thread on which one game runs. Each of several games has its own.</summary>
 public sealed class GameThread : IDisposable
 {
     private readonly SemaphoreSlim _begin = new(0);
@@ -17,7 +17,10 @@ public sealed class GameThread : IDisposable
         _thread.Start();
     }
 
-    /// <summary>Starts the work and returns at once, so that other games can work at the same time.</summary>
+    /// <summary>
+    /// Starts the work and returns at once, so that the other games can run at the same time. <see cref="Await"/> waits
+    /// for its end.
+    /// </summary>
     public void Begin(Action work)
     {
         _work = work;

@@ -1,8 +1,8 @@
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Duels of honest players on slow lines, who place their last card at the last moment in half of the rounds. Both must
-/// see the same fights, neither may count as a liar, and no bot may replace a player who is there.
+/// Two honest players fight duels on slow lines. In half of the rounds, they place their last card at the last moment.
+/// Both must see the same fights, and neither may be taken for a liar or be replaced by a bot.
 /// </summary>
 /// <remarks>KESH_DUELS=200 sets the number of duels in the long trial, and KESH_SEED the seed.</remarks>
 public sealed class HonestDuelTests
@@ -20,8 +20,8 @@ public sealed class HonestDuelTests
             .Select(static pair => $"\n   {pair.First}\n   {pair.Second}"));
 
     /// <param name="getLine">
-    /// Returns a duel's delay one way, in seconds, and its percentage of lost packets. If null, each player gets a
-    /// random line.
+    /// Returns the line for a duel: the delay in one direction, in seconds, and the percentage of lost packets. If
+    /// null, each player gets a random line.
     /// </param>
     private static void Play(int duels, int seed, Func<int, (double Delay, int Loss)>? getLine = null)
     {

@@ -9,21 +9,27 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Places cards as people do: at random moments, and in half of the rounds the last card at the last moment. A player
-/// who is done in time may report that they are ready.
+/// Places cards at random moments, as people do. In half of the rounds, the last card comes at the last moment. In the
+/// others, the player may report that they are ready.
 /// </summary>
 internal sealed class LatePlayer(
     Random random, Storage storage, SharedState state, Teams teams, PlayerManager player, SquadPlacementController placement, SlotManager slots)
 {
     private const float LastMoment = 0.3f;
 
-    /// <summary>Seconds left of the preparation at which the player acts, the largest first.</summary>
+    /// <summary>
+    /// Moments at which the player places a card, as seconds that are left to place cards. The first moment has the
+    /// largest number.
+    /// </summary>
     private readonly Queue<float> _moments = [];
     private bool _isLate;
     private bool _saysReady;
     private bool _isActing;
 
-    /// <summary>Time left to place cards, in seconds. In co-op battles this is the time of the player's turn.</summary>
+    /// <summary>
+    /// Time left to place cards, in seconds: in co-op battles that of the player's turn, in duels that of the
+    /// preparation.
+    /// </summary>
     private float Left => state.GetState(teams.Self) is { IsPicked: true } own ? own.PickTimer : state.PrepareTimer;
 
     public void Tick()

@@ -3,8 +3,8 @@ namespace Kesh.Client.Tests.Game.Lines;
 public sealed class LeftBeginningTests
 {
     /// <summary>
-    /// The room reports at once that the opponent has left. If the game ignored this, the player would wait for half a
-    /// minute.
+    /// The opponent leaves while the battle is still loading. The room reports this at once, so the player must not
+    /// wait half a minute for them.
     /// </summary>
     [Fact]
     public void A_player_whose_opponent_leaves_during_loading_soon_has_another_duel()

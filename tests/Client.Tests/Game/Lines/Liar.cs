@@ -8,22 +8,23 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>Lets a master's game lie to the other player, as a cheater's changed game would.</summary>
+/// <summary>Plays a cheater whose game is the master and sends a certain lie to the other player.</summary>
 internal sealed class Liar(string lie, Teams teams, SharedState state, IRoomClient rooms, Action<string> tell)
 {
-    /// <summary>Eleven days, in milliseconds.</summary>
+    /// <summary>Time by which a lie moves the end of a phase into the future: eleven days, in milliseconds.</summary>
     private const int FarAhead = 950_400_000;
 
     private bool _hasLied;
     private bool _isGone;
 
-    /// <summary>Frames since the first fight began.</summary>
+    /// <summary>Number of frames since the first fight began.</summary>
     private int _foughtFrames;
 
     private Player Other => teams.GetOpponents()[0]!;
 
     /// <summary>
-    /// Returns whether an event of the game is really sent. Some lies consist in keeping an event back.
+    /// Returns whether the game may send an event. For some lies, the event that ends a preparation or a fight is never
+    /// sent.
     /// </summary>
     public bool MaySay(byte code)
     {
@@ -41,8 +42,8 @@ internal sealed class Liar(string lie, Teams teams, SharedState state, IRoomClie
     {
         if (!_isGone && _hasLied && lie.StartsWith("never", StringComparison.Ordinal) && rooms.Players.Count == 1)
         {
-            // The other player has given up on the liar, whose own game would wait forever for the event that it kept
-            // back.
+            // The other player has given up on the liar and left the room. The liar's own game would wait forever for
+            // the event that was never sent.
             Leave();
         }
 

@@ -6,8 +6,8 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Room client that reaches the rooms over an <see cref="IRoomLine"/>. Offline, the game's own room client does
-/// everything.
+/// Room client that connects to the rooms over an <see cref="IRoomLine"/>, which a test can slow down or cut. Offline
+/// battles use the game's own room client instead.
 /// </summary>
 public sealed class LineRoomClient(IRoomClient own, IRoomLine line, Func<int> findUid, Func<double> now) : IRoomClient
 {
@@ -22,12 +22,14 @@ public sealed class LineRoomClient(IRoomClient own, IRoomLine line, Func<int> fi
     private Task? _loading;
 
     /// <summary>
-    /// Called before an event is sent to the room, and may change its content. If it returns false, the event isn't
+    /// Called before an event is sent to the room. May change the event's content. If it returns false, the event isn't
     /// sent.
     /// </summary>
     public Func<byte, object?, bool> MaySay { get; set; } = static (_, _) => true;
 
-    /// <summary>Additional time that a battle's scene takes to load in a room, in seconds.</summary>
+    /// <summary>
+    /// Additional time that a battle takes to load, in seconds. Makes this game slower than the others.
+    /// </summary>
     public float LoadSeconds { get; set; }
 
     public string AppId { get => own.AppId; set => own.AppId = value; }
@@ -194,7 +196,8 @@ public sealed class LineRoomClient(IRoomClient own, IRoomLine line, Func<int> fi
     }
 
     /// <summary>
-    /// Handles the messages that have arrived, at the start of each frame. While a scene is loading, all messages wait.
+    /// Handles the messages that have arrived. Called at the start of each frame. While a battle is loading, all
+    /// messages wait.
     /// </summary>
     public void Pump()
     {

@@ -1,12 +1,12 @@
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// One of two players has a changed game and is the room's master. The other player's game must not believe anything
-/// impossible.
+/// One of two players has a changed game, which lies while it is the room's master. The other player's game must not
+/// believe anything impossible.
 /// </summary>
 public sealed class LyingMasterTests : IDisposable
 {
-    /// <summary>Three cards for each player.</summary>
+    /// <summary>Maximum number of units in the first fight, because each player has three cards.</summary>
     private const int UnitsOfFirstFight = 6;
 
     private readonly SeveralGames _games = new(2, 3, ("winRoundsCount", 2), ("maxRoundsCount", 3));
@@ -26,7 +26,8 @@ public sealed class LyingMasterTests : IDisposable
             Array.ForEach(_games.Players, player => player.Thread.Run(() => player.Game.Do($"lie: {lie}")));
             var told = _games.Fight("duel");
 
-            // The master may change before the lie is sent, so either player may be the liar.
+            // The players may change roles before the lie is sent. So the liar is the player whose game has reported
+            // the lie.
             var (liar, honest) = told[0].Contains($"lied: {lie}") ? (told[0], told[1]) : (told[1], told[0]);
             var fault = liar.Contains($"lied: {lie}") ? FindFault(lie, honest) : "he didn't";
             if (fault != null)

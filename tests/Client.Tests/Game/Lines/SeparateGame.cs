@@ -24,7 +24,7 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// One player's whole game without a window, which runs beside others in one process. It reports what happens in its
+/// Runs one player's whole game without a window, beside other games in the same process. Reports what happens in its
 /// battles.
 /// </summary>
 public sealed class SeparateGame : ISeparateGame
@@ -174,7 +174,7 @@ public sealed class SeparateGame : ISeparateGame
         _game.Dispose();
     }
 
-    /// <summary>Does the same as the button.</summary>
+    /// <summary>Gives up the battle. The button in the window about leaving does the same.</summary>
     private void GiveUp()
     {
         if (!_rooms.IsMasterClient)

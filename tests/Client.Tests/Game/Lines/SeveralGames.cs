@@ -6,10 +6,13 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Runs whole games in one process, frame by frame on one simulated clock, at one real server. Only the lines to the
-/// rooms are simulated too. A seed repeats the lines, but not the battles, because each game draws its own cards. A
-/// busy machine changes nothing.
+/// Runs several whole games in one process, with one real server. All games and their simulated lines to the rooms
+/// share one simulated clock.
 /// </summary>
+/// <remarks>
+/// With the same seed, the lines behave in the same way. The battles still differ, because each game draws its own
+/// cards. The speed of the machine has no influence.
+/// </remarks>
 public sealed class SeveralGames : IDisposable
 {
     public const double FrameSeconds = 1.0 / 60.0;
@@ -17,7 +20,10 @@ public sealed class SeveralGames : IDisposable
     private static readonly string[] Common = ["fight", "end", "result"];
     private static readonly string[] Usual = ["round", "at "];
 
-    /// <summary>Time after which bots take free seats. After half of it, players of distant leagues meet too.</summary>
+    /// <summary>
+    /// Time after which bots take the free seats of a battle. After half of this time, the server also matches players
+    /// of distant leagues.
+    /// </summary>
     private static readonly TimeSpan SearchTime = TimeSpan.FromMinutes(1);
 
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-lines").FullName;
@@ -52,7 +58,8 @@ public sealed class SeveralGames : IDisposable
         {
             _clock.Advance(FrameSeconds);
 
-            // The server's own timer runs in real time: a simulated minute would pass before it matched players.
+            // The server has a timer of its own for this, but it runs in real time. Far too much simulated time would
+            // pass before it matched players.
             _server.MatchPlayers();
             foreach (var player in Players)
             {
@@ -88,9 +95,9 @@ public sealed class SeveralGames : IDisposable
     /// <summary>
     /// Lets all players search for a battle, fight and come home. Returns what each game has reported meanwhile.
     /// </summary>
-    /// <param name="mode">Name of the battle's mode, "duel" or "coop".</param>
+    /// <param name="mode">Mode of the battle: "duel" or "coop".</param>
     /// <param name="meddle">
-    /// Called in every frame, with the number of seconds since all games are in the battle.
+    /// Called in every frame of the battle, with the number of seconds since all games have entered it.
     /// </param>
     public List<string[]> Fight(string mode, Action<double>? meddle = null)
     {
@@ -114,12 +121,12 @@ public sealed class SeveralGames : IDisposable
         bool HaveAll(string line) => Players.Index().All(player => player.Item.Game.Told.Skip(before[player.Index]).Contains(line));
     }
 
-    /// <summary>Returns the lines that must be the same for all games of a battle.</summary>
+    /// <summary>Returns the lines about fights and results, which must be the same for all games of a battle.</summary>
     public static string[] GetCommon(string[] told) => Array.FindAll(
         told,
         static line => Common.Any(begin => line.StartsWith(begin, StringComparison.Ordinal)));
 
-    /// <summary>Returns the lines that mustn't occur in a battle of honest players who all stay.</summary>
+    /// <summary>Returns the lines that must not occur if all players are honest and stay until the end.</summary>
     public static string[] GetStrange(string[] told) => Array.FindAll(
         told, static line => !Usual.Concat(Common).Any(begin => line.StartsWith(begin, StringComparison.Ordinal)));
 
@@ -153,7 +160,9 @@ public sealed class SeveralGames : IDisposable
 
     public sealed record Seat(string Name, GameThread Thread, SeparateAssemblies Assemblies, SlowLine Line, ISeparateGame Game)
     {
-        /// <summary>Whether the game stands still. When it continues, all of the missed time passes at once.</summary>
+        /// <summary>
+        /// Whether the game stands still. When it continues, all of the time that it has missed passes at once.
+        /// </summary>
         public bool IsAsleep { get; set; }
 
         public double Missed { get; set; }

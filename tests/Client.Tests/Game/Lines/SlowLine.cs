@@ -3,19 +3,19 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// A line to the rooms on simulated time, as good or bad as a test wants it. Nothing gets lost for good and everything
-/// stays in order: lost packets are sent again, and all later ones wait for them.
+/// Simulated line between one game and the rooms. A test sets its delay and how many packets get lost. A lost packet is
+/// sent again, and all later ones wait for it, so messages always arrive in order.
 /// </summary>
 public sealed class SlowLine(SlowRooms rooms, Random random) : IRoomLine
 {
-    /// <summary>Time without a connection after which both ends give up the line, in seconds.</summary>
+    /// <summary>Time without a connection after which the game and the room give up the line, in seconds.</summary>
     public const double Timeout = 10;
 
     private readonly Way _up = new();
     private readonly Way _down = new();
     private double _downSince = double.MaxValue;
 
-    /// <summary>Time that a packet takes one way, in seconds.</summary>
+    /// <summary>Time that a packet needs in one direction, in seconds.</summary>
     public double Delay { get; set; } = 0.02;
 
     /// <summary>Percentage of packets that get lost.</summary>
@@ -35,7 +35,7 @@ public sealed class SlowLine(SlowRooms rooms, Random random) : IRoomLine
         Send("hello");
     }
 
-    /// <summary>Closes the line as when a game ends: the room learns at once that the player leaves.</summary>
+    /// <summary>Closes the line as if the game had ended. The room learns at once that the player has left.</summary>
     public void Close()
     {
         IsUp = false;
@@ -48,7 +48,7 @@ public sealed class SlowLine(SlowRooms rooms, Random random) : IRoomLine
 
     public void Tell(params object[] notice) => _down.Add(notice, rooms.Now);
 
-    /// <summary>Delivers what is on its way. Gives up the line if it has been cut for too long.</summary>
+    /// <summary>Delivers the packets that are due. If the line has been cut for too long, gives it up.</summary>
     public void Tick()
     {
         if (!IsUp)

@@ -3,7 +3,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// The room service on simulated time. Like the real one, it puts everything that is sent in a room into one order.
+/// Simulates the service for battle rooms, with simulated time. Like the real service, it passes the events of a room
+/// on to all members in the same order.
 /// </summary>
 public sealed class SlowRooms(TimeProvider clock)
 {

@@ -4,8 +4,8 @@ namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>Shared parts of the long trials of battles.</summary>
 /// <remarks>
-/// KESH_BATTLES=30 sets the number of battles, for each trouble if there are several. KESH_SEED sets the seed, and
-/// KESH_TROUBLE="cut,sleep" chooses the troubles.
+/// KESH_BATTLES=30 sets the number of battles for each kind of trouble. KESH_TROUBLE="cut,sleep" chooses the kinds, and
+/// KESH_SEED sets the seed.
 /// </remarks>
 internal static class Trial
 {
@@ -16,9 +16,10 @@ internal static class Trial
     public static string[] ChooseTroubles(params string[] all) => Environment.GetEnvironmentVariable("KESH_TROUBLE")?.Split(',') ?? all;
 
     /// <summary>
-    /// Cuts the player's line for eight seconds, or stops their game for six. Must be called in every frame, with the
-    /// number of seconds since the trouble began; before that, the number is negative.
+    /// Disturbs a player for a while: "cut" cuts their line for eight seconds, "sleep" stops their game for six. Must
+    /// be called in every frame.
     /// </summary>
+    /// <param name="seconds">Time since the trouble began, in seconds; negative before.</param>
     public static void Trouble(SeveralGames.Seat who, string trouble, double seconds)
     {
         switch (trouble)
@@ -39,7 +40,8 @@ internal static class Trial
     /// <param name="usual">Beginnings of lines that are normal with this trouble.</param>
     public static string[] GetStrange(List<string[]> told, params string[] usual) =>
     [
-        // On a slow line, partners may choose the same cell. Then all games leave out the same unit.
+        // If the line is slow, two partners may choose the same cell. All games then leave out the same unit and report
+        // it. That is no fault.
         .. told.SelectMany(SeveralGames.GetStrange).Where(static line => !line.Contains("left out: somebody stands", StringComparison.Ordinal))
             .Where(line => !usual.Any(begin => line.StartsWith(begin, StringComparison.Ordinal))),
     ];

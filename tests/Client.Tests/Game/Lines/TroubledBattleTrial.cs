@@ -1,11 +1,13 @@
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Battles in which something goes wrong: one line or all lines are cut for eight seconds, a game stands still for a
-/// while or for a whole round, or a player gives up, leaves or loses power. All who remain must finish the battle
-/// together, and all must come home.
+/// Plays battles in which something goes wrong for one player, or for all. The players who remain must finish the
+/// battle together, and everybody must come home.
 /// </summary>
-/// <remarks><see cref="Trial"/> describes the environment variables.</remarks>
+/// <remarks>
+/// In each battle, one of these happens: a line or all lines are cut for eight seconds, a game stands still for six or
+/// 45 seconds, or a player gives up, leaves or loses power. <see cref="Trial"/> describes the environment variables.
+/// </remarks>
 public sealed class TroubledBattleTrial
 {
     private static readonly string[] Troubles = Trial.ChooseTroubles("cut", "cut all", "sleep", "sleep long", "give up", "leave", "die");
@@ -59,7 +61,8 @@ public sealed class TroubledBattleTrial
                 Trial.Trouble(who, trouble, seconds);
                 break;
             case "sleep long":
-                // The others wouldn't wait that long for a master.
+                // Only a game that isn't the master stands still for so long. The other players would give up on a
+                // master.
                 who.IsAsleep = seconds is > 0 and < 45 && (who.IsAsleep || !who.Game.IsMaster);
                 break;
             case "die":

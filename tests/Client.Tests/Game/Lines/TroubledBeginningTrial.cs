@@ -1,8 +1,8 @@
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Battles that load slowly for one player, while another player's line is cut, or their game stands still or is closed
-/// during loading. All who remain must soon have a battle, and all must come home. The next battle follows at once.
+/// Plays battles that load slowly for one player. Meanwhile, another player's line is cut, or their game stands still
+/// or is closed. The players who remain must soon have a battle, come home, and be able to play the next one.
 /// </summary>
 /// <remarks><see cref="Trial"/> describes the environment variables.</remarks>
 public sealed class TroubledBeginningTrial
@@ -81,7 +81,8 @@ public sealed class TroubledBeginningTrial
             return;
         }
 
-        // The game isn't restarted. When it continues, it finds that it is no longer in a room.
+        // The test doesn't start a new game for this player. The same game continues later and finds that it is no
+        // longer in a room.
         if (seconds is > 0 and < 1 && who.Line.IsUp && !who.IsAsleep)
         {
             who.Line.Close();

@@ -3,15 +3,14 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>Writes the game's content with other rules, such as fewer rounds.</summary>
+/// <summary>
+/// Changes settings in the game's content, such as the number of rounds, for tests that need other rules.
+/// </summary>
 internal static class ChangedContent
 {
     private static readonly string[] Settings = ["all/gameSettings.amf", "all/coreSettings.amf"];
 
-    /// <summary>
-    /// Copies the content into a new folder and changes settings there. The checksums in the manifests change too, so
-    /// games notice it.
-    /// </summary>
+    /// <summary>Copies the game's content into a new folder and changes settings there.</summary>
     public static void Write(string folder, params IEnumerable<(string Setting, int Value)> changes)
     {
         var packed = Path.Combine(System.AppContext.BaseDirectory, "content");
@@ -25,7 +24,10 @@ internal static class ChangedContent
         Change(folder, changes);
     }
 
-    /// <summary>Changes settings in a folder that already contains the content.</summary>
+    /// <summary>
+    /// Changes settings in a folder that already contains the content. Also updates the checksums, so that games notice
+    /// the change.
+    /// </summary>
     public static void Change(string folder, params IEnumerable<(string Setting, int Value)> changes)
     {
         foreach (var group in changes.GroupBy(change => Array.Find(Settings, file => Read(folder, file).ContainsKey(change.Setting))))

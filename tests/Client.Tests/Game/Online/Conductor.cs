@@ -3,8 +3,8 @@ using System.Diagnostics;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Advances the time of several games. It runs faster than real time, but never far ahead of the slowest game: on a
-/// busy machine, all of them wait for it.
+/// Advances the clock that several games share. The clock runs faster than real time, but waits for the slowest game,
+/// so that a busy machine changes nothing.
 /// </summary>
 public sealed class Conductor : IDisposable
 {
@@ -17,9 +17,9 @@ public sealed class Conductor : IDisposable
     private readonly Thread _thread;
     private volatile bool _isOver;
 
-    /// <param name="clock">Clock that all games share.</param>
+    /// <param name="clock">The clock to advance.</param>
     /// <param name="speed">How many times faster than real time the games run.</param>
-    /// <param name="findGames">Returns the numbers of the running games.</param>
+    /// <param name="findGames">Returns the numbers that the running games have in the clock.</param>
     public Conductor(SharedClock clock, double speed, Func<IEnumerable<int>> findGames)
     {
         (_clock, _speed, _findGames) = (clock, speed, findGames);

@@ -7,24 +7,24 @@ using Kesh.Net.Http;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Opens thousands of connections to each TCP port of a server that may have 1,024 files open, and sends nothing over
-/// them. Two players continue their battle, and others can still log in. Runs on Linux only.
+/// Opens thousands of idle connections to a server that may have only 1,024 files open. Two players must still be able
+/// to finish their battle, and others to log in. Runs on Linux only.
 /// </summary>
-/// <remarks>KESH_CROWD=20000 sets the number of connections to each port.</remarks>
+/// <remarks>KESH_CROWD=20000 sets the number of connections to each of the server's TCP ports.</remarks>
 public sealed class CrowdTrial() : OnlineFixture(TimeSpan.FromHours(1))
 {
     private const int MaxHandles = 1024;
 
     /// <summary>
-    /// Maximum number of connections of one process, because a process can't have many more files open.
+    /// Maximum number of connections that one process opens. The operating system doesn't allow a process many more.
     /// </summary>
     private const int MaxOfProcess = 10_000;
 
     private static readonly int Crowd = int.Parse(Environment.GetEnvironmentVariable("KESH_CROWD") ?? "20000", CultureInfo.InvariantCulture);
 
     /// <summary>
-    /// The processes that open the connections. They start before the fixture's server, and so before this process
-    /// limits its open files; otherwise they would inherit the limit.
+    /// The processes that open the connections. They must start before the test limits the number of its own open
+    /// files, because they would inherit the limit.
     /// </summary>
     private readonly Process[] _crowd = GatherCrowd();
 
@@ -58,7 +58,7 @@ public sealed class CrowdTrial() : OnlineFixture(TimeSpan.FromHours(1))
         Assert.True(await LogIn(http));
         Assert.Equal(anna.WaitFor("result"), ben.WaitFor("result"));
 
-        // A new player logs in, and another duel is played, while the idle connections stay open.
+        // While the idle connections stay open, a new player logs in, and the first two play another duel.
         Start("carla").WaitFor("home");
         anna.WaitFor("home", 2);
         ben.WaitFor("home", 2);

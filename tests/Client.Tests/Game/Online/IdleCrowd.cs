@@ -5,18 +5,17 @@ using System.Net.Sockets;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Not a test of its own: opens many connections to a port of this machine and sends nothing. It runs in a process that
-/// <see cref="CrowdTrial"/> starts.
+/// Opens many connections to a port of this machine and sends nothing. This isn't a real test, but runs in processes
+/// that <see cref="CrowdTrial"/> starts.
 /// </summary>
 public sealed class IdleCrowd
 {
     /// <summary>
-    /// Environment variable that marks this process. The process reads the port and the number of connections from its
-    /// input.
+    /// Environment variable that tells the process to open connections. Without it, <see cref="Stand"/> does nothing.
     /// </summary>
     public const string Mark = "KESH_IS_CROWD";
 
-    /// <summary>Beginning of the line that reports the number of open connections.</summary>
+    /// <summary>Beginning of the line in which the process reports how many connections it has opened.</summary>
     public const string Ready = "crowd ";
 
     private const int AtOnce = 50;
@@ -40,12 +39,12 @@ public sealed class IdleCrowd
             }
             catch (SocketException error) when (error.SocketErrorCode == SocketError.ConnectionReset)
             {
-                // The server has already closed this connection to make room for the next ones.
+                // The server has closed this connection already, to make room for others. That is right.
             }
         });
         Console.WriteLine($"\n{Ready}{sockets.Length}");
 
-        // Waits until the trial is over.
+        // Keeps the connections open until the trial closes this process's input.
         Console.ReadLine();
         Array.ForEach(sockets, static socket => socket.Dispose());
     }

@@ -3,11 +3,13 @@ using Kesh.Net.Commands;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Duels whose master crashes as if its machine had lost power. The other player always plays on and gets one result.
-/// The crashed game restarts at once, and its player gets a result too: the one that they had already seen, or a
-/// defeat.
+/// Plays duels in which the master's game crashes as if its machine had lost power. The other player must play on and
+/// get a result. The crashed game is started again, and its player must get a result too.
 /// </summary>
-/// <remarks>KESH_CRASHES=25 sets how often each moment is tried.</remarks>
+/// <remarks>
+/// The crashed player gets the result that their game had already saved; otherwise a defeat. KESH_CRASHES=25 sets how
+/// often the game crashes at each moment.
+/// </remarks>
 public sealed class MasterCrashTrial()
     : OnlineFixture(
         TimeSpan.FromHours(1), PlaySpeed,
@@ -17,13 +19,16 @@ public sealed class MasterCrashTrial()
     private const int Lives = 2;
     private const int MaxRounds = 3;
 
-    /// <summary>At this moment anna's game crashes, whether or not it is the master.</summary>
+    /// <summary>
+    /// Moment after the game has saved the result, but before it sends it. Here it is always Anna's game that crashes,
+    /// whether or not it is the master.
+    /// </summary>
     private const string ResultOnDisk = "with the result on its disk";
 
     private static readonly int Crashes = int.Parse(Environment.GetEnvironmentVariable("KESH_CRASHES") ?? "1");
 
     /// <param name="moment">Part of the duel in which the master crashes.</param>
-    /// <param name="longest">Maximum time from the start of that part to the crash, in seconds of play.</param>
+    /// <param name="longest">Maximum time from the start of that part to the crash, in simulated seconds.</param>
     [Theory(Explicit = true)]
     [InlineData("preparation", 4)]
     [InlineData("fight", 8)]
@@ -38,7 +43,7 @@ public sealed class MasterCrashTrial()
         var (stored, failures) = (0, new List<string>());
         for (var i = 1; i <= Crashes; i++)
         {
-            // Each duel begins with both players at home. Their latest report from there tells what they have.
+            // Each duel begins with both players at home. There, each game has reported what its player has.
             var before = Array.ConvertAll(players, static player => player.WaitForHome(player.Count(PlayerAtHome.Begin) is var n and > 0 ? n : 1));
             var lines = Array.ConvertAll(players, static player => player.Lines.Length);
             var (dead, alive) = Meet(players[0], players[1]).Master == players[0] || diesByItself ? (0, 1) : (1, 0);

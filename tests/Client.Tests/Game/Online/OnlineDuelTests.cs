@@ -4,8 +4,8 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Duels of two whole games, each in its own process, at one server. A relay can disturb their connections to the
-/// rooms.
+/// Plays duels between two whole games at one server, each in its own process. A relay between a game and its room can
+/// delay or drop messages.
 /// </summary>
 public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
 {
@@ -26,8 +26,7 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
     }
 
     /// <summary>
-    /// The connection fails again and again, each time for at most two thirds of the time after which a player counts
-    /// as gone.
+    /// The connection fails again and again. Each failure is short enough that no player may count as gone.
     /// </summary>
     [Fact(Explicit = true)]
     public void A_hundred_short_network_failures_replace_no_player_and_change_no_result()
@@ -59,8 +58,8 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
     }
 
     /// <summary>
-    /// When the player is back, their game is at home. The battle that they missed counts as lost when they start the
-    /// next one. The other player plays on.
+    /// One player is away for too long, and the other one plays on against a bot. When the first player comes back,
+    /// their game is at home. Their defeat is counted when they start the next battle.
     /// </summary>
     [Theory(Explicit = true)]
     [InlineData("loses the network", true)]
@@ -125,8 +124,8 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
     }
 
     /// <summary>
-    /// The other player's game continues the battle offline after half a minute, with a bot in the master's place. The
-    /// master continues with a bot too.
+    /// The master's game never announces a new round. After half a minute, the other player's game continues alone,
+    /// with a bot in the master's place. The master also plays on against a bot.
     /// </summary>
     [Fact(Explicit = true)]
     public void Players_play_on_against_bots_when_the_master_announces_no_rounds()
@@ -145,8 +144,8 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
     }
 
     /// <summary>
-    /// The master's game hangs, but its connection stays alive, so the room doesn't report that it is gone. When it is
-    /// back, it plays on with a bot.
+    /// The master's game hangs, but its connection stays alive, so the room doesn't report that the master has left.
+    /// When the game runs again, its player continues against a bot.
     /// </summary>
     [Fact(Explicit = true)]
     public void Players_play_on_against_bots_when_the_master_hangs()

@@ -3,7 +3,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>Runs whole games in their own processes, at one server.</summary>
+/// <summary>Runs several whole games at one server, each in its own process.</summary>
 public abstract class OnlineFixture : IDisposable
 {
     /// <summary>Maximum time that a whole co-op battle may take, in real seconds.</summary>
@@ -20,10 +20,10 @@ public abstract class OnlineFixture : IDisposable
 
     /// <param name="searchTime">Time after which bots take the seats for which no player has come.</param>
     /// <param name="speed">
-    /// How many times faster than real time the games run. The server still needs ten real seconds to notice that a
+    /// How many times faster than real time the games run. Even so, the server takes ten real seconds to notice that a
     /// process is gone.
     /// </param>
-    /// <param name="rules">Battle settings that differ from the real ones.</param>
+    /// <param name="rules">Battle settings that this test changes, with their new values.</param>
     protected OnlineFixture(TimeSpan searchTime, double speed = 3, params (string Setting, int Value)[] rules)
     {
         Speed = speed;

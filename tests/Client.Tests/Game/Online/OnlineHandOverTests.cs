@@ -1,12 +1,12 @@
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// A co-op battle whose master crashes during the intro. Time runs slowly here, so that the others notice the loss
-/// before they give up on each other.
+/// The master of a co-op battle crashes during the intro. The others take some real time to notice this. The games run
+/// more slowly than in other tests, so that the others don't give up too early.
 /// </summary>
 public sealed class OnlineHandOverTests() : OnlineFixture(TimeSpan.FromSeconds(10), speed: 1.5)
 {
-    /// <summary>No player has seen a round yet, so the next master starts the first one.</summary>
+    /// <summary>The master has left before any round began, so the next master must start the first round.</summary>
     [Fact(Explicit = true)]
     public void The_master_can_leave_before_the_first_round()
     {

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>What a player has when they are at home.</summary>
+/// <summary>What a player's game reports whenever it comes home.</summary>
 public sealed record PlayerAtHome(int Uid, int Rating, int Gold, int Fights, int Wins)
 {
     public const string Begin = "home";

@@ -18,8 +18,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Not a test of its own: runs the whole game of one player, in a process that <see cref="PlayerProcess"/> starts. It
-/// searches for opponents, plays, comes home, and reports on its output what happens.
+/// Runs the whole game of one player and reports what happens in it. This isn't a real test, but runs in a process that
+/// <see cref="PlayerProcess"/> starts.
 /// </summary>
 public sealed class PlayerGame
 {
@@ -88,7 +88,8 @@ public sealed class PlayerGame
         {
             if (orders.Crash == Crash.WithResult && command is FightFinishCommand)
             {
-                // Another thread writes the settings. Flush waits until the result is on the disk.
+                // The settings contain the battle's result. Another thread writes them to the disk, and Flush waits for
+                // it.
                 project.Level.Get<PersistentSettings>().Flush();
                 System.Diagnostics.Process.GetCurrentProcess().Kill();
             }
@@ -120,7 +121,8 @@ public sealed class PlayerGame
             isBroken = false;
             if (mode == FightMode.Duel)
             {
-                // For beginners, the button would start a duel against a bot.
+                // This event starts a search for another player. The button would start a duel against a bot, because
+                // the player is a beginner.
                 Streams.Raise(UiEvent.StartEsrvMatchingClick);
             }
             else

@@ -5,13 +5,15 @@ using Kesh.Content;
 
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>A player whose game runs in its own process, because a process has only one event bus.</summary>
+/// <summary>
+/// Runs a player's game in its own process. Several games can't share a process, because it has only one event bus.
+/// </summary>
 public sealed class PlayerProcess : IDisposable
 {
-    /// <summary>Beginning of the output lines that are meant for the test.</summary>
+    /// <summary>Beginning of the output lines with which the game reports something to the test.</summary>
     public const string Mark = "@ ";
 
-    /// <summary>Maximum time to wait, in real seconds. It is long enough for a busy machine.</summary>
+    /// <summary>Maximum time to wait for a line, in real seconds. It is long enough for a busy machine.</summary>
     private const double Patience = 240;
 
     private readonly Process _process;
@@ -24,7 +26,7 @@ public sealed class PlayerProcess : IDisposable
         Number = orders.Number;
         var start = TestProcess.Describe(typeof(PlayerGame), nameof(PlayerGame.Play));
         orders.Write(start.Environment);
-        start.Environment["DOTNET_TieredPGO"] = "0"; // The process lives for a few battles only.
+        start.Environment["DOTNET_TieredPGO"] = "0"; // Saves time at the start; the process plays only a few battles.
         _process = Process.Start(start)!;
         _process.OutputDataReceived += (_, line) =>
         {
@@ -57,7 +59,7 @@ public sealed class PlayerProcess : IDisposable
         }
     }
 
-    /// <summary>Whether the game has created a room, and so was its first master.</summary>
+    /// <summary>Whether this game has created the battle's room. It is then the room's first master.</summary>
     public bool IsMaster => Lines.Any(static line => line.StartsWith("room OnCreatedRoom", StringComparison.Ordinal));
 
     public void Fight(FightMode mode = FightMode.Duel) => _process.StandardInput.WriteLine(mode);
@@ -74,7 +76,9 @@ public sealed class PlayerProcess : IDisposable
         _process.WaitForExit();
     }
 
-    /// <summary>All lines as text, each with the seconds since the process was started.</summary>
+    /// <summary>
+    /// All lines that the game has reported, each with the number of seconds since the start of the process.
+    /// </summary>
     public string Report
     {
         get
@@ -90,8 +94,8 @@ public sealed class PlayerProcess : IDisposable
     public int Count(string begin) => Lines.Count(line => line.StartsWith(begin, StringComparison.Ordinal));
 
     /// <summary>
-    /// Waits for a line that begins with the given text. If <paramref name="time"/> is 2, it waits for the second such
-    /// line, and so on.
+    /// Waits until a certain number of lines begin with the given text, and returns the last of them. For example,
+    /// <paramref name="time"/> is 2 to wait for the second such line.
     /// </summary>
     public string WaitFor(string begin, int time = 1, double seconds = Patience)
     {

@@ -3,16 +3,17 @@ using Kesh.Content;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Battles whose server stops and comes back. All players come home without losing anything, and can play the next
-/// battle as usual.
+/// The server stops during a battle and starts again. All players must come home without losing anything, and be able
+/// to play the next battle.
 /// </summary>
-/// <remarks>KESH_CRASHES=25 sets how often each moment is tried.</remarks>
+/// <remarks>KESH_CRASHES=25 sets how often the server stops at each moment.</remarks>
 public sealed class ServerCrashTrial() : OnlineFixture(TimeSpan.FromSeconds(10), 6, ("winRoundsCount", 2), ("maxRoundsCount", 3))
 {
     private static readonly int Crashes = int.Parse(Environment.GetEnvironmentVariable("KESH_CRASHES") ?? "1");
 
     /// <param name="moment">
-    /// Beginning of the line that a game reports before the server stops; empty to stop it during the search.
+    /// The server stops after a game has reported a line that begins with this text. If it is empty, the server stops
+    /// during the search for opponents.
     /// </param>
     /// <param name="longest">Maximum time from that line to the stop, in real seconds.</param>
     [Theory(Explicit = true)]

@@ -3,13 +3,13 @@ using System.IO.MemoryMappedFiles;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Gives the server and games in other processes the same time. A <see cref="Conductor"/> advances it.
+/// Simulated clock that the server and the games in other processes share. A <see cref="Conductor"/> advances it.
 /// </summary>
 public sealed class SharedClock : TimeProvider, IDisposable
 {
     private const int MaxGames = 32;
 
-    /// <summary>Place of a game that time needn't wait for.</summary>
+    /// <summary>Stands for a game that has left the clock, so that time doesn't wait for it.</summary>
     private const long Away = long.MaxValue;
 
     private static readonly long Begin = new DateTime(2026, 6, 1, 12, 0, 0, DateTimeKind.Utc).Ticks;
@@ -37,13 +37,10 @@ public sealed class SharedClock : TimeProvider, IDisposable
 
     public void Advance(TimeSpan time) => _view.Write(0, GetTimestamp() + time.Ticks);
 
-    /// <summary>
-    /// Returns the time up to which the game has run, or null if it has left. Time doesn't wait for games that have
-    /// left.
-    /// </summary>
+    /// <summary>Returns the time that a game has reached, or null if it has left the clock.</summary>
     public TimeSpan? PlaceOf(int game) => _view.ReadInt64(At(game)) is var place and not Away ? TimeSpan.FromTicks(place) : null;
 
-    /// <summary>Waits until the clock is ahead of the game, and moves the game up to it.</summary>
+    /// <summary>Waits until the clock has advanced, and moves the game to the new time.</summary>
     /// <returns>Time that has passed for the game, in seconds.</returns>
     public double Follow(int game)
     {
@@ -60,8 +57,8 @@ public sealed class SharedClock : TimeProvider, IDisposable
     }
 
     /// <summary>
-    /// Blocks until the given time has passed, while the other games continue. Afterwards all of that time passes for
-    /// the game at once.
+    /// Makes a game stand still for the given time, while the other games continue. Afterwards, all of this time passes
+    /// for the game at once.
     /// </summary>
     public void Miss(int game, TimeSpan time)
     {

@@ -2,11 +2,13 @@ using System.Diagnostics;
 
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>Starts this program again, for a part of a test that needs its own process.</summary>
+/// <summary>
+/// Describes how to run a part of a test in a process of its own. The process runs this same program.
+/// </summary>
 internal static class TestProcess
 {
     /// <param name="type">Test class that contains the part.</param>
-    /// <param name="method">Name of an explicit test.</param>
+    /// <param name="method">Name of the explicit test that the new process runs.</param>
     public static ProcessStartInfo Describe(Type type, string method)
     {
         var start = new ProcessStartInfo(Environment.ProcessPath!)

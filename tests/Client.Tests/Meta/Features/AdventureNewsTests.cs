@@ -6,7 +6,9 @@ namespace Kesh.Client.Tests.Meta.Features;
 
 public sealed class AdventureNewsTests
 {
-    /// <summary>The server doesn't answer here, as on a slow line.</summary>
+    /// <summary>
+    /// The game must remember by itself that it has shown the news, because the server may answer late or never.
+    /// </summary>
     [Fact]
     public void Each_account_is_told_once_that_the_adventure_is_open()
     {

@@ -14,7 +14,10 @@ public sealed class BattlePassTests : IDisposable
 
     public void Dispose() => _online.Dispose();
 
-    /// <summary>Stages that are created again, as when the window opens again, must still be taken in order.</summary>
+    /// <summary>
+    /// When the window opens again, the stages of the pass are created again. Their rewards must still be taken in
+    /// order.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -9,7 +9,8 @@ public sealed class LadderTests
     private readonly Storage _storage = new();
 
     /// <summary>
-    /// The ladder doesn't show the reward at 150, but the distance of the next row is still measured from it.
+    /// Creates three leagues. The reward at rating 150 is of a kind that the ladder doesn't show. The row above it
+    /// still shows its distance from 150.
     /// </summary>
     public LadderTests()
     {
@@ -31,7 +32,7 @@ public sealed class LadderTests
         Assert.Equal(2, rows.FindIndex(static row => row is SeasonLeaguesSeparatorData));
         Assert.Equal([80], rows.Where(static row => row.Collectable).Select(static row => row.Rating));
 
-        // Only one row marks the place that the player has reached.
+        // Exactly one row must show how far the player has got.
         Assert.Equal([100], rows.Where((_, index) => Ladder.IsFarthest(rows, index)).Select(static row => row.Rating));
     }
 

@@ -7,7 +7,8 @@ namespace Kesh.Client.Tests.Meta.Features;
 public sealed class PlayerNameTests
 {
     /// <summary>
-    /// Names may not contain all characters of the fonts, but they may contain every letter that the fonts can draw.
+    /// The fonts can also draw signs that names may not contain, such as "&lt;". But all of their letters must be
+    /// allowed.
     /// </summary>
     [Theory]
     [InlineData(FontLibrary.Regular)]
@@ -25,7 +26,9 @@ public sealed class PlayerNameTests
         Assert.DoesNotContain(signs, static sign => PlayerName.IsSign(sign) && (char.IsControl(sign) || char.IsSurrogate(sign) || sign is '<' or '>'));
     }
 
-    /// <summary>In a room with several players, the names of bots are checked like those of players.</summary>
+    /// <summary>
+    /// In a battle with several players, a game checks the names of bots by the same rules as those of players.
+    /// </summary>
     [Fact]
     public void The_names_of_bots_follow_the_rules_for_players_names()
     {

@@ -11,7 +11,7 @@ using R3;
 
 namespace Kesh.Client.Tests.Meta.Features;
 
-/// <summary>Quests and challenges between the windows and the real server.</summary>
+/// <summary>Tests the services between the quests window and the real server.</summary>
 public sealed class QuestServiceTests : IDisposable
 {
     private readonly OnlinePlayer _online = new();
@@ -50,8 +50,8 @@ public sealed class QuestServiceTests : IDisposable
         var after = Holdings();
         Assert.NotEqual(before, after);
 
-        // The service doesn't request a reward again that was taken. If the server refuses a reward, none is shown, and
-        // the list is still updated.
+        // The reward was taken already, so the game doesn't request it again. Then the test makes the game forget this.
+        // The server refuses the second request, and the player must not see a second reward.
         Streams.Raise(UiEvent.TakeQuest, (id, (Action?)(() => taken++)));
         Assert.Empty(_online.Errors);
         User.Quests[id].Status = QuestInfo.QuestStatus.Complete;
@@ -104,7 +104,7 @@ public sealed class QuestServiceTests : IDisposable
         Assert.Equal(1, User.Quests[other].Rerolled);
         Assert.Equal(count, User.Quests.Count);
 
-        // The new quest can't be exchanged again.
+        // Each quest can be exchanged only once, so the server refuses to exchange the new one.
         using (WatchVideos(video => video.OnRewarded!))
         {
             Streams.Raise(UiEvent.ShowAdForQuestReroll, new QuestRerollContext(QuestController.RerollPlacement, other));
@@ -126,7 +126,10 @@ public sealed class QuestServiceTests : IDisposable
         Assert.Single(_online.Sent, "checkQuests");
     }
 
-    /// <summary>The last task of a stage also gives the reward for the stage. Both must count once.</summary>
+    /// <summary>
+    /// The last task of a stage gives two rewards: its own and that of the whole stage. The player must get each of
+    /// them once.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -154,7 +157,7 @@ public sealed class QuestServiceTests : IDisposable
             Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
             if (isRefused)
             {
-                // The server can't give the stage's reward just now.
+                // Makes the server refuse the stage's reward for now, because the stage already counts as complete.
                 _online.Account.State["challenges"][$"{challenge.Id}"]["stages"]["1"]["complete"] = 1;
             }
         }));
@@ -164,7 +167,7 @@ public sealed class QuestServiceTests : IDisposable
         Streams.Raise(SyncEvent.ChallengeUpdateComplete, stage);
         if (isRefused)
         {
-            // No window requests the reward again. It comes by itself.
+            // No window asks for the stage's reward a second time. The game must do it by itself.
             var without = Holdings();
             _online.Pass(TimeSpan.FromMinutes(2));
             _online.Refresh();

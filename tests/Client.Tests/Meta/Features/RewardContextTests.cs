@@ -11,8 +11,8 @@ public sealed class RewardContextTests
     private static readonly Storage Content = ServerContent.Load(Path.Combine(System.AppContext.BaseDirectory, "content"));
 
     /// <summary>
-    /// Cards keep the slot numbers by which the server identifies them, equal rewards are added up, and chests are left
-    /// out.
+    /// Several rewards of the same kind become one with their sum. A card keeps the slot number by which the server
+    /// knows it. Chests are left out.
     /// </summary>
     [Theory]
     [InlineData(false, "card 1 ×8 #1, card 2 ×1 #2, emoji 5, gems 5, gold 75")]
@@ -23,8 +23,7 @@ public sealed class RewardContextTests
             Money(1, 5), Card(1, 3), new Amf { ["choice"] = "emoji", ["emojiId"] = 5 }, Money(2, 50), Card(2, 1), Card(1, 5),
             new Amf { ["choice"] = "lootbox", ["lootboxId"] = 2 }, Money(2, 25));
 
-        // The same list may be shown again if the player hasn't taken the chest's rewards yet, so showing it must not
-        // change the rewards in it.
+        // If the player doesn't take the rewards, the same list is shown again later. So showing it must not change it.
         for (var i = 0; i < 2; i++)
         {
             var context = new RewardContext(rewards, Content);

@@ -20,7 +20,9 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
-/// <summary>Uses the deck and the window of a card as a player does, with the real server.</summary>
+/// <summary>
+/// Uses the window with the decks and the window of a single card as a player does, with the real server.
+/// </summary>
 public sealed class DeckTests : GameFixture
 {
     private const int Kettle = 9;
@@ -40,7 +42,7 @@ public sealed class DeckTests : GameFixture
         MainMenuTabs.Deck.Activate();
         WaitFor(ScreenType.Deck);
 
-        // The second deck gets the kettle in its third place.
+        // The player puts the kettle into the third place of the second deck.
         Click(Items(ContainerRole.DeckButtons)[1]);
         Assert.Equal(1, User.DeckIndex.Value);
         var before = Cards;
@@ -52,8 +54,7 @@ public sealed class DeckTests : GameFixture
         before[2] = Kettle;
         Assert.Equal(before, Cards);
 
-        // One touch opens the card's window, and another one buys the next level. One more touch must not buy a second
-        // level.
+        // The player opens the card's window and buys the next level. A quick second touch must not buy one more level.
         Click(Items(ContainerRole.Plate)[^3]);
         WaitFor(ScreenType.CardPopupWithTopPanel);
         StepSeconds(0.5f);
@@ -136,7 +137,8 @@ public sealed class DeckTests : GameFixture
         Click(Deck.GetButton(ButtonRole.Pick)!.Button.Node);
         Click(Items(ContainerRole.Plate)[^3]);
 
-        // The card is still moving.
+        // The player selects another deck while the card is still flying to its place. The card must end up in the
+        // first deck.
         Items(ContainerRole.DeckButtons)[1].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
         StepSeconds(1f);
         first[2] = Kettle;
@@ -145,7 +147,10 @@ public sealed class DeckTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>This also works while a tab is still sliding out, when both home and the cards show the deck.</summary>
+    /// <summary>
+    /// A tab takes a moment to slide out. During this time, both the home screen and the cards show the deck, but a
+    /// swipe must still select only the next one.
+    /// </summary>
     [Fact]
     public void A_swipe_selects_the_next_deck_without_skipping_one()
     {
@@ -198,7 +203,8 @@ public sealed class DeckTests : GameFixture
         var scroll = window.ScrollRects[0];
         Scroll(60, 40f);
 
-        // A message of the server may come at any time.
+        // A message from the server may arrive during a measurement and take memory, so the test measures several
+        // times.
         Assert.InRange(Steady.FindLeast(() => Math.Abs(Scroll(240, 40f) - Scroll(240, 0f)), enough: 512, rounds: 8), 0, 512);
 
         var tap = Stopwatch.StartNew();
@@ -244,7 +250,7 @@ public sealed class DeckTests : GameFixture
 
     private IEnumerable<string?> ReadNotices()
     {
-        // The fight in the card's window has effects too, but without texts.
+        // The fight in the card's window uses effects of the same kind, but these have no text.
         var effects = new List<FxCacheObserver>();
         Stage.Root.GetAllInChildren(effects);
         return effects.Select(static effect => effect.Node.Get<ReferenceView>()?.GetText(TextRole.Title)?.Value);

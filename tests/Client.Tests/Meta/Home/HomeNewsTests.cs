@@ -20,7 +20,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
-/// <summary>News and rewards that the home screen shows.</summary>
+/// <summary>Tests the news and rewards that the home screen shows.</summary>
 public sealed class HomeNewsTests : GameFixture
 {
     [Fact]
@@ -173,7 +173,10 @@ public sealed class HomeNewsTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>This is also true while an event is running, whose time the home screen counts down.</summary>
+    /// <summary>
+    /// An event is running, and the home screen counts down its time. Even so, a second without touches must not cost
+    /// anything.
+    /// </summary>
     [Fact]
     public void Home_neither_allocates_memory_nor_draws_anything_while_it_isnt_touched()
     {
@@ -183,10 +186,11 @@ public sealed class HomeNewsTests : GameFixture
         WaitFor(ScreenType.Home);
         StepSeconds(5);
 
-        // A message may arrive in any second, but not in every second.
+        // A second in which a message arrives doesn't count. There must be a second without any cost.
         Assert.Equal(0, Steady.FindLeast(MeasureSecond, enough: 0));
 
-        // Returns the sum of allocated bytes, rebuilt layouts and drawn pictures.
+        // Runs the game for a second. Returns the number of allocated bytes, rebuilt layouts and drawn pictures, added
+        // up.
         double MeasureSecond()
         {
             var (layouts, drawn) = (Stage.Layout.RebuildCount, Stage.DrawnCount);

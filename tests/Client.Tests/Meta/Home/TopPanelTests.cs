@@ -13,8 +13,8 @@ namespace Kesh.Client.Tests.Meta.Home;
 public sealed class TopPanelTests : GameFixture
 {
     /// <summary>
-    /// Gold flies into the purse, which appears above whatever is open, and above the notice that the game is waiting
-    /// for the server.
+    /// The purse is the counter for gold. When gold flies into it, it appears above the open window, and must leave
+    /// room for the window's title and back button.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -39,7 +39,7 @@ public sealed class TopPanelTests : GameFixture
         Until(() => figure.WorldPosition == top, "the purse's way home");
     }
 
-    /// <summary>An offer may open by itself, and its title is where the purse was.</summary>
+    /// <summary>An offer may open by itself while the purse is visible. The purse must not cover its title.</summary>
     [Fact]
     public void A_window_that_opens_while_gold_is_flying_is_above_the_purse()
     {
