@@ -10,8 +10,8 @@ namespace Kesh.Client.DevTools;
 public static class CommandLine
 {
     /// <summary>
-    /// Maximum time to wait until the game is ready, in seconds. This is real time, because servers don't run faster
-    /// with a simulated clock.
+    /// Maximum time to wait until the game is ready, in seconds of real time. With a simulated clock, the game runs
+    /// faster, but servers don't.
     /// </summary>
     private const double LongestStart = 60;
 
@@ -30,8 +30,8 @@ public static class CommandLine
     ];
 
     /// <summary>
-    /// Runs each command when the home screen or a battle is ready, because some of them reload the game. Then waits
-    /// until the game is ready again.
+    /// Waits until the home screen or a battle is ready before it runs each command, because some commands reload the
+    /// game. After the last command, waits once more.
     /// </summary>
     /// <returns>Whether all commands have succeeded.</returns>
     public static async Task<bool> Run(IReadOnlyList<string> commands)

@@ -12,8 +12,8 @@ using R3;
 namespace Kesh.Client.DevTools;
 
 /// <summary>
-/// Keys and gestures for developers. Q, four fingers or shaking the device open and close the terminal. While it is on
-/// top, other keys start and end fights.
+/// Keys and gestures for developers. The Q key, four fingers on the screen or shaking the device open and close the
+/// terminal. While the terminal is on top, other keys start and end fights.
 /// </summary>
 public sealed class DebugController(AppContext appContext, Stage stage, GameOptions options) : IInitializable, ITickable, IDisposable
 {

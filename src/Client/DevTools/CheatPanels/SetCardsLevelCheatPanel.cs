@@ -19,7 +19,7 @@ public sealed class SetCardsLevelCheatPanel(Storage storage) : Window
     [Authored]
     public TextInput? LevelInput { get; set; }
 
-    /// <summary>False, because the Enter key would close the window.</summary>
+    /// <summary>Always false, because the Enter key would close the window.</summary>
     public override bool AgreesByKey => false;
 
     protected override void OnOpen(object? context)

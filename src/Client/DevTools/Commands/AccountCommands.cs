@@ -39,7 +39,8 @@ internal static class AccountCommands
     }
 
     /// <summary>
-    /// Adds commands that delete data for good. They come last in the list, so that they aren't touched by accident.
+    /// Adds commands that delete data for good. They come last in the list, so that developers don't choose them by
+    /// accident.
     /// </summary>
     public static void RegisterLast()
     {

@@ -73,7 +73,7 @@ internal static class DumpCommands
         ConsoleCommands.Tell($"data = {symbols}");
     }
 
-    /// <summary>Hides the keys for outside services, because logs are passed on.</summary>
+    /// <summary>Hides the keys for outside services, because other people may get to read the log.</summary>
     private static void HideKeys(JsonNode? node)
     {
         if (node is JsonArray list)

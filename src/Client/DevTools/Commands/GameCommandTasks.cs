@@ -19,7 +19,7 @@ internal static class GameCommandTasks
     }
 
     /// <summary>
-    /// Waits for a task, but at most ten seconds. For steps that can be skipped if there is no answer.
+    /// Waits for a task, but at most ten seconds. Use this for steps that can be skipped if there is no answer.
     /// </summary>
     public static async Task WaitShortly(this Task task)
     {

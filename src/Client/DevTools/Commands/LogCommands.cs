@@ -10,7 +10,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Commands that pass the log on.</summary>
+/// <summary>Commands that send, save or copy the log.</summary>
 internal static class LogCommands
 {
     /// <summary>Random number that distinguishes the logs of different runs of the game.</summary>

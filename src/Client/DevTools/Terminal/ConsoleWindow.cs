@@ -10,8 +10,8 @@ using R3;
 namespace Kesh.Client.DevTools.Terminal;
 
 /// <summary>
-/// The developers' terminal, which lists all commands and watched values. If it is first opened in a battle, it shows
-/// the commands for fights. Later it shows the same tab as before.
+/// The developers' terminal, which lists all commands and watched values. The first time, it shows the commands for
+/// fights if a battle is running. Later, it shows the same tab as before.
 /// </summary>
 [UiScreen(ScreenType.Console)]
 public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsController sections) : Window
@@ -22,7 +22,7 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
 
     private string Sought => GetTextInput(TextInputRole.Name)!.Text.Trim();
 
-    /// <summary>False, because the Enter key would run the first command in the list.</summary>
+    /// <summary>Always false, because the Enter key would run the first command in the list.</summary>
     public override bool AgreesByKey => false;
 
     protected override void OnOpen(object? context)

@@ -21,7 +21,7 @@ public sealed class LogWindow : Window
 
     private long _shown;
 
-    /// <summary>Closes the log if it is open. For commands whose effect is visible in the game.</summary>
+    /// <summary>Closes the log if it is open, so that the developer can see a command's effect in the game.</summary>
     public static void Hide()
     {
         if (ScreenType.ConsoleLog.IsOpened())

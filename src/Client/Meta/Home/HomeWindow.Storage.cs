@@ -7,7 +7,9 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The tokens that fights can move into the battle pass, and the keys of the day.</content>
+/// <content>
+/// The stored tokens, which fights move into the battle pass, and the keys that the player has earned today.
+/// </content>
 public sealed partial class HomeWindow
 {
     private IDisposable? _countdown;

@@ -8,7 +8,10 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <summary>Welcomes the player to a league and shows its new cards and special cells, or its season's chest.</summary>
+/// <summary>
+/// Welcomes the player to a league. Shows its new cards and special cells or, for a league that is played in seasons,
+/// the chest for the end of the season.
+/// </summary>
 [UiScreen(ScreenType.NewLeague)]
 public sealed class NewLeagueWindow(UserInfo userInfo) : Window
 {

@@ -118,7 +118,9 @@ public sealed class TopPanelWindow : Window, IUpdated
 
     private IDisposable Follow(CurrencyType currency, Action<int> show) => _wrappers.Get(currency)!.Value.Subscribe(show);
 
-    /// <summary>Moves the layer on which icons fly out of the bar, so that they are drawn above all windows.</summary>
+    /// <summary>
+    /// Takes the layer with the flying icons out of the top bar, so that the icons are drawn above all windows.
+    /// </summary>
     private void PlaceRewardRoot()
     {
         var root = GetObject(ObjectRole.RewardRoot)!;

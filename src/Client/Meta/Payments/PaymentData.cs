@@ -13,6 +13,8 @@ namespace Kesh.Client.Meta.Payments;
 /// </param>
 public sealed record PaymentData(IBankItem Item, int SlotId, Action<bool, IBankItem?, List<BonusInfo>>? Callback)
 {
-    /// <summary>The reward that the player saw, for offers that change from day to day.</summary>
+    /// <summary>
+    /// The reward that the player saw before the purchase. Needed for offers that change from day to day.
+    /// </summary>
     public Bonus? Shown { get; init; }
 }

@@ -69,7 +69,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
 
     protected override void OnClose() => clicks.IsTopPanelClicksAvail.Value = true;
 
-    /// <summary>Returns the value for the league for which the calendar was started.</summary>
+    /// <summary>Returns the value for the league in which the player began this week's rewards.</summary>
     private int GetValueByLeague(List<LeagueValuesStruct> values)
     {
         var league = Storage.Leagues.GetValueOrDefault(userInfo.DailyRewardsLeagueId.Value) ?? Storage.FindMyLeague(userInfo);

@@ -27,7 +27,9 @@ public sealed class RewardContext
     /// <summary>Id of the chest that is opened first; 0 if there is none.</summary>
     public int LootboxId { get; set; }
 
-    /// <summary>The player's league in the season that has just ended, if this is the reward for it.</summary>
+    /// <summary>
+    /// The player's league in the season that has just ended. Null if the rewards aren't for the end of a season.
+    /// </summary>
     public Leagues? LastLeagueSeason { get; set; }
 
     /// <summary>The bank item that sold the chest. Its behaviour determines how the chest is opened.</summary>

@@ -52,7 +52,7 @@ public static class RewardPopups
         }
     }
 
-    /// <summary>Opens the card's window as for a player who doesn't have the card.</summary>
+    /// <summary>Opens the card's window, which shows the card as if the player didn't have it.</summary>
     public static void ShowPopup(this Cards card, bool showTopPanel) =>
         (showTopPanel ? ScreenType.CardPopupWithTopPanel : ScreenType.CardPopup).Open(
             new CardWindowContext { CardInfo = new CardInfo(card) });

@@ -36,7 +36,8 @@ public sealed class RewardShower(AppContext appContext, UserInfo userInfo, Scree
     }
 
     /// <summary>
-    /// Called when home starts, because the queue is empty then. Returns whether there are any rewards to show.
+    /// Queues the rewards that haven't been shown yet, and returns whether there are any. Called when the home screen
+    /// starts with an empty queue.
     /// </summary>
     public bool TryEnqueueUnseen()
     {

@@ -42,7 +42,7 @@ public static class FacebookUtils
 
     public static void SetEmptyDataProcessingOptions() => Report(static facebook => facebook.SetEmptyDataProcessingOptions());
 
-    /// <summary>Returns all periods in which a purchase falls, by the time since the player's registration.</summary>
+    /// <summary>Returns all periods that include a purchase made this long after the player's registration.</summary>
     internal static IEnumerable<PeriodE> FindPeriods(TimeSpan elapsed) =>
         new[] { PeriodE.AllTime, PeriodE.Day, PeriodE.Week, PeriodE.Month }.Where(period => elapsed < Lengths[(int)period]);
 

@@ -4,8 +4,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// The device's secret id and its country. The id is created at the first start. Because only this id leads to the
-/// player's account, it is stored in two files, in case one is lost or damaged.
+/// The device's secret id and its country. The id is created at the first start. It is stored in two files in case one
+/// is lost, because without it the player would lose their account.
 /// </summary>
 internal sealed class PhoneDevice(PersistentSettings own, PersistentSettings game, string country)
 {

@@ -24,7 +24,7 @@ public sealed class LuckChestPurchasePopup(UserInfo userInfo, FeatureNotice noti
         }
         else if (LootboxContext.ItemToPurchase is { } item)
         {
-            // The event above is raised when the cards have arrived.
+            // Request the cards. The event above is raised when they have arrived.
             UserInfo.UpdateLuckLootbox(item.ItemId);
         }
     }

@@ -37,7 +37,9 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
     /// <summary>Whether the server has been asked for a reward and hasn't replied yet.</summary>
     private bool _isTaking;
 
-    /// <summary>The points as they are shown. While rewards fly, they are fewer than the player has.</summary>
+    /// <summary>
+    /// The event points as the window shows them. While rewards fly, the window shows fewer points than the player has.
+    /// </summary>
     private MoneyWrapper EventPoints => field ??= wrappers.Get(CurrencyType.EventPoints)!;
 
     protected override void OnOpen(object? context)

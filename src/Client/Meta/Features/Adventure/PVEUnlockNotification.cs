@@ -13,8 +13,7 @@ public sealed class PVEUnlockNotification(UserInfo userInfo) : IStorageUser
     private Storage? _storage;
 
     /// <summary>
-    /// Id of the player who was told most recently. It is needed because the entry in their data only appears after the
-    /// server's reply.
+    /// Id of the player who was told most recently. The player's data also says so, but only after the server's reply.
     /// </summary>
     private int _toldUserId;
 

@@ -4,7 +4,7 @@ using Kesh.Client.User.Adventure;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
-/// <content>The choices for which the window can be opened.</content>
+/// <content>The kinds of choices that the window can show.</content>
 public sealed partial class PveSelectionWindow
 {
     /// <param name="OnAfterClose">Called when the window has closed.</param>
@@ -22,7 +22,7 @@ public sealed partial class PveSelectionWindow
     }
 
     /// <summary>A choice between decks for the start of a run.</summary>
-    /// <param name="GenerateDecks">Creates a new offer each time.</param>
+    /// <param name="GenerateDecks">Creates the decks to choose from. The result is different each time.</param>
     /// <param name="CurrentDeck">The deck that the player has in this run, or null.</param>
     /// <param name="OnSelect">Called with the deck that the player chose.</param>
     /// <param name="OnAfterClose">Called when the window has closed.</param>
@@ -33,7 +33,7 @@ public sealed partial class PveSelectionWindow
     }
 
     /// <summary>A choice between cards to add to the run's deck.</summary>
-    /// <param name="GenerateCards">Creates a new offer each time.</param>
+    /// <param name="GenerateCards">Creates the cards to choose from. The result is different each time.</param>
     /// <param name="CurrentDeck">The deck that the player has in this run, or null.</param>
     /// <param name="OnSelect">Called with the card that the player chose.</param>
     /// <param name="OnAfterClose">Called when the window has closed.</param>
@@ -44,7 +44,7 @@ public sealed partial class PveSelectionWindow
     }
 
     /// <summary>A choice between modifiers for the rest of the run.</summary>
-    /// <param name="GenerateModifiers">Creates a new offer each time.</param>
+    /// <param name="GenerateModifiers">Creates the modifiers to choose from. The result is different each time.</param>
     /// <param name="CurrentModifiers">The modifiers that the run already has.</param>
     /// <param name="OnSelect">Called with the modifier that the player chose.</param>
     /// <param name="OnAfterClose">Called when the window has closed.</param>

@@ -155,7 +155,7 @@ public sealed partial class BattlePassWindow(
 
     private void UpdatePremium()
     {
-        // The row after the last stage is a different one for players with the premium pass.
+        // Fill the list again, because players with the premium pass get a different row after the last stage.
         FillScroller();
         if (Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow) is { } entry)
         {

@@ -18,7 +18,8 @@ public static class AbilityText
     }
 
     /// <summary>
-    /// Returns what helps the player decide about the card: its abilities, or its story if it has none.
+    /// Returns a text that helps the player decide whether to use the card: what it can do, or its story if it has no
+    /// abilities.
     /// </summary>
     public static string DescribeUse(this Cards card, int level, FormulaManager formulas) =>
         card.DescribeAbilities(level, formulas) is { Length: > 0 } abilities ? abilities : card.Description;

@@ -2,7 +2,10 @@ using Kesh.Engine.Skeletons;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 
-/// <summary>Plays an animation only while at least one caller retains it.</summary>
+/// <summary>
+/// Plays an animation only while at least one caller needs it. Callers tell this with <see cref="Retain"/> and
+/// <see cref="Release"/>.
+/// </summary>
 public sealed class AnimationFreezer : IDisposable
 {
     private Skeleton? _animation;

@@ -35,7 +35,7 @@ public sealed partial class CardWindow
     }
 
     /// <summary>
-    /// Shows the card's video. It starts if the player left the videos expanded or hasn't seen this one yet.
+    /// Shows the card's video. It plays if the player hasn't seen it yet, or if they have left the videos expanded.
     /// </summary>
     private void ShowVideo()
     {

@@ -38,12 +38,12 @@ public sealed partial class CardWindow(
     public ScrollArea Scroller { get; set; } = null!;
 
     /// <summary>
-    /// In wide windows, the stats are moved into this element, because there is enough space below the card.
+    /// Element that contains the stats in wide windows, in which there is enough space below the card.
     /// </summary>
     [Authored]
     public Node BelowCard { get; set; } = null!;
 
-    /// <summary>In tall windows, the stats are below this panel.</summary>
+    /// <summary>Panel with the card's abilities. In tall windows, the stats are below it.</summary>
     [Authored]
     public Node Ability { get; set; } = null!;
 
@@ -202,7 +202,7 @@ public sealed partial class CardWindow(
             return;
         }
 
-        // The rest of an upgrade's animation belongs to the previous card.
+        // Stop an upgrade's animation, because it belongs to the previous card.
         StopScrolling();
         var count = _iterableCards.Count;
         SetCard(_iterableCards[(at + (isLeft ? count - 1 : 1)) % count]);

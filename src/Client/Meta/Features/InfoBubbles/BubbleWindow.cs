@@ -108,8 +108,8 @@ public abstract class BubbleWindow : Window, IUpdated
     }
 
     /// <summary>
-    /// Returns the context's states. If the bubble wouldn't fit into the window, it goes to the other side of the
-    /// clicked element.
+    /// Returns the states from the context. If the bubble wouldn't fit into the window, they are changed so that it
+    /// appears on the other side of the clicked element.
     /// </summary>
     private List<StateRole> AlignVertically(AbstractInfoBubbleContext context)
     {
@@ -119,7 +119,7 @@ public abstract class BubbleWindow : Window, IUpdated
         var y = (canvas.WorldToScreen(context.Anchor!.Node.WorldPosition).Y - safe.Min.Y) / canvas.ScaleFactor;
         var bubble = GetObject(ObjectRole.Bubble)!;
 
-        // In wide windows, the bubble is enlarged.
+        // Convert the bubble's size, because the bubble is enlarged in wide windows.
         var growth = bubble.WorldScale.Y / Node.WorldScale.Y;
         var needed = (bubble.Rect!.Size.Y + TailsObjects[isTop ? 0 : 1].Size.Y) * growth;
         var fits = isTop ? y - needed >= 0f : y + needed < safe.Size.Y / canvas.ScaleFactor;
@@ -149,7 +149,8 @@ public abstract class BubbleWindow : Window, IUpdated
         {
             Anchor.AnchoredPosition = Anchor.AnchoredPosition with { X = 0f };
 
-            // The bubble moves aside only so far that its arrow stays below or above it.
+            // The bubble is in the middle of the window. Move it aside only as far as its arrow needs to reach the
+            // clicked element.
             var (left, right) = (TailsAlignPoints[1].Node.WorldPosition.X, TailsAlignPoints[2].Node.WorldPosition.X);
             root.WorldPosition += new Vector2(target.X - Math.Clamp(target.X, left, right), 0f);
             tail.WorldPosition += new Vector2(target.X - tip.WorldPosition.X, 0f);

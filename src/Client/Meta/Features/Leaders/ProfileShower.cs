@@ -32,7 +32,7 @@ public sealed class ProfileShower(UserInfo userInfo, ServerTime serverTime)
             return;
         }
 
-        // This state covers the leaderboard, so that the player can't click another entry.
+        // The loading state covers the leaderboard, so that the player can't click another entry.
         window.SetState(StateRole.Loading);
         var closed = window.Closed;
         new GetUserInfoCommand(userData.Id)

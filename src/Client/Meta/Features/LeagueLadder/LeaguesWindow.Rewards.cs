@@ -19,7 +19,10 @@ public sealed partial class LeaguesWindow
     /// <summary>Whether the server has been asked for a reward and hasn't replied yet.</summary>
     private bool _pickingInprogress;
 
-    /// <summary>The row that is shown as taken although the player's data doesn't contain this yet.</summary>
+    /// <summary>
+    /// The row whose reward the player has just taken. It is already shown as taken, although the player's data doesn't
+    /// contain this yet.
+    /// </summary>
     private Data? _pickedRow;
 
     private void ListenToCells()

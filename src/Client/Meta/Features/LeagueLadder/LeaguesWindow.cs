@@ -21,7 +21,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
 /// <summary>
-/// The league ladder: all leagues with the rewards between them. If the player can take a reward, it opens there.
+/// The league ladder: all leagues with the rewards between them. It opens at the lowest reward that the player can
+/// take, if there is one.
 /// </summary>
 [UiScreen(ScreenType.Leagues)]
 public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTime) : Window, IUpdated, ILateUpdated

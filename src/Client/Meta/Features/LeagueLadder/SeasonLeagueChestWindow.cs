@@ -13,8 +13,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.LeagueLadder;
 
 /// <summary>
-/// Shows the chest that the player gets at the end of the season in their league, and those of higher leagues. For
-/// players who aren't in a season league yet, it starts with the lowest of these leagues.
+/// Shows the chests that players get at the end of the season: the one for the player's league, and those for higher
+/// leagues. Players who aren't in a season league yet see all of these chests.
 /// </summary>
 // The code uses these states for the info bubble that it opens. The window itself doesn't have them.
 [UiScreen(ScreenType.SeasonLeagueChest), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)]

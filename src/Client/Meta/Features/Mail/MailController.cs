@@ -78,7 +78,7 @@ public sealed class MailController(UserInfo userInfo, ServerTime serverTime, Rew
         }
     }
 
-    /// <param name="letter">The letter. The server's next snapshot marks its rewards as taken.</param>
+    /// <param name="letter">The letter. Its rewards count as taken when the server has sent its next snapshot.</param>
     /// <param name="onBought">Called when the player has the rewards.</param>
     public void TakeReward(MailInfo letter, Action? onBought)
     {
@@ -93,7 +93,8 @@ public sealed class MailController(UserInfo userInfo, ServerTime serverTime, Rew
             {
                 var bonuses = userInfo.TakeRewards(reply);
 
-                // Money flies out of the letter's window instead.
+                // Show the rewards in a window of their own, unless all of them fly out of the letter's window, as
+                // money does.
                 if (!letter.BonusList.TrueForAll(static bonus => bonus.BonusProto.CanFly()))
                 {
                     var chest = letter.BonusList.Select(static bonus => bonus.DataAs<Bonus.BonusLootbox>()?.LootboxId)

@@ -20,8 +20,8 @@ namespace Kesh.Client.Meta.Features.Mail;
 public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, ServerTime serverTime) : Window
 {
     /// <summary>
-    /// Time after taking the rewards during which the letter can't be deleted. The button for this appears in the same
-    /// place, so a double-click would hit it.
+    /// Time after taking the rewards during which the letter can't be deleted. The button for deleting replaces the
+    /// button for taking, so a double-click would hit both.
     /// </summary>
     private static readonly TimeSpan SecondTouch = TimeSpan.FromSeconds(1);
 

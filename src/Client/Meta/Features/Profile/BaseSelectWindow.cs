@@ -40,7 +40,7 @@ public abstract class BaseSelectWindow(UserInfo userInfo, ServerTime serverTime)
         WhileOpened.Add(UserItem.Subscribe(_ => UpdateView()));
         WhileOpened.Add(Streams.Subscribe(UpdateEvent, UpdateView));
 
-        // Some items belong to the player only for a limited time.
+        // Some items belong to the player only for a limited time, so look for changes every second.
         var owned = CountOwned();
         EverySecond(() =>
         {
@@ -68,7 +68,7 @@ public abstract class BaseSelectWindow(UserInfo userInfo, ServerTime serverTime)
     {
         if (UserItem.Value is { } current && !IsAvailable(current) && LastUserItem.Value is { } last && last != current)
         {
-            // Raises the event that calls this method again.
+            // The change calls this method again, which then updates the view.
             UserItem.Value = last;
             return;
         }

@@ -28,14 +28,14 @@ public sealed class QuestWidget(
     /// <summary>Subscriptions that end when the row shows something else or its window closes.</summary>
     private CompositeDisposable _row = [];
 
-    /// <summary>Called when the reward has been shown; null unless one is being shown.</summary>
+    /// <summary>Called when the reward has been shown; null while no reward is being shown.</summary>
     private Action? _shown;
 
     private Storage _storage = null!;
 
     private bool IsGone => _row.IsDisposed || View.IsDestroyed;
 
-    /// <summary>Whether the row is disappearing. The list must not be refreshed until it has.</summary>
+    /// <summary>Whether the row is disappearing. The list must not be refreshed before the row is gone.</summary>
     public bool IsLeaving => _shown != null;
 
     public QuestInfo? Quest { get; private set; }

@@ -154,9 +154,7 @@ public sealed partial class QuestsWindow
         AnimateChallengesListIfNeed(stage);
     }
 
-    /// <summary>
-    /// Scrolls once through the tasks of a stage that has many, to show that there are more of them below.
-    /// </summary>
+    /// <summary>If a stage has many tasks, scrolls through them once to show that there are more below.</summary>
     private void AnimateChallengesListIfNeed(ChallengeStageData stage)
     {
         var key = string.Create(CultureInfo.InvariantCulture, $"challenge_{stage.ChallengeData.Id}_{stage.Id}");

@@ -62,7 +62,7 @@ public sealed partial class SettingsWindow(
             return;
         }
 
-        // A switch that is still sliding hasn't reported its new value yet.
+        // Read all switches again, because a switch that is still sliding hasn't reported its new value yet.
         Take(userInfo.IsMusicOn, GetToggle(ToggleRole.Music)!.IsOn);
         Take(userInfo.IsSoundOn, GetToggle(ToggleRole.Sound)!.IsOn);
         TakeNotifications(GetToggle(ToggleRole.PushNotifications)!.IsOn);

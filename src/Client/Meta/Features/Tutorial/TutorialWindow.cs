@@ -33,8 +33,9 @@ public sealed class TutorialWindow : Window, IUpdated
     private const float BubbleGap = 16f;
 
     /// <summary>
-    /// Distance by which the shadow continues below a mark's frame, in canvas units. Otherwise, the hole's square
-    /// corners would show outside the frame's round ones.
+    /// Distance by which the shadow reaches under the frame around a marked element, in canvas units. Without it, light
+    /// corners would show outside the frame, because the hole in the shadow has square corners and the frame has round
+    /// ones.
     /// </summary>
     private const float MarkEdge = 6f;
 
@@ -248,8 +249,8 @@ public sealed class TutorialWindow : Window, IUpdated
         button.Center + new Vector2(0f, button.Size.Y * (Dialog.RotatedHandVertical ? OffMiddle : -OffMiddle));
 
     /// <summary>
-    /// Logs the hand's position when it has come to rest, as fractions of the window's size from the bottom left
-    /// corner. Scripts that play the game follow it.
+    /// Logs where the hand points when it has come to rest, as fractions of the window's size from the bottom left
+    /// corner. Scripts that play the game use this to follow the tutorial.
     /// </summary>
     private void TellOnceAtRest((Vector2 From, Vector2 To) way)
     {

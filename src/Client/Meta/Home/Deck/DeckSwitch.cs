@@ -8,11 +8,10 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <summary>
-/// Lets the player choose a deck in a window that shows it, with a button for each deck or by swiping over it.
-/// </summary>
+/// <summary>Lets the player switch between decks: with a button for each deck, or by swiping over the cards.</summary>
 /// <remarks>
-/// It only changes <see cref="UserInfo.DeckIndex"/>. The window must follow this value to show the cards.
+/// This class only changes <see cref="UserInfo.DeckIndex"/>. The window must follow this value to show the cards of the
+/// new deck.
 /// </remarks>
 public sealed class DeckSwitch
 {
@@ -22,7 +21,7 @@ public sealed class DeckSwitch
 
     /// <param name="window">Contains the deck and its buttons. The switch works while it is open.</param>
     /// <param name="isInFront">
-    /// Returns whether this switch may respond, because several can share the buttons and swipes of one window.
+    /// Returns whether this switch may respond. Several switches can share the buttons and swipes of one window.
     /// </param>
     public DeckSwitch(Window window, UserInfo userInfo, Func<bool> isInFront)
     {

@@ -135,7 +135,7 @@ public abstract partial class DeckTabView
     private void OnResized() => FollowResized().Forget("#ui# Selecting");
 
     /// <summary>
-    /// Moves the selection to the item's new place after the window was resized. The selection must survive this,
+    /// Moves the selection frame to the item's new place after the window was resized. The item must stay selected,
     /// because the tutorial may be pointing at it.
     /// </summary>
     private async Task FollowResized()

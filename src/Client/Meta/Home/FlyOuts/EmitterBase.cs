@@ -37,8 +37,7 @@ public abstract class EmitterBase(EmitterSettings settings, RewardAnchors anchor
         Tween.To(() => icon.LocalPosition, place => icon.LocalPosition = place, to, seconds);
 
     /// <summary>
-    /// Takes an icon from the pool and puts it at the source. Returns null if the scene has nothing on which icons can
-    /// fly.
+    /// Takes an icon from the pool and puts it at the source. Returns null if rewards can't fly in this scene.
     /// </summary>
     protected Node? GetIcon(Vector2 source, CurrencyType currency)
     {
@@ -60,7 +59,7 @@ public abstract class EmitterBase(EmitterSettings settings, RewardAnchors anchor
     }
 
     /// <summary>Lets the icon appear and burst out of its source.</summary>
-    /// <param name="wait">Time before that, in seconds.</param>
+    /// <param name="wait">Time to wait before the icon appears, in seconds.</param>
     protected Sequence BeginSequence(Node icon, float wait)
     {
         var group = icon.GetOrAdd<AlphaGroup>();

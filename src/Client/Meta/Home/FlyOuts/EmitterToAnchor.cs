@@ -21,7 +21,9 @@ public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersCon
     /// <summary>Lets the icons fly. The task ends when the last one has landed.</summary>
     /// <param name="source">World position of the reward.</param>
     /// <param name="currency">The currency whose amount counts up.</param>
-    /// <param name="overrideIcon">The currency whose icon is shown instead, or Unknown.</param>
+    /// <param name="overrideIcon">
+    /// Another currency whose icon is shown; Unknown to show the icon of <paramref name="currency"/>.
+    /// </param>
     /// <param name="startValue">The amount to show at first.</param>
     /// <param name="endValue">The amount to show at the end.</param>
     public Task Emit(

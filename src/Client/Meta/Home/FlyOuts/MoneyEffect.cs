@@ -30,7 +30,7 @@ public sealed class MoneyEffect(BattleSettings battleSettings, UiSharedPool pool
             _ = view.SetState(money.GetStateRole());
             view.SetText(TextRole.Count, $"+{count}");
 
-            // The pool may give the view to another effect later, which must not end with this window.
+            // The pool may use the view again for another effect. That effect must not end when this window closes.
             var (observer, isOver) = (effect.Get<FxCacheObserver>()!, false);
             observer.SetOnDisableAction(_ => isOver = true);
             window.WhileOpened.Add(Disposable.Create(() =>

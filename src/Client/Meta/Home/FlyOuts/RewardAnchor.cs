@@ -4,7 +4,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>Marks an amount on the screen as the place to which rewards of a type fly.</summary>
+/// <summary>
+/// Marks an amount on the screen, such as the player's gold, as the place to which rewards of one type fly.
+/// </summary>
 public sealed class RewardAnchor(RewardAnchors anchors) : Component
 {
     [Authored]

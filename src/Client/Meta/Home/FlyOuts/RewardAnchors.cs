@@ -2,7 +2,9 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>The amounts to which rewards fly, by type.</summary>
+/// <summary>
+/// The amounts on the screen to which rewards fly, by type. Each <see cref="RewardAnchor"/> adds itself here.
+/// </summary>
 public sealed class RewardAnchors
 {
     private readonly Dictionary<AnchorType, Anchor> _anchors = [];

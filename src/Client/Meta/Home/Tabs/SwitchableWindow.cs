@@ -11,7 +11,9 @@ public abstract class SwitchableWindow : Window, IUpdated
 {
     private IDisposable? _tabSwitch;
 
-    /// <summary>Whether the tab is sliding out. What the player does then is meant for the new tab.</summary>
+    /// <summary>
+    /// Whether the tab is sliding out. It must ignore swipes then, because they are meant for the new tab.
+    /// </summary>
     public bool IsLeaving { get; private set; }
 
     private BaseTweenAnimation TweenAnimation => field ??= Node.Get<BaseTweenAnimation>()!;

@@ -28,7 +28,7 @@ public sealed class LootboxWindowContext
     /// <summary>If set, the rewards for a place on the leaderboard are shown instead of a chest.</summary>
     public SeasonRewards.RatingTable? RatingTable { get; init; }
 
-    /// <summary>The league whose contents are shown.</summary>
+    /// <summary>The league for which the chest's contents are shown.</summary>
     public Leagues? League { get; init; }
 
     /// <summary>The rewards that were in the chest.</summary>
