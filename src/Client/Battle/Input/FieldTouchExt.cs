@@ -3,12 +3,12 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Battle.Input;
 
-/// <summary>Separates touches of the battlefield from those of buttons and windows above it.</summary>
+/// <summary>Finds touches of the battlefield and leaves out those of buttons and windows above it.</summary>
 public static class FieldTouchExt
 {
     /// <summary>
-    /// Returns this frame's touch; null if there is none, or if it begins on a button or a window. When such a touch
-    /// moves or ends later, it is returned.
+    /// Returns this frame's touch. Returns null if there is none, or if a touch begins on a button or a window in this
+    /// frame. Later movements and the end of that touch are returned.
     /// </summary>
     public static Touch? GetFieldTouch(this Stage stage) =>
         stage.Pointers.Touch is { } touch && (touch.Phase != TouchPhase.Began || stage.Pointers.Top(touch.Position) == null) ? touch : null;

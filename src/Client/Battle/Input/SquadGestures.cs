@@ -215,7 +215,9 @@ public sealed class SquadGestures(
         squadView.FinishBuffAreas(unit);
     }
 
-    /// <summary>Moves the unit that was on the cell to where the dragged unit came from.</summary>
+    /// <summary>
+    /// If the dragged unit has changed places with another unit, moves the other unit to its new cell.
+    /// </summary>
     private void SettleOther(SquadUnit unit, Coords start)
     {
         if (slotManager.FindUnit(start, except: unit) is { } other)

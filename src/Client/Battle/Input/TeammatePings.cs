@@ -136,7 +136,9 @@ public sealed class TeammatePings(
             : $"coords.HasValue={isFree}\n_slotManager.IsInsideSquadArea(coords)={isInside}\n(!_pingsDisabled)={!_isDisabled}";
     }
 
-    /// <summary>Takes effect in the next frame, so that the current touch is handled as before.</summary>
+    /// <summary>
+    /// Switches pointing out cells off or on in the next frame, so that the current touch is handled as before.
+    /// </summary>
     private async Task Disable(bool isDisabled)
     {
         await Waits.WaitOneFrame();

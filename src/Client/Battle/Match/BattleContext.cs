@@ -20,8 +20,8 @@ using R3;
 namespace Kesh.Client.Battle.Match;
 
 /// <summary>
-/// A battle or a whole adventure run: its room, league, phase, clock and rules. It exists from before the battle's
-/// scene is loaded until the next battle. <see cref="Rules"/> contains the rules that come from the content.
+/// The room, league, phase, clock and <see cref="Rules"/> of a battle. An adventure run has one context for all its
+/// battles. The context is created before the battle's scene is loaded, and stays until the next battle.
 /// </summary>
 public abstract class BattleContext(
     BattleContext.InitConf conf, UserInfo userInfo, Storage storage, Tweaks tweaks, BattleTimeManager timeManager,
@@ -54,7 +54,7 @@ public abstract class BattleContext(
     /// </summary>
     public bool IsSkipIntro => Phase is { SkipIntro: true };
 
-    /// <summary>Bot whose rules apply if the opponents are bots.</summary>
+    /// <summary>Bot whose record adds to the battle's rules if the opponents are bots.</summary>
     public virtual Bot? BotConfig => conf.Bot;
 
     /// <summary>
@@ -68,8 +68,8 @@ public abstract class BattleContext(
     public ReactiveProperty<bool> WaitingForMaster { get; } = new(false);
 
     /// <summary>
-    /// Real time at which this game sent the latest ping that the master has answered, in seconds. Everything that the
-    /// master sent before then has arrived.
+    /// Time up to which all messages of the master have arrived, in seconds of real time. It is the time at which this
+    /// game sent the latest ping that the master has answered.
     /// </summary>
     public double MasterHeardUntil { get; set; }
 
@@ -85,13 +85,12 @@ public abstract class BattleContext(
     public int StartRoundFightTime { get; set; }
 
     /// <summary>
-    /// Number of logic frames by which this round's fight is shorter, because revealing the opponents' units takes part
-    /// of its time.
+    /// Number of logic frames that this round's fight loses, because the opponents' units are revealed first.
     /// </summary>
     public int DropRoundFrames { get; set; }
 
     /// <summary>
-    /// Latest id that was given to a mob or to a unit created during a fight. The ids of each fight continue those of
+    /// Highest id so far of a mob or of a unit that was created during a fight. Each fight continues the numbering of
     /// the previous one.
     /// </summary>
     public int LastSpawnedUnitId { get; set; }
@@ -112,13 +111,14 @@ public abstract class BattleContext(
     public FightSpeed Speed => _speed ??= Rules.Speed;
 
     /// <summary>
-    /// Whether the local player sees the field as fights calculate it. This is true for Blue; Red sees it turned.
+    /// Whether the local player plays for Blue and so sees the field as fights calculate it. Red sees it turned by 180
+    /// degrees.
     /// </summary>
     public bool NormalAutoPositions => _teams?.Self is { Team: Team.Blue };
 
     /// <summary>
-    /// Whether Blue's units take no damage, which offline are usually the player's. For developers, and only offline,
-    /// because otherwise the clients would calculate different fights.
+    /// Whether Blue's units take no damage, for developers. Offline, these are usually the player's units. Online, this
+    /// is always false, because the clients would calculate different fights.
     /// </summary>
     public bool SparesOwnUnits => rooms.OfflineMode && tweaks.SkipDamage.Value;
 
@@ -209,7 +209,8 @@ public abstract class BattleContext(
     }
 
     /// <summary>
-    /// Whether the bot may place cards when a round begins. In co-op battles, its partner may have the first turn.
+    /// Whether the bot may place cards as soon as a round begins. In co-op battles, it has to wait if its partner has
+    /// the first turn.
     /// </summary>
     public bool CanBotPerform(Player player) => FightMode != FightMode.Coop || Teams.GetPickedPlayers().Contains(player);
 

@@ -9,11 +9,12 @@ namespace Kesh.Client.Battle.Match;
 /// </summary>
 public sealed class BattleScreens(GameOptions options)
 {
-    /// <param name="screen">Window that calls the callback itself when it has closed.</param>
+    /// <param name="screen">Window that calls the callback in <paramref name="context"/> when it has closed.</param>
     /// <param name="context">
-    /// Contains the callback. If the window would ask a question but can't open, the first answer is chosen.
+    /// Content of the window, with the callback. If the window asks a question but can't open, the first answer is
+    /// chosen.
     /// </param>
-    /// <param name="afterClose">The same callback.</param>
+    /// <param name="afterClose">The callback again. It is called at once if the window can't open.</param>
     public void Open(ScreenType screen, object? context, Action afterClose)
     {
         if (HasWindow(screen))
@@ -27,7 +28,7 @@ public sealed class BattleScreens(GameOptions options)
         }
     }
 
-    /// <param name="screen">Window that doesn't know the callback.</param>
+    /// <param name="screen">Window that doesn't call <paramref name="afterClose"/> itself.</param>
     /// <param name="afterClose">Called when the window has closed.</param>
     public void Open(ScreenType screen, Action afterClose)
     {

@@ -65,7 +65,7 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
         var opponents = teams.GetOpponents();
         if (isCoop && opponents is [{ IsBot: false }, { IsBot: true }])
         {
-            // The bot is shown first.
+            // If only the second opponent is a bot, the bot is shown in the first place.
             opponents.Reverse();
         }
 

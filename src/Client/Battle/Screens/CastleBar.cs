@@ -22,7 +22,10 @@ public sealed class CastleBar
     private readonly FrameClock _clock;
     private double _follows;
 
-    /// <summary>Filled share of the lighter bar, and its full width when it was last cropped; 0 before that.</summary>
+    /// <summary>
+    /// Visible share of the lighter bar, and the bar's full width when it was last cropped; both 0 before the first
+    /// time.
+    /// </summary>
     private (float Share, float Width) _cut;
 
     /// <param name="trail">The lighter bar; null if there is none.</param>
@@ -35,7 +38,7 @@ public sealed class CastleBar
         (_bar.Min, _bar.Max) = (0f, 1f);
     }
 
-    /// <summary>Updates the main bar. Call it when either value has changed.</summary>
+    /// <summary>Updates the main bar. Call it when the current or the full hit points have changed.</summary>
     public void Refresh()
     {
         _bar.Value = _full.Value <= 0 ? 0f : Math.Clamp((float)_hp.Value / _full.Value, 0f, 1f);
@@ -55,7 +58,7 @@ public sealed class CastleBar
         }
         else if (_trail != null && _cut.Width != 0f && !_trail.Node.Rect!.Size.X.Equals(_cut.Width))
         {
-            // The width of the bar depends on that of the window.
+            // The window's width has changed and with it the bar's, so crop the bar again.
             Cut(_cut.Share);
         }
     }

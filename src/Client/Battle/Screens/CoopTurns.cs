@@ -33,7 +33,7 @@ public sealed class CoopTurns
 
     public bool IsOwn { get; private set; }
 
-    /// <summary>Whether the partner's turn has begun or is already over.</summary>
+    /// <summary>Whether the partner's turn in this preparation has begun or is already over.</summary>
     public bool IsTeammateDone { get; private set; }
 
     public void ShowNames()
@@ -69,7 +69,7 @@ public sealed class CoopTurns
     {
         if (!_state.IsPreparation)
         {
-            // The message that the preparation is over may arrive before the one about the end of its last turn.
+            // This message is about the last turn of a preparation that is already over.
             return;
         }
 
@@ -94,7 +94,8 @@ public sealed class CoopTurns
     }
 
     /// <summary>
-    /// Returns the remaining time of the current turn, in seconds. Between turns, it is that of the preparation.
+    /// Returns the remaining time of the current turn, in seconds. Between two turns, returns the remaining time of the
+    /// preparation.
     /// </summary>
     public float GetSecondsLeft()
     {

@@ -88,7 +88,7 @@ public sealed partial class DeckWidget
             await MoveTo(cardView.Node.WorldPosition, ReturnSeconds).Finished;
         }
 
-        // The moving card may already show another card, but this one still has to appear in the hand.
+        // By now, the moving card may show another card. The returned card must appear in the hand anyway.
         if (!cardView.IsDestroyed)
         {
             _ = cardView.SetState(StateRole.Visible);
@@ -132,7 +132,8 @@ public sealed partial class DeckWidget
 
         InitMovableForCard(view, card);
 
-        // If the card is the partner's, it is no longer in their list of cards.
+        // The partner's list no longer contains a card that they have placed, but the hand still shows it while it
+        // flies away.
         var (use, reset, isLeaving) = (_movableUse, _reset.Token, !_shopCards.Contains((ShopCard)view.CustomData!));
         _leaving += isLeaving ? 1 : 0;
         var target = camera.WorldToScreen(ground.GetNormalViewPosition(cell.Row, cell.Col));

@@ -37,7 +37,9 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private ContainerView _cards = null!;
     private AlphaGroup _panel = null!;
 
-    /// <summary>The card that flies between the pile and the hand. Its parent is at the place of the pile.</summary>
+    /// <summary>
+    /// Picture of the card that flies between the pile and the hand. Its position is relative to the pile.
+    /// </summary>
     private Image _preview = null!;
     private Image _previewAvatar = null!;
     private Task _deals = Task.CompletedTask;
@@ -45,8 +47,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private int _leaving;
 
     /// <summary>
-    /// Number of times that the hand still has to be folded. Until then, it may show cards that the player no longer
-    /// has.
+    /// Number of requests to fold the hand that wait until earlier animations are over. While there are any, the hand
+    /// may show cards that the player no longer has.
     /// </summary>
     private int _folds;
 
@@ -109,7 +111,10 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     /// <param name="onViewCreate">Sets the look of each card.</param>
     public Task ShowCardPanel(Action<ReferenceView>? onViewCreate = null) => _deals = After(_deals, () => Deal(onViewCreate));
 
-    /// <summary>Folds the hand. If it is still being dealt, it is folded right afterwards.</summary>
+    /// <summary>
+    /// Folds the hand, so that its cards fly back to the pile. If the hand is still being dealt, it is folded right
+    /// afterwards.
+    /// </summary>
     public Task HideCardPanel()
     {
         _folds++;
@@ -147,7 +152,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     }
 
     /// <summary>
-    /// Removes a card that was placed on the field. The next one follows, unless the hand is being folded.
+    /// Removes a card that was placed on the field. The next card from the pile takes its place, unless the hand is
+    /// being folded.
     /// </summary>
     public void HideCardAndEmitNext(ReferenceView? cardView)
     {
@@ -163,7 +169,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     {
         var reset = _reset.Token;
 
-        // Errors of earlier steps have already been reported to their callers.
+        // Ignore errors of earlier steps here, because their callers have already received them.
         await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
         if (!reset.IsCancellationRequested && View != null)
         {
@@ -256,7 +262,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
             UpdateExtraCardsCount();
         }
 
-        // A quick player may have taken the card back before it has left the hand.
+        // A quick player may have taken the unit off the field again before its card has left the hand.
         bool IsSoldBack() => _shopCards.Contains((ShopCard)cardView.CustomData!);
     }
 
@@ -300,7 +306,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         BeginPreview(view);
         _preview.Node.Rect!.AnchoredPosition = System.Numerics.Vector2.Zero;
 
-        // The pile is to the left of the cards or, in wide windows, to their right.
+        // The card flies to this position. It doesn't depend on the pile, which is to the left of the hand or, in wide
+        // windows, to its right.
         var end = _cards.Node.WorldPosition.X + (width * (0.5f - _cards.Node.Rect!.Pivot.X) * Scale);
         SetWidth(view, 0f);
         await Task.WhenAll(

@@ -15,7 +15,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Lets players send each other emojis. They choose them from a plate, and the emojis appear beside the castles.
+/// Lets players send each other emojis. They choose one from a small panel, the plate. Emojis appear beside the
+/// castles.
 /// </summary>
 public sealed class EmojiTalk
 {

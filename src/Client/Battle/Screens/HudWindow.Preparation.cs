@@ -133,8 +133,8 @@ public sealed partial class HudWindow
     }
 
     /// <summary>
-    /// Takes back that the player is ready. This happens at once, because the fight could begin in the meantime. A hand
-    /// that is still being folded is dealt again afterwards.
+    /// Takes back that the player is ready. This doesn't wait until the hand has been folded, because the fight could
+    /// begin in the meantime. The hand is dealt again afterwards.
     /// </summary>
     private void OnUndo()
     {
@@ -147,7 +147,7 @@ public sealed partial class HudWindow
         Streams.Raise(NetMasterEvent.FightNotReady, player.PlayerId);
         if (!battleContext.Rooms.IsMasterClient)
         {
-            // Only the master receives the event. Handle it here too, because the master may leave.
+            // The event goes only to the master. Handle it on this machine too, because the master may leave.
             Streams.RaiseLocal(NetMasterEvent.FightNotReady, player.PlayerId);
         }
 

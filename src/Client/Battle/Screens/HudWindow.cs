@@ -50,7 +50,7 @@ public sealed partial class HudWindow(
     private float _preparationPopupDelay;
     private int _fightSeconds;
 
-    /// <summary>Time by which the lighter bars follow those of the castles, in seconds.</summary>
+    /// <summary>Time after which the lighter bars behind the castles' health bars shrink too, in seconds.</summary>
     [Authored]
     public float HpUnderlayDuration { get; set; } = 1f;
 

@@ -41,9 +41,13 @@ public sealed class ProgressPages(ReferenceView window, Action<List<IQuestInfo>>
     }
 
     /// <summary>
-    /// Sorts the items by progress, the furthest first. Items with nearly the same progress count as equal. Because
-    /// this isn't a consistent order, only neighbours are swapped.
+    /// Sorts the items by progress, the furthest first. Items whose progress differs by less than one percent count as
+    /// equal.
     /// </summary>
+    /// <remarks>
+    /// This is an insertion sort, because such a comparison can contradict itself: A may equal B and B equal C,
+    /// although A is before C.
+    /// </remarks>
     internal static void Sort(List<IQuestInfo> items)
     {
         for (var i = 1; i < items.Count; i++)

@@ -7,7 +7,8 @@ namespace Kesh.Client.Battle.Screens;
 public static class RewardOrder
 {
     /// <param name="ranks">
-    /// Currencies in reverse order: the last one comes first. Those that are missing here come at the end.
+    /// Currencies in reverse order: the last one in this list is shown first. Currencies that aren't listed come at the
+    /// end.
     /// </param>
     public static List<RewardInfo> Sort(IEnumerable<RewardInfo> rewards, params MoneyId[] ranks) =>
         [.. rewards.OrderBy(reward => reward.Type).ThenByDescending(reward =>

@@ -10,8 +10,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// The banner between the parts of a round. While it is open, the player can't use cards or change whether they are
-/// ready.
+/// The banner that announces a round or shows its result. While it is open, the player can't use cards or change
+/// whether they are ready.
 /// </summary>
 [UiScreen(ScreenType.RoundPopup)]
 public sealed class RoundWindow(BattleContext battleContext) : Window

@@ -19,8 +19,8 @@ using ShowType = Kesh.Content.Facts.BattleShowTriggerInfo.TriggerType;
 namespace Kesh.Client.Battle.Tutorial;
 
 /// <summary>
-/// Shows the dialogs of a tutorial battle, one after the other. Each opens with the event that it names. It closes with
-/// another event, or with the one that opens the next dialog.
+/// Shows the dialogs of a tutorial battle, one after the other. Each dialog names an event that opens it and one that
+/// closes it. It also closes when the next dialog opens.
 /// </summary>
 public sealed class BattleTutorialController(
     BattleContext battleContext, PlayerManager player, BattleManager battle, Teams teams, Storage storage, UserInfo user,
@@ -190,8 +190,8 @@ public sealed class BattleTutorialController(
             return;
         }
 
-        // The dialog's restrictions apply before it appears. Otherwise, cards that the player places in a hurry would
-        // be in the way of the next steps.
+        // Apply the dialog's restrictions before it appears. Otherwise, the player could quickly place cards that get
+        // in the way of the next dialogs.
         var dialog = Dialogs[index];
         _appearing = index;
         Apply(dialog, isOn: true);
@@ -246,7 +246,7 @@ public sealed class BattleTutorialController(
     }
 
     /// <summary>
-    /// Goes on to the next dialog, even if the current one hasn't appeared, and lifts the current one's restrictions.
+    /// Lifts the restrictions of the current dialog, even if it hasn't appeared yet, and lets the next dialog open.
     /// </summary>
     private void Pass()
     {

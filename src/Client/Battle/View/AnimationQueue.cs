@@ -71,7 +71,8 @@ internal sealed class AnimationQueue
     }
 
     /// <summary>
-    /// Lets the next loop start even if it is the current one, because the skeleton has been replaced.
+    /// Called when the skeleton has been replaced. The next loop starts on the new skeleton, even if the old one was
+    /// already playing the same loop.
     /// </summary>
     public void Forget() => Remember("", isLoop: false);
 

@@ -15,8 +15,8 @@ public sealed class BattleTemplates(Stage stage)
     private const float ChestHeight = 0.6f;
 
     /// <summary>
-    /// Short effects that appear on the ground. All others appear at chest height, while lasting effects are always on
-    /// the ground.
+    /// Short effects that appear on the ground. Other short effects appear at chest height. Lasting effects aren't
+    /// listed here, because they are always on the ground.
     /// </summary>
     private static readonly HashSet<string> OnGround =
         ["battle/fx/teleport", "battle/fx/appear-own", "battle/fx/appear-foe", "battle/fx/ping"];
@@ -72,13 +72,14 @@ public sealed class BattleTemplates(Stage stage)
             HpBarRed = art.Find("battle/hp-foe"),
             HpBarMob = art.Find("battle/hp-mob"),
             BuffCountLabel = new Node("Buffs", node)
-                // The number is above all units, so that it stays readable in a crowd and all digits are drawn
+                // The number is drawn above all units. So it stays readable in a crowd, and all digits are drawn
                 // together.
                 .Add(new WorldText { Glides = true, Layer = SortingLayer.Effects, Order = 500 }),
             LevelUpAnimation = Show(node, "LevelUp", "battle/fx/level-up.skel.json"),
             MergeAnimation = Show(node, "Merge", "battle/fx/merge.skel.json"),
 
-            // Cards name single animations, so each one becomes a sequence. It loops until another one starts.
+            // Cards name single animations, so each animation becomes a sequence of its own. It loops until another
+            // sequence starts.
             AnimationSequences =
             [
                 .. stage.Skeletons.Get($"{folder}/front.skel.json").AnimationNames

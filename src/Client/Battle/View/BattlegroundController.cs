@@ -18,7 +18,9 @@ public sealed class BattlegroundController(
     BattlegroundView ground, FightView fight, BattleContext battleContext, BattleManager battleManager, Teams teams,
     PlayerManager playerManager, SharedState state, BattleSoundController sounds) : IInitializable, ITickable, IDisposable
 {
-    /// <summary>Time before the end of a phase in which the pot beside the field boils over, in seconds.</summary>
+    /// <summary>
+    /// Remaining time of a preparation or a fight at which the pot beside the field starts to boil over, in seconds.
+    /// </summary>
     private const float LastSeconds = 10f;
 
     private readonly CompositeDisposable _subscriptions = [];
@@ -62,7 +64,7 @@ public sealed class BattlegroundController(
 
     private void OnBattleStarted()
     {
-        // This is set before the mobs appear, because they are the first units on the field.
+        // Set this before the mobs appear, because they are the first units on the field.
         ground.IsInverted = !battleContext.NormalAutoPositions;
         ground.PlayerArea.ActiveSelf = true;
     }

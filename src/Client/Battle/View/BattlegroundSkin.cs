@@ -21,10 +21,10 @@ public sealed record BattlegroundSkin(string Folder)
     /// <summary>Returns the picture around the field in wide windows.</summary>
     public Sprite Scene(ArtLibrary art) => art.Find($"{Folder}/scene");
 
-    /// <summary>Returns leaves close to the viewer, for the lower corners of a wide window.</summary>
+    /// <summary>Returns a picture of leaves close to the viewer, for the lower corners of a wide window.</summary>
     public Sprite NearLow(ArtLibrary art) => art.Find($"{Folder}/near-low");
 
-    /// <summary>Returns leaves close to the viewer, for an upper corner of a wide window.</summary>
+    /// <summary>Returns a picture of leaves close to the viewer, for an upper corner of a wide window.</summary>
     public Sprite NearHigh(ArtLibrary art) => art.Find($"{Folder}/near-high");
 
     /// <summary>Returns the path of a skeleton that moves in the scene.</summary>
@@ -34,8 +34,8 @@ public sealed record BattlegroundSkin(string Folder)
     public Sprite Cloth(ArtLibrary art) => art.Find($"{Folder}/cloth");
 
     /// <summary>
-    /// Returns the picture of a cell. Light and dark cells alternate. They have rounded corners on the player's half
-    /// and cut corners on the other.
+    /// Returns the picture of a cell. Light and dark cells alternate. The corners are rounded on the player's half and
+    /// cut off on the opponent's half.
     /// </summary>
     public Sprite Cell(ArtLibrary art, bool isOwn, int row, int col) =>
         art.Find($"{Folder}/cell-{(isOwn ? "own" : "foe")}-{((row + col) % 2 == 0 ? "a" : "b")}");

@@ -20,8 +20,8 @@ namespace Kesh.Client.Battle.View;
 public sealed partial class BattlegroundView : Component, IUpdated, IClipListener
 {
     /// <summary>
-    /// Half the width of the cloth under the cells at its wider end, in world units. In wide windows the cloth is
-    /// stretched.
+    /// Half the width of the cloth that lies under the cells, measured at its wider end, in world units. In wide
+    /// windows, the cloth is stretched.
     /// </summary>
     private const float ClothHalfWidth = 3.6f;
 
@@ -38,7 +38,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     private Animator _animator = null!;
     private bool _showNexus;
 
-    /// <summary>Depends on the shape of the window.</summary>
+    /// <summary>Shape of the cells and places of the castles, which depend on the window's shape.</summary>
     private FieldLayout _layout = FieldLayout.Narrow;
 
     /// <summary>
@@ -157,7 +157,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         }
     }
 
-    /// <summary>Replaces the pictures. The castles stay in the state in which they are.</summary>
+    /// <summary>Replaces the pictures of the field. Castles that are damaged or have fallen stay like that.</summary>
     public void SetSkin(BattlegroundSkin skin)
     {
         _skin = skin;
@@ -188,11 +188,11 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         }
 
         new Node("Cloth", _ground) { LocalPosition = middle, LocalScale = new Vector2(0.01f * _layout.Widening, 0.01f) }
-            // Directly above the ground, because they share a texture.
+            // The cloth is drawn right after the ground, because the two pictures share a texture.
             .Add(new SpriteRenderer { Sprite = skin.Cloth(art), Layer = SortingLayer.Default, Order = -9 });
         NexusTop = ShowCastle(NexusTop, skin.FoeCastle, new Vector2(middle.X, high.Y + _layout.FarCastle), -5000);
         NexusBottom = ShowCastle(NexusBottom, skin.OwnCastle, new Vector2(middle.X, low.Y - _layout.NearCastle), 5000);
-        // The next frame may be drawn before the next update.
+        // Adjust the camera now, because the next frame may be drawn before the next update.
         FitCamera();
     }
 
@@ -222,7 +222,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// </summary>
     public Coords GetCoords(Vector2 viewPosition) => Projection.GetCoords(new LogicPoint(viewPosition.X, viewPosition.Y));
 
-    /// <summary>Returns how far an animation has moved a cell up.</summary>
+    /// <summary>Returns how far an animation is currently lifting a cell.</summary>
     public Vector2 GetViewVisualOffset(int row, int col) =>
         new(0f, Slots[row, col].Node.WorldPosition.Y - SlotPositions[row, col].Y);
 

@@ -42,7 +42,7 @@ public sealed class BuffIndicatorView : Component, IClipListener
 
     public required WorldText BuffCountLabel { get; init; }
 
-    /// <summary>Highlights the cell.</summary>
+    /// <summary>Picture that highlights the cell.</summary>
     public required SpriteRenderer Sprite { get; init; }
 
     public required Animator Animator { get; init; }
@@ -99,7 +99,7 @@ public sealed class BuffIndicatorView : Component, IClipListener
         }
     }
 
-    /// <summary>Called when the player has dropped the unit. The number rises during the animation.</summary>
+    /// <summary>Called when the player has dropped the unit. During the animation, the number increases by 1.</summary>
     public void FinishPrepareAnimation()
     {
         BuffCountLabel.Number = BuffCount - 1;

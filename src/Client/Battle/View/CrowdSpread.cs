@@ -17,8 +17,8 @@ internal sealed class CrowdSpread
     private const float SmallestSize = 0.74f;
 
     /// <summary>
-    /// Maximum distance between a unit's place and its picture, in world units. Further away, it would seem to be in
-    /// another cell.
+    /// Maximum distance between a unit's place and its picture, in world units. Further away, the unit would seem to be
+    /// in another cell.
     /// </summary>
     private static readonly Vector2 Farthest = new(0.5f, 0.55f);
 

@@ -16,7 +16,7 @@ public sealed class CurrentFightContent(Storage storage)
         {
             _content = FightContentReader.Read(storage, AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), Log.Error);
 
-            // This comes last, because reading the content may load templates and change the edition.
+            // Remember the edition last. Reading the content may load templates, and that changes the edition.
             _edition = storage.Edition;
         }
 

@@ -9,7 +9,7 @@ public enum CameraMode
     FixedHeight,
 }
 
-/// <summary>Shows a whole rectangle of the world in every window.</summary>
+/// <summary>Places a camera so that it shows a whole rectangle of the world, whatever the window's shape.</summary>
 public sealed class FieldCamera
 {
     /// <summary>
@@ -20,7 +20,7 @@ public sealed class FieldCamera
     private const float Zoom = 0.16f;
 
     /// <summary>
-    /// Half of the space above the rectangle, in world units. If the window's width limits what the camera shows, the
+    /// Half of the space above the rectangle, in world units. In narrow windows, there is more space anyway, and the
     /// value only moves the view up.
     /// </summary>
     public float PaddingTop { get; set; }

@@ -6,14 +6,20 @@ namespace Kesh.Client.Battle.View;
 /// </summary>
 internal sealed record FieldLayout
 {
-    /// <summary>The hand of cards covers the player's castle, and the bars are above and below the castles.</summary>
+    /// <summary>
+    /// Layout for narrow windows. The hand of cards covers the player's castle, and the bars are above and below the
+    /// castles.
+    /// </summary>
     public static readonly FieldLayout Narrow = new()
     {
         CellAspect = 1.3f, CastleSize = 0.88f, FarCastle = 0.55f, NearCastle = 2.75f,
         Above = 2.25f, Below = 1.95f, PaddingTop = 0.35f, PaddingBottom = 0.72f,
     };
 
-    /// <summary>Everything else is beside the castles, so the field fills the window from top to bottom.</summary>
+    /// <summary>
+    /// Layout for wide windows. The hand and the bars are beside the castles, so the field fills the window from top to
+    /// bottom.
+    /// </summary>
     public static readonly FieldLayout Wide = new()
     {
         CellAspect = 2f, CastleSize = 0.8f, FarCastle = 0.5f, NearCastle = 2.5f, Above = 2.52f, Below = 2.72f,

@@ -11,12 +11,14 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Repeats a prepared fight as part of a picture, on its own field and without sound. It starts when all the pictures
-/// that it needs are loaded.
+/// A film in a card's window: a prepared fight that is repeated on its own field and without sound. It starts when all
+/// the pictures that it needs are loaded.
 /// </summary>
 public sealed class FightFilm(FilmConf film, FilmFrame frame, Storage storage, BattleSettings settings, Func<FightContent> content) : Component, IUpdated
 {
-    /// <summary>Units are smaller than in a battle, so that they don't hide each other's faces.</summary>
+    /// <summary>
+    /// Size of the units. They are smaller than in a battle, so that they don't hide each other's faces.
+    /// </summary>
     private const float FigureScale = 0.56f;
 
     private Task _pictures = Task.CompletedTask;
@@ -73,7 +75,7 @@ public sealed class FightFilm(FilmConf film, FilmFrame frame, Storage storage, B
         return new Node("Fight", Node).Add(new FightView { Services = services, Settings = settings });
     }
 
-    /// <summary>Starts the fight again. It reuses the views of the previous time.</summary>
+    /// <summary>Starts the fight again. The views of the previous time are used again.</summary>
     private void BeginFight(FightView view)
     {
         _fight?.Finish();

@@ -58,7 +58,10 @@ public sealed class FightView : Component, IFightDisplay
 
     public required BattleSettings Settings { get; init; }
 
-    /// <summary>Whether nobody is watching yet. Short effects and numbers aren't shown then.</summary>
+    /// <summary>
+    /// Whether the fight is still running up to the moment at which a film starts. Short effects and numbers aren't
+    /// shown then.
+    /// </summary>
     public bool IsUnseen { get; set; }
 
     /// <summary>All units that have a view, including those that are dying or leaving.</summary>
@@ -83,7 +86,7 @@ public sealed class FightView : Component, IFightDisplay
             yield return PrepareUnit(card, SpareUnits);
             foreach (var reserved in card.ReservePrefabs)
             {
-                // The card can bring these units into the fight.
+                // The card can summon these units during a fight.
                 var summoned = content.Cards.Values.First(other => other.Record.Prefab == reserved.Prefab).Record;
                 yield return PrepareUnit(summoned, SpareUnits * reserved.Count);
             }
@@ -158,7 +161,7 @@ public sealed class FightView : Component, IFightDisplay
         foreach (var view in _bullets)
         {
             var bullet = view.Bullet!;
-            // Bullets are one step behind the fight, like units.
+            // Like units, bullets are shown up to one step behind the fight.
             var behind = bullet.LogicDirection * (bullet.Conf.Speed * LogicFrames.Length * (1f - share));
             var at = Ground.GetViewPosition(bullet.LogicPosition - behind);
             view.Place(at, bullet.LogicDirection.Y > 0f != Ground.IsInverted, Ground.GetDepthScale(at.Y));

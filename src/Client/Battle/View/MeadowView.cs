@@ -21,8 +21,8 @@ public sealed class MeadowView : Renderer
 
     protected override void Draw(DrawList list, in DrawScope scope)
     {
-        // Positions are counted from the middle and in the field's units, so that this also works if the field is only
-        // part of a picture.
+        // Calculate in the field's own units, starting from its middle, because the field may be only a part of a
+        // picture.
         var toWindow = Node.WorldMatrix * scope.View;
         var size = Sprite.Size * Unit;
         var (low, high) = (Vector2.Max(new(scope.Clip.X, scope.Clip.Y), Vector2.Zero), Vector2.Min(new(scope.Clip.Z, scope.Clip.W), Stage.Size));

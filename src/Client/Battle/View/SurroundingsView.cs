@@ -15,8 +15,8 @@ public sealed class SurroundingsView : Component, IUpdated
     private const float Unit = 0.01f;
 
     /// <summary>
-    /// Half the height that the camera shows at rest, in world units. When it moves closer, the leaves keep their size
-    /// in the window.
+    /// Half the height that the camera usually shows, in world units. When the camera moves closer, the leaves keep
+    /// their size in the window.
     /// </summary>
     private const float UsualHalfHeight = 6.2f;
 
@@ -36,7 +36,7 @@ public sealed class SurroundingsView : Component, IUpdated
         _ownCrowd = Show("crowd-own", -5);
         AddLeaves(skin.NearLow(art), isRight: false, isHigh: false);
         AddLeaves(skin.NearLow(art), isRight: true, isHigh: false);
-        // The buttons are in the other upper corner.
+        // The other upper corner has no leaves, because the buttons are there.
         AddLeaves(skin.NearHigh(art), isRight: false, isHigh: true);
 
         WorldSkeleton Show(string name, int order) => new Node(name, Node).Add(new WorldSkeleton

@@ -9,7 +9,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>Writes information for developers above every unit. Their switches select what is shown.</summary>
+/// <summary>
+/// Writes information for developers above every unit. Switches in <see cref="Tweaks"/> select what is shown.
+/// </summary>
 public sealed class UnitLabels : Renderer, IUpdated
 {
     private const float Unit = 0.01f;

@@ -110,7 +110,7 @@ public sealed partial class UnitView
 
     public void SetAnimationSpeed(float speed)
     {
-        // Set both, because the unit may change sides and then shows the other one.
+        // Set the speed of both skeletons, because a unit that changes sides shows the other one.
         Front.TimeScale = Back.TimeScale = speed;
     }
 

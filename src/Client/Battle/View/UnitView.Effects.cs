@@ -90,7 +90,7 @@ public sealed partial class UnitView
         {
             _flash = 0f;
             SetFillColor(DamageEffectColor);
-            // This plays on top of the current animation, so that a hit delays neither steps nor attacks.
+            // The animation of a hit plays on top of the current one, so that a hit delays neither steps nor attacks.
             MainAnimation?.PlayOver(HurtAnimationName);
         }
 

@@ -13,7 +13,7 @@ public sealed partial class UnitView
     private LogicPoint _to;
     private bool _hasJumped;
 
-    /// <summary>Where the unit would be if no other units were in the way.</summary>
+    /// <summary>Place of the unit in the world, as long as no other units push it aside.</summary>
     public Vector2 Home { get; private set; }
 
     /// <summary>How far a crowd has pushed the unit from its place, in world units. Fights aren't affected.</summary>
@@ -24,7 +24,7 @@ public sealed partial class UnitView
 
     public void Jump() => _hasJumped = true;
 
-    /// <summary>Puts the unit at a position of the fight at once.</summary>
+    /// <summary>Puts the unit at a position of the fight immediately, instead of moving it there.</summary>
     public void StandAt(LogicPoint logic) => _from = _to = logic;
 
     /// <summary>Shows the unit between its positions in the previous and the current frame of the fight.</summary>

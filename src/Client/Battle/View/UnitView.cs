@@ -22,8 +22,8 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     private const int HighestOrder = 32757;
 
     /// <summary>
-    /// Outline of the player's own side. It is light and the others are darker, so that the sides differ even without
-    /// colours.
+    /// Outline of the player's own units. It is light and the outlines of other units are darker, so that the sides
+    /// differ even without colours.
     /// </summary>
     private static readonly Rgba RimOwn = new(0xe6, 0xf8, 0xff);
 
@@ -152,7 +152,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         HpBar.HpInCell = services.HpInCell;
     }
 
-    /// <summary>Prepares the view for a unit with this card. It may have shown other units before.</summary>
+    /// <summary>Prepares the view for a unit with this card. The view may have shown other units before.</summary>
     public void Init(Cards card, BattleUnit? unit = null)
     {
         Card = card;
@@ -235,7 +235,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         BuffCountLabel.Node.ActiveSelf = false;
         MainAnimation = null;
         Renderer = Ghost;
-        // The view may have shown a unit of the other side before.
+        // The view may have shown one of the player's own units before.
         Ring.Sprite = RingFoe;
         _animations.Forget();
         Ghost.Opacity = 0.55f;

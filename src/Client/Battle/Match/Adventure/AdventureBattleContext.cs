@@ -53,7 +53,7 @@ public sealed class AdventureBattleContext(
         ScreenType.LoadingSplashScreen.Open();
     }
 
-    /// <summary>Gives the bot's seat the opponent that was generated for this battle.</summary>
+    /// <summary>Puts the opponent that was drawn for this battle into the bot's seat.</summary>
     public override void OnBattleReady(Teams teams)
     {
         base.OnBattleReady(teams);

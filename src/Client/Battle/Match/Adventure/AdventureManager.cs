@@ -15,8 +15,8 @@ public sealed class AdventureManager(Storage storage, UserInfo userInfo)
     private AdventureSettings Settings => storage.AdventureSettings;
 
     /// <summary>
-    /// Draws starting decks that differ from each other as much as a few tries allow. That way, players with few cards
-    /// have a choice, too.
+    /// Draws starting decks for the player to choose from. Each deck is the best of several tries: the one that has the
+    /// fewest cards in common with the decks before it.
     /// </summary>
     public List<DeckInfo> GenerateDecks(IReadOnlyCollection<CardInfo> availableCards, DeckInfo? deck)
     {
@@ -33,12 +33,10 @@ public sealed class AdventureManager(Storage storage, UserInfo userInfo)
 
     /// <param name="cardsCount">Number of cards in the deck. If there aren't enough cards, the deck is smaller.</param>
     /// <param name="rules">
-    /// Number of cards of each rarity. Missing cards are replaced by lower rarities, and the rest of the deck is
-    /// random.
+    /// Number of cards to draw of each rarity. If there aren't enough, cards of lower rarities replace them. The rest
+    /// of the deck is random.
     /// </param>
-    /// <param name="deck">
-    /// The player's current deck, whose cards aren't offered again; null at the start of a run.
-    /// </param>
+    /// <param name="deck">The player's current deck; null at the start of a run. Its cards aren't drawn again.</param>
     public static DeckInfo GenerateDeck(
         int cardsCount, IEnumerable<AdventureSettings.InitStartCard> rules, IReadOnlyCollection<CardInfo> availableCards, DeckInfo? deck)
     {
@@ -74,8 +72,8 @@ public sealed class AdventureManager(Storage storage, UserInfo userInfo)
         rarity is RarityId.Rare or RarityId.Legend or RarityId.Epic ? rarity - 1 : RarityId.Undefined;
 
     /// <summary>
-    /// Draws modifiers to choose from. Those that the player already has are offered one rank higher, if there is a
-    /// higher rank.
+    /// Draws modifiers for the player to choose from. A modifier that the player already has is offered one rank
+    /// higher, or not at all if it has the highest rank.
     /// </summary>
     /// <param name="onStart">
     /// Whether this is the first choice of a run. Then only modifiers that a run may start with are offered.

@@ -24,7 +24,7 @@ namespace Kesh.Client.Battle.Match.Adventure;
 
 /// <summary>
 /// Starts adventure runs: the player can choose a treasure map, a deck and a modifier, and the first battle begins.
-/// When the run is over, it leads back to the home window.
+/// After the run, this class leads the player back to the home window.
 /// </summary>
 public sealed class AdventureModeController(
     DuelPhotonManager photonManager, BattleContextFactory factory, Slot<BattleContext> battleContext, UserInfo userInfo,
@@ -39,8 +39,8 @@ public sealed class AdventureModeController(
     private bool _isStarting;
 
     /// <summary>
-    /// Number of the player's maps of the chosen kind before the run; 0 once the run has begun, because the map is
-    /// spent then.
+    /// Number of maps of the chosen kind that the player had before the run. If the run is cancelled, they get the map
+    /// back. This is 0 once the first battle has begun, because the map is spent then.
     /// </summary>
     private int _mapsBefore;
 

@@ -18,7 +18,7 @@ namespace Kesh.Client.Battle.Match.Bots;
 
 /// <summary>
 /// Plays for a participant as a human would: it thinks for a while, places cards one after the other and reports that
-/// it is ready. Every participant has one, which only observes the battle until it is activated.
+/// it is ready. Every participant has one, even a human. It only observes the battle until it is activated.
 /// </summary>
 public sealed class BotBehaviour(
     BattleContext battleContext, Storage storage, FightContent fightContent, Teams teams, SharedState sharedState,
@@ -29,8 +29,8 @@ public sealed class BotBehaviour(
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
 
-    // Damage to the castles in the latest fight, by column as the bot sees it. The first table has what counts as
-    // caused by the bot's own side, the second one all other damage.
+    // Damage to the castles in the latest fight, by column as the bot sees it. The first table contains the damage by
+    // units of the bot's own side, the second one the damage by all other units.
     private readonly Dictionary<int, int> _selfDamagedCols = [];
     private readonly Dictionary<int, int> _opponentDamagedCols = [];
     private Bot _bot = null!;
@@ -285,7 +285,7 @@ public sealed class BotBehaviour(
 
     private void OnRoundStarted(PlayerStartRoundData data)
     {
-        // This message also comes for other players, but only once per round for the local player.
+        // Every client receives this message once for each player, but bots react only to the local player's.
         if (!teams.IsSelf(data.PlayerId))
         {
             return;
@@ -325,7 +325,8 @@ public sealed class BotBehaviour(
     {
         if (info is { Receiver: null, Attacker: { } attacker })
         {
-            // Every bot counts as an opponent here, unless it plays for the local player.
+            // A bot that plays for the local player belongs to the player's side. All other bots count as opponents
+            // here, even the partner's.
             var side = teams.IsSelf(_player.PlayerId) ? teams.Self.Team : LogicUtils.Invert(teams.Self.Team);
             var cols = attacker.Team == side ? _selfDamagedCols : _opponentDamagedCols;
             var col = BotPlacement.GetOwnCol(info.LogicCol, _player.Team, battleContext.Field);

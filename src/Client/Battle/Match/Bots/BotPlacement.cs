@@ -7,11 +7,11 @@ namespace Kesh.Client.Battle.Match.Bots;
 
 /// <summary>
 /// Finds a cell for a bot's next card. Each free cell gets points for the card's preferred rows, for buffs between the
-/// card and its neighbours, and for columns that were hit in the last fight. The bot's record decides how good a cell
-/// it takes.
+/// card and its neighbours, and for columns that were hit in the last fight. The bot's record decides how likely the
+/// bot is to choose one of the best cells.
 /// </summary>
-/// <param name="settings">Contains the number of points for each of these.</param>
-/// <param name="field">Size of the field, whose cells are given as the bot sees them.</param>
+/// <param name="settings">Contains the number of points for each of these reasons.</param>
+/// <param name="field">Size of the field. Cells are given as the bot sees them.</param>
 public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry field)
 {
     private readonly SortedDictionary<int, List<Coords>> _groups = [];
@@ -24,8 +24,8 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
         team == Team.Red ? new Coords(0, logicCol).ReflectCol(field).Col : logicCol;
 
     /// <summary>
-    /// Whether the card reacts to other units in its column. Bots place such a card last, when there are others to
-    /// join.
+    /// Whether the card reacts to other units in its column. Bots place such cards last, so that they can join other
+    /// units.
     /// </summary>
     public static bool NeedsCompany(Cards card) => card.PlacementBehaviour is Cards.BehaviourReactColumnUnitsInfo;
 
@@ -48,7 +48,8 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
         {
             for (var col = 0; col < field.Cols; col++)
             {
-                // Occupied cells get no points, but form a group like the others.
+                // Cells are grouped by their points. Occupied cells join no group, but create one for 0 points. It may
+                // stay empty, and counts anyway when a group is chosen below.
                 var cell = new Coords(row, col);
                 var isFree = IsFree(cell, slots, isBusy) && (!joins || HasUnit(col, slots));
                 var score = isFree ? scores[row, col] : 0;
@@ -150,7 +151,9 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
         return scores;
     }
 
-    /// <summary>If the card names a row twice, only the first mention counts.</summary>
+    /// <summary>
+    /// Adds points to the rows that the card prefers. If the card names a row twice, only the first mention counts.
+    /// </summary>
     private void AddLines(int[,] scores, Cards card)
     {
         for (var row = 0; row < _rows; row++)
@@ -176,7 +179,7 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
                     continue;
                 }
 
-                // From these cells, the new card would strengthen the unit in this slot.
+                // Add points to the cells from which the new card would strengthen the unit in this slot.
                 foreach (var offset in card.Buffs)
                 {
                     if (field.IsInsideHalf(new Coords(row - offset.Y, col - offset.X)))

@@ -12,7 +12,7 @@ using R3;
 namespace Kesh.Client.Battle.Match.Fights;
 
 /// <summary>
-/// Runs a round's fight by the battle clock once the opponents' units have been revealed, and reports the battle's
+/// Reveals the opponents' units, then runs the round's fight in time with the battle clock, and reports the battle's
 /// phase. Every client calculates the same fight, but the master decides who has won.
 /// </summary>
 public sealed class BattleController(
@@ -33,8 +33,8 @@ public sealed class BattleController(
     private FightSim? _decided;
 
     /// <summary>
-    /// The fight on the screen; null if the field is empty. During the preparation, it contains only mobs and stands
-    /// still.
+    /// The fight on the screen; null if the field is empty. During the preparation, it contains only mobs and doesn't
+    /// run.
     /// </summary>
     public FightSim? Fight { get; private set; }
 
@@ -109,7 +109,8 @@ public sealed class BattleController(
     }
 
     /// <summary>
-    /// Sets the surviving mobs to their state on the master at the end of a round. They start the next fight like that.
+    /// Called at the end of a round. Gives the surviving mobs the state that they have on the master, and keeps them in
+    /// this state for the next fight.
     /// </summary>
     public void SyncMobs(IEnumerable<PlayerEndRoundData.MobState> master)
     {
@@ -195,8 +196,8 @@ public sealed class BattleController(
         Log.Info("#pve# BattleController.OnRoundFinished");
         if (Fight is { } fight)
         {
-            // On a slow line, the fight on the screen may be behind the master's or ahead of it. What follows must be
-            // the same for all clients.
+            // On a slow line, the fight on the screen may be behind the master's or ahead of it. All clients must
+            // continue from the same state, so the fight is calculated up to the frame in which it ended on the master.
             _decided = FightTo(data.Frame)!;
             if (_ticksEnabled)
             {

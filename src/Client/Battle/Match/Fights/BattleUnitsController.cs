@@ -23,8 +23,8 @@ public sealed class BattleUnitsController(
 {
     private readonly CompositeDisposable _subscriptions = [];
 
-    // Round in which each unit first fought, by the unit's id. No message contains it, but all clients must get the
-    // same.
+    // Round in which each unit first fought, by the unit's id. Messages don't contain this round, so every client keeps
+    // its own list.
     private readonly Dictionary<int, int> _summonRounds = [];
 
     public void Initialize() => Streams.AddRange(

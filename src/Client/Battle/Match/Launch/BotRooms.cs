@@ -12,8 +12,8 @@ public sealed class BotRooms(Storage storage, UserInfo userInfo)
     private const string NoNick = "unknown";
 
     /// <param name="forceBotId">
-    /// Id of the bot that plays all other seats. If it is 0, the player's own bot and, if possible, a bot from a nearby
-    /// league share them.
+    /// Id of the bot that plays in all seats but the player's. If it is 0, the bot that the server has chosen for the
+    /// player plays one opponent. A bot from a nearby league plays the other seats, if there is one.
     /// </param>
     public List<RoomPlayerInfo> GetCoopRoomBotsData(int forceBotId)
     {

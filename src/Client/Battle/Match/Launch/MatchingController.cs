@@ -139,7 +139,7 @@ public sealed class MatchingController(
             return;
         }
 
-        // Read before any window changes. If the room is invalid, the player stays where they are.
+        // The room is read before any window changes. If it is invalid, the player stays where they are.
         var room = MatchedRoom.Read(data, _fightMode, storage);
         search.TakeMatch();
         ScreenType.SearchOpponent.Close();
@@ -185,7 +185,7 @@ public sealed class MatchingController(
             return;
         }
 
-        // Looked up before any window opens. If the bot doesn't exist, the player stays where they are.
+        // The bot is looked up before any window opens. If it doesn't exist, the player stays where they are.
         var bot = storage.Bots[botId > 0 ? botId : userInfo.BotId.Value];
         ScreenType.LoadingSplashScreen.Open();
         SetFightMode(FightMode.Duel);
@@ -234,7 +234,7 @@ public sealed class MatchingController(
 
     private void OnRunRoomInfoConf(RoomInfoConfig config)
     {
-        // A copy, because battles change their room, but the record must stay as it is.
+        // Battles change their room, so they get a copy. The record must stay as it is.
         var room = config.RoomInfo.Clone();
         if (room.FindSeat(userInfo.Id.Value) is not { BotId: 0 })
         {

@@ -10,10 +10,12 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Match.Launch;
 
 /// <summary>
-/// Asks the server for opponents until a battle is found or the player cancels. It also pings the server, because a
-/// lost connection is noticed only when the game sends something. After a new login it asks again, because the server
-/// may have forgotten the search.
+/// Asks the server for opponents until a battle is found or the player cancels. After a new login, it asks again,
+/// because the server may have forgotten the search.
 /// </summary>
+/// <remarks>
+/// Meanwhile, it pings the server regularly, because a lost connection is noticed only when the game sends something.
+/// </remarks>
 public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esrv) : IDisposable
 {
     private const float SecondsBetweenQuestions = 3f;
@@ -42,8 +44,9 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
     }
 
     /// <summary>
-    /// Ends the search because the player takes part in the battle that was found. If an earlier request has found it,
-    /// the latest one is withdrawn. Otherwise, the server would find another opponent, who would wait in vain.
+    /// Ends the search because the player takes part in the battle that was found. If the server hasn't answered the
+    /// latest request for opponents, the request is withdrawn. Otherwise, the server might find another opponent, who
+    /// would wait in vain.
     /// </summary>
     public void TakeMatch()
     {
@@ -84,8 +87,8 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
     }
 
     /// <summary>
-    /// Pings the server. The task ends with the answer, even if that needs a new login. If the server can't be reached,
-    /// the player sees a message meanwhile.
+    /// Pings the server. The task ends when the answer has arrived, which may take a new login. While the server can't
+    /// be reached, the player sees a message.
     /// </summary>
     private static Task AskServer()
     {

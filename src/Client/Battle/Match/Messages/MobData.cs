@@ -3,7 +3,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>A special cell and its mob. The cell is given as Blue sees it.</summary>
+/// <summary>A special cell of the battlefield and the mob on it. The cell is given as Blue sees it.</summary>
 public sealed class MobData : INetworkSerializable
 {
     public Coords Coords { get; set; }

@@ -14,10 +14,12 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Messages;
 
 /// <summary>
-/// Checks each message right before it is delivered, because only then does this game know the situation that it
-/// belongs to. Players may report only about themselves, and the master also about bots and the battle. Everything else
-/// is dropped.
+/// Checks all messages from the room and drops the invalid ones. Players may report only about themselves, and the
+/// master also about bots and the battle.
 /// </summary>
+/// <remarks>
+/// A message is checked right before it is delivered, because the check needs the effects of all earlier messages.
+/// </remarks>
 public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettings, IRoomClient rooms)
 {
     /// <summary>
@@ -46,7 +48,7 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         _room = room;
         Reopen();
 
-        // Kept separately, because the seats may change before the battle starts.
+        // Keep what the server knows about the players, because the seats may change before the battle starts.
         _known.Clear();
         foreach (var seat in room.Players)
         {
@@ -83,7 +85,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>
-    /// Whether the units in a squad were dealt to its player as cards. Other messages and offline battles always pass.
+    /// Whether a player's squad consists only of cards that they were dealt. Other messages always pass, and so do all
+    /// messages in offline battles.
     /// </summary>
     private bool IsDealt(RoomMessage message)
     {
@@ -201,14 +204,14 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>
-    /// Whether a human player is in the room. Then no other client may speak for them, because the rooms' server
-    /// guarantees the members' ids. Always false offline.
+    /// Whether a human player is in the room; always false offline. If they are, only their own client may report about
+    /// them. The rooms' server makes sure that nobody uses another player's id.
     /// </summary>
     private bool IsHere(int playerId) => !rooms.OfflineMode && rooms.Players.Any(player => player.Uid == playerId);
 
     /// <summary>
-    /// Checks the message in which a player announces themselves. Each seat of a human is accepted once, from the
-    /// client that has this seat.
+    /// Checks the message in which a player announces themselves. The sender must have the seat that the message names,
+    /// and each seat is accepted only once.
     /// </summary>
     private string? CheckReady(PlayerReadyData data, RoomMessage message)
     {
@@ -308,8 +311,9 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>
-    /// Checks new seats from the master. Until a player has announced themselves, bots with the master's castle level
-    /// may replace players who aren't in the room. All other seats must stay as they are.
+    /// Checks new seats from the master, which may give the seats of absent players to bots. It may do so only until
+    /// the first player has announced themselves. The bots must have the master's castle level, and all other seats
+    /// must stay as they are.
     /// </summary>
     private string? CheckSeats(List<RoomPlayerInfo> seats, int masterId)
     {

@@ -14,7 +14,10 @@ public sealed record ShopCard : INetworkSerializable
 
     public int LevelIndex { get; set; }
 
-    /// <summary>Cell for a card of a tutorial battle if the player doesn't choose one. Other cards have none.</summary>
+    /// <summary>
+    /// Cell that a tutorial battle suggests for the card, in case the player doesn't choose one. In other battles, it
+    /// has no value.
+    /// </summary>
     public Coords Coords { get; set; }
 
     [JsonIgnore]

@@ -78,16 +78,16 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 
     public FightResultType BattleResult { get; set; }
 
-    /// <summary>Number for the id of the player's next card.</summary>
+    /// <summary>Index of the player's next card, from which the card's id is made.</summary>
     public int NextUniqIndex { get; set; }
 
-    /// <summary>Sorted so that the strongest card is in the middle.</summary>
+    /// <summary>The player's cards, sorted so that the strongest one is in the middle.</summary>
     public IReadOnlyList<CardInfo> Deck => deck;
 
     /// <summary>The player as a member of the room when the battle began; null if they weren't in it.</summary>
     public RoomPlayer? PhotonPlayer { get; set; }
 
-    /// <summary>Ends the player's turn in a co-op battle.</summary>
+    /// <summary>Timer that ends the player's turn in a co-op battle.</summary>
     public RealtimeTimer PickTimer { get; } = new(FrameLoop.Current);
 
     /// <summary>Number of cards that the player may still place.</summary>
@@ -155,8 +155,8 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
     }
 
     /// <summary>
-    /// Sets the cards in the player's hand. They follow from the cards that were dealt and from the player's squad, so
-    /// that nobody can cheat by reporting another hand.
+    /// Sets the cards in the player's hand. They are calculated from the cards that were dealt and from the player's
+    /// squad, so that nobody can cheat by reporting another hand.
     /// </summary>
     public void Hold(IReadOnlyCollection<ShopCard> hand)
     {

@@ -152,7 +152,7 @@ public sealed class Teams(
         _nextPingId++ + (10000 * NetworkUtils.GetInterestGroup((int)player.Team, player.CoopOrder));
 
     /// <summary>
-    /// Chooses the rating that is shown for a bot. Each client draws another one from the same league, so rules may
+    /// Draws a rating to show for a bot, within the bot's league. Each client draws a different rating, so rules may
     /// depend only on the league.
     /// </summary>
     public int CreateBotRating(RoomPlayerInfo seat)

@@ -63,7 +63,8 @@ public sealed class AdventureFightResultsManager(
 
         void AfterRewards()
         {
-            // The window with a battle's rewards doesn't show these.
+            // The window with the battle's rewards shows only money and battle pass points. Everything else gets a
+            // window of its own.
             var things = info.Bonuses.FindAll(
                 static bonus => bonus.BonusElementsType is not (Bonus.BonusElementsE.Money or Bonus.BonusElementsE.BattlePassPoints));
             if (things.Count > 0)
@@ -121,7 +122,7 @@ public sealed class AdventureFightResultsManager(
     {
         if (userInfo.AvailCards.All(card => Run.Deck?.Cards.Exists(known => known.CardId == card.CardId) == true))
         {
-            // The player's deck already contains all of their cards.
+            // There is no card to choose, because the player's deck already contains all of their cards.
             ChooseModifier(goOn);
             return;
         }

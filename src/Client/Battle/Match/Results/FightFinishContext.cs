@@ -12,7 +12,7 @@ public sealed record FightFinishContext(FightResultType BattleResult, Action OnA
 
     public int OpponentRatingBeforeFight { get; init; }
 
-    /// <summary>Null if the win rate isn't shown.</summary>
+    /// <summary>The player's win rate before the battle; null if it isn't shown.</summary>
     public int? WinRateBeforeFight { get; init; }
 
     /// <inheritdoc cref="WinRateBeforeFight"/>

@@ -35,7 +35,7 @@ public sealed class FightResultsManager(
     {
         if (battleContext.IsTutorialFight && stats.IsEscaper)
         {
-            // The player was told that leaving costs nothing.
+            // Players who leave a tutorial battle are told that it costs nothing, so don't show them a defeat.
             End();
             return;
         }

@@ -74,14 +74,15 @@ public sealed class DuelPhotonManager(
     }
 
     /// <summary>
-    /// Online, starts a timer, because the other player may disappear: the creator of the room waits for the opponent,
-    /// and the opponent waits for the scene. Offline, requests the battle's scene unless it is already loaded.
+    /// Online, starts a timer, because the other player may never come. The creator of the room waits for the opponent,
+    /// and the opponent waits until the creator loads the battle's scene. Offline, loads the scene unless it is already
+    /// loaded.
     /// </summary>
     protected override void OnJoined()
     {
         if (!Client.OfflineMode)
         {
-            // On a bad line, messages between the players take longer.
+            // On a bad line, messages between the players take longer, so wait longer.
             _opponentConnectTimer = Settings.RoomWaitingTime + LineDelay.GetLongest(Client);
         }
         else if (!Room.IsRestart)

@@ -37,7 +37,9 @@ public sealed partial class EsrvRoomInfo : INetworkSerializable
 
     public RoomPlayerInfo? FindSeat(int userId) => Players.Find(player => player.UserId == userId);
 
-    /// <summary>Replaces the seats. The objects of the other room are shared, not copied.</summary>
+    /// <summary>
+    /// Replaces the seats with those of another room. Afterwards, both rooms share the same seat objects.
+    /// </summary>
     public void FillPlayers(EsrvRoomInfo other)
     {
         RoomPlayerInfo[] seats = [.. other.Players];

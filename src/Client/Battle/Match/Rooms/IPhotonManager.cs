@@ -6,8 +6,8 @@ public interface IPhotonManager
     void StartOnline(EsrvRoomInfo room);
 
     /// <summary>
-    /// Enters a room that exists only on this machine. The client is in the room when the method returns, unless it
-    /// still has to disconnect.
+    /// Enters a room that exists only on this machine. This happens before the method returns, unless the client still
+    /// has to disconnect from another room.
     /// </summary>
     void StartOffline(EsrvRoomInfo room);
 

@@ -165,7 +165,7 @@ public abstract class PhotonManagerBase(
         (Room, _hasJoined) = (room, false);
         _connectAttempts = Settings.JoinAttemptsLimit;
 
-        // Otherwise, messages left over from the previous room would be checked against the seats of the new one.
+        // Drop messages left over from the previous room. They would be checked against the seats of the new one.
         NetworkUtils.ForgetReceived();
         gate.Open(room);
         NetworkUtils.Setup(AppId, identity.Value?.Build ?? "");
@@ -215,8 +215,8 @@ public abstract class PhotonManagerBase(
             _ = Stop();
         }
 
-        // If the client disconnects immediately, it is in its new room before this method returns. Restarts rely on
-        // that.
+        // If the client is already disconnected, it must be in its new room when this method returns. A battle that
+        // continues offline relies on that.
         var stopped = Stopped;
         while (Client.IsConnected)
         {

@@ -22,8 +22,9 @@ public abstract partial class BaseGameController
     private IDisposable? _preparing;
 
     /// <summary>
-    /// The phase that the master has decided on. The <see cref="SharedState"/> follows when the message has come back
-    /// from the room. The master ignores what players and timers request in the wrong phase.
+    /// Current phase of the round, as the master has decided. Requests that don't fit the phase are ignored. The phase
+    /// in the <see cref="SharedState"/> changes a little later, when the master's own message has come back from the
+    /// room.
     /// </summary>
     protected RoundPhase Phase { get; private set; }
 
@@ -35,7 +36,7 @@ public abstract partial class BaseGameController
         {
             if (!sharedState.HasBegun)
             {
-                // The previous master left before sending this.
+                // The previous master left before it had announced the start of the battle.
                 TellOfStart(MobsManager.Generate(BattleManager.Players));
             }
 
@@ -93,7 +94,8 @@ public abstract partial class BaseGameController
         Streams.Raise(SyncEvent.BattleStartedWithMode, BattleContext.FightMode);
         if (_isBattleIntroFinished)
         {
-            // The other players were ready only after the master's intro had ended.
+            // The other players became ready only after the master's intro. So the end of the intro hasn't started the
+            // first round.
             OpenRound();
         }
     }
@@ -138,7 +140,8 @@ public abstract partial class BaseGameController
 
     private void OnIntroFinished()
     {
-        // The previous master may have started the first round while this client was showing the intro.
+        // While this client was showing the intro, it may have become the master of a battle whose first round has
+        // already started.
         if (Phase == RoundPhase.None)
         {
             OpenRound();
@@ -172,7 +175,7 @@ public abstract partial class BaseGameController
         FinishRound(GetRoundWinner());
     }
 
-    /// <summary>Compares what is left of the castles, in whole percent.</summary>
+    /// <summary>Compares the remaining hit points of the castles, in whole percent.</summary>
     private WinnerType GetRoundWinner()
     {
         var own = LogicUtils.GetPercent(PlayerManager.CastleHp.Value, PlayerManager.FullCastleHp.Value);
@@ -216,8 +219,8 @@ public abstract partial class BaseGameController
     }
 
     /// <summary>
-    /// Waits until the result has been shown and has come back to the master, because that updates the master's own
-    /// lives. On a slow line this takes longer than showing the result.
+    /// Waits until the result has been shown and the master's own message about it has come back from the room. That
+    /// message updates the lives, which decide whether the battle continues.
     /// </summary>
     private async Task GoOn(CancellationToken stop)
     {
@@ -294,7 +297,8 @@ public abstract partial class BaseGameController
         StopFinishing();
         Phase = state.Phase;
 
-        // The previous master may already have dealt the next round's cards to some of the players.
+        // The previous master may already have dealt the next round's cards to some players. Then the state's round
+        // index is too high, so the number of results is used.
         RoundIndex = Phase == RoundPhase.Decided ? state.RoundHistory.Count - 1 : state.RoundIndex;
         WinHistory.Clear();
         WinHistory.AddRange(state.RoundHistory);
@@ -315,8 +319,8 @@ public abstract partial class BaseGameController
                 WatchFight();
                 break;
             case RoundPhase.Decided:
-                // The previous master had added the players' bonus cards only to its own numbers, so they are added
-                // again here.
+                // The previous master has given the players their cards for winning or losing the round, but only in
+                // its own memory. So the new master does it again.
                 GiveSummons(WinHistory[^1]);
                 Advance();
                 break;
@@ -351,7 +355,7 @@ public abstract partial class BaseGameController
         Phase = RoundPhase.None;
     }
 
-    /// <summary>Cancels the steps that would follow the end of a round.</summary>
+    /// <summary>Cancels what would happen after the end of a round.</summary>
     private void StopFinishing()
     {
         _finishingRound.Cancel();

@@ -85,7 +85,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         BattleContext.PreInitMode();
     }
 
-    /// <summary>On the master, ends the round when its fight has run for its full time.</summary>
+    /// <summary>Ends the round when its fight has run for its full time. Only the master does this.</summary>
     public virtual void Tick()
     {
         if (Round.Frame >= State.TotalFightFrames - BattleContext.DropRoundFrames)

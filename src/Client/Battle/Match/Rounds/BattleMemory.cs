@@ -13,12 +13,12 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Updates the <see cref="SharedState"/> from each accepted message, before any other object receives the message. The
-/// others react to messages, but read the battle's state there.
+/// Applies each accepted message to the <see cref="SharedState"/> before any other object receives the message. So the
+/// others find the current state there when they react to the message.
 /// </summary>
 /// <remarks>
-/// Events that stay on this machine come from the event bus. This class must subscribe to them before the classes that
-/// read the state.
+/// The state also depends on some events of this machine, which come from the event bus. This class must subscribe to
+/// them before the classes that read the state.
 /// </remarks>
 public sealed class BattleMemory(
     SharedState state, BattleContext battleContext, Teams teams, Storage storage, BattleTimeManager timeManager, OpponentAnimationManager reveal,
@@ -253,8 +253,8 @@ public sealed class BattleMemory(
     }
 
     /// <summary>
-    /// Takes over the state that the master sent, except whether this game's own player is ready. Otherwise, a master
-    /// could claim that they are and then leave, and the next master would end the preparation too early.
+    /// Takes over the state that the master sent, except whether this game's own player is ready. A master could
+    /// falsely report the player as ready and then leave, so that the next master would end the preparation too early.
     /// </summary>
     private void OnResetSharedState(SharedState received)
     {

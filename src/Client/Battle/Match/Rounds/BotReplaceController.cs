@@ -8,12 +8,12 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Lets the battle continue when a player leaves: a bot takes over exactly where the player stopped. If this client
-/// becomes the new master, it takes over the battle, too.
+/// Lets the battle continue when a player leaves: a bot takes over exactly where the player stopped. If the player was
+/// the master and this client becomes the new one, it also takes over the battle.
 /// </summary>
 /// <remarks>
-/// The bus may report a departure before the player's last messages have been processed. Those must come first, because
-/// a master may have ended the round or the battle with them.
+/// A departure is handled only after all messages that have already arrived. The last messages of a master may have
+/// ended the round or the battle.
 /// </remarks>
 public abstract class BotReplaceController(IGameController gameController, SharedState sharedState, BattleManager battleManager,
     IRoomClient rooms)
@@ -32,8 +32,8 @@ public abstract class BotReplaceController(IGameController gameController, Share
     protected virtual bool HasMissedMastership => rooms.IsMasterClient && !gameController.IsActivated;
 
     /// <summary>
-    /// Whether this client starts a bot when a player leaves. A new master doesn't, because it starts all bots
-    /// together.
+    /// Whether this client starts a bot as soon as a player leaves. A client that is just becoming the master waits,
+    /// because it starts all bots when it takes over the battle.
     /// </summary>
     protected virtual bool PlaysBots => rooms.IsMasterClient && gameController.IsActivated;
 
@@ -131,7 +131,7 @@ public abstract class BotReplaceController(IGameController gameController, Share
         var state = sharedState.GetState(player);
         OnReplacing(player);
 
-        // A copy, because the bot adds its units to the list.
+        // The bot gets a copy of the list, because it adds its units there.
         player.ActivateBot(state?.SquadInfo.ToList());
         if (sharedState.IsPreparation && ActsAtOnce(state))
         {

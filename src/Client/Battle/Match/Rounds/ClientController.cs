@@ -39,8 +39,9 @@ public sealed class ClientController(
     private int _teamsReadyCount;
 
     /// <summary>
-    /// Whether a player has left the room without announcing themselves. Players who are still loading are in the room.
-    /// While messages are waiting to be delivered, the answer is false, because one of them may announce the player.
+    /// Whether a player has left the room before they announced themselves. Players who are still loading don't count,
+    /// because they are in the room. While messages are waiting to be delivered, this is false, because one of them may
+    /// be the announcement.
     /// </summary>
     private bool IsSomebodyMissing => teams.Self == null && battleContext.Rooms is { OfflineMode: false, InRoom: true } room && Streams.IsQueueEmpty()
         && battleManager.Players.Count + room.Players.Count(member => battleManager.Players.TrueForAll(player => player.PhotonUserId != member.UserId))
@@ -90,7 +91,7 @@ public sealed class ClientController(
         {
             if (!_hasWaitedLonger && battleContext.Rooms is { OfflineMode: false } room && room.Players.Count >= battleContext.RoomInfo.AlivePlayersCount)
             {
-                // On a very bad line, the battle may start late. If a player had left, the room would have reported it.
+                // All players are still in the room, so a very bad line may have delayed the start. Wait once more.
                 Log.Info("#logic# All are here: the battle may still begin");
                 (_hasWaitedLonger, _fallbackTimer) = (true, storage.CoreSettings.FallbackTimer);
                 return;
@@ -133,7 +134,7 @@ public sealed class ClientController(
 
     private void FinishIntro()
     {
-        // Also called when the scene ends, because that closes its windows.
+        // This method is also called when the scene ends, because the intro's window closes then.
         if (!_gone.IsCancellationRequested && !sharedState.IsOver)
         {
             Streams.Raise(UiEvent.FinishIntro);

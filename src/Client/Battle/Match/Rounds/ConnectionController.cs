@@ -38,8 +38,8 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
     private float _untilPing;
 
     /// <summary>
-    /// Real time since which the master has been silent, in seconds: when it last answered or, if it had answered every
-    /// ping, when the next one was sent.
+    /// Time since which the master has been silent, in seconds of real time. The silence begins with the master's
+    /// latest answer or, if no ping was waiting then, with the next ping.
     /// </summary>
     private double _silentSince;
 
@@ -127,7 +127,7 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
     }
 
     /// <summary>
-    /// Counts this ping and all earlier ones as answered, because any answer shows that the master is there.
+    /// Counts the answered ping and all earlier ones as answered, because any answer shows that the master is there.
     /// </summary>
     private void OnPingAccept(PlayerPingAcceptData data)
     {

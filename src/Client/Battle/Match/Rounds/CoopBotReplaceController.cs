@@ -5,8 +5,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Replaces players who leave a co-op battle. Other players may remain, so the master can also change between two
-/// players who both stay.
+/// Replaces players who leave a co-op battle. Unlike in a duel, other players may remain. So another client can become
+/// the master although the previous master hasn't left.
 /// </summary>
 public sealed class CoopBotReplaceController(
     IGameController gameController, SharedState sharedState, BattleManager battleManager, Teams teams, IRoomClient rooms)
@@ -22,7 +22,8 @@ public sealed class CoopBotReplaceController(
     protected override bool HasMissedMastership => false;
 
     /// <summary>
-    /// Doesn't require an active controller, so that players who leave before the battle starts are replaced, too.
+    /// Whether this client starts bots. In co-op battles, the master also does so before the battle has started, so
+    /// that the others don't wait for a player who has left.
     /// </summary>
     protected override bool PlaysBots => Rooms.IsMasterClient;
 

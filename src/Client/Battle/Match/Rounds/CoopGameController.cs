@@ -144,8 +144,8 @@ public sealed class CoopGameController(
     }
 
     /// <summary>
-    /// Ends a player's turn. Does nothing if it isn't their turn; otherwise, a player who reports twice that they are
-    /// ready would end their partner's turn, too.
+    /// Ends a player's turn if it is their turn. A player may report twice that they are ready, and the second report
+    /// must not affect their partner's turn.
     /// </summary>
     private void EndTurn(Player player)
     {

@@ -23,12 +23,12 @@ public sealed class MasterWatch(
     : IInitializable, IDisposable
 {
     /// <summary>
-    /// Longest interruption that a connection to a room survives by default, in seconds. The master's time may be ahead
-    /// of this game's by as much.
+    /// Longest interruption that a connection to a room survives by default, in seconds. After one, a preparation or a
+    /// fight may end this much earlier on the master than on this machine.
     /// </summary>
     private const float LongestCut = 10f;
 
-    /// <summary>Whether the battle is decided, by this game's own count.</summary>
+    /// <summary>Whether the battle is decided, according to the lives and rounds that this game has counted.</summary>
     private bool IsDecided => state.Phase == RoundPhase.Decided
         && (player.Lifes.Value <= 0 || player.OpponentLifes.Value <= 0 || state.RoundHistory.Count >= battleContext.Rules.MaxRoundsCount);
 
@@ -43,7 +43,8 @@ public sealed class MasterWatch(
     }
 
     /// <summary>
-    /// Whether a message can be true. Only messages that another player's game sends as the master are checked.
+    /// Whether a message can be true. Messages that don't come from the master, or that this game has sent itself,
+    /// aren't checked.
     /// </summary>
     public bool Believes(RoomMessage message)
     {
@@ -75,7 +76,8 @@ public sealed class MasterWatch(
     {
         _ when IsAboutBattle(message.Code) && teams.Self == null => "not all players have come",
 
-        // This message gives everybody their full lives. A new master may repeat it while no round has begun.
+        // The start of the battle gives all players their full lives. A new master may repeat this message, but only
+        // before the first round.
         ((byte)NetPlayerEvent.BattleStarted, _) => state.Phase == RoundPhase.None ? null : "the battle began before",
         ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data) => FindFault(data),
         ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) => FindFault(data, message),
@@ -127,8 +129,8 @@ public sealed class MasterWatch(
     }
 
     /// <summary>
-    /// Checks the end of this player's turn in a co-op battle. It ends when the player is ready or the time is over. A
-    /// new master may end it sooner.
+    /// Checks a message that this player's turn in a co-op battle is over. The player must be ready, or the time must
+    /// be up. A new master may end the turn earlier.
     /// </summary>
     private string? FindFault(PlayerPickedData data, RoomMessage message) =>
         battleContext.FightMode != FightMode.Coop ? "nobody takes turns here"
@@ -164,7 +166,7 @@ public sealed class MasterWatch(
             return $"{winner} has won by frame {fight.Frame}, not {data.RoundHistory[^1]}";
         }
 
-        // The surviving mobs also take part in the next fight, so all games must agree on them.
+        // The surviving mobs also take part in the next fight, so they must be the same for all players.
         var mobs = fight.Units.Where(static unit => unit is { Team: Team.Mob, Hp: > 0 }).Select(static mob => (mob.UniqId, mob.Hp));
         if (!mobs.Order().SequenceEqual(data.Mobs.Select(static mob => (mob.Id, mob.Hp)).Order()))
         {

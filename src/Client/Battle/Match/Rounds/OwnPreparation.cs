@@ -1,6 +1,9 @@
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>The player's own preparation in this round. This game compares the master's messages with it.</summary>
+/// <summary>
+/// What this game knows about its own player's preparation in the current round. It checks the master's messages
+/// against this.
+/// </summary>
 /// <remarks>
 /// Times are those of the rooms' server, in milliseconds, so that delays on this player's line don't count.
 /// </remarks>
@@ -21,7 +24,8 @@ public sealed class OwnPreparation
     public bool WasReady { get; set; }
 
     /// <summary>
-    /// Number of messages on their way that report this player as ready, although the player has changed their mind.
+    /// Number of messages that report this player as ready and are still on their way, although the player has changed
+    /// their mind. They are ignored when they arrive.
     /// </summary>
     public int ReadyTakenBack { get; set; }
 }

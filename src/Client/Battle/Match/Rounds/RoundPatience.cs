@@ -14,26 +14,28 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// preparation, a fight or a result is treated as if it had left.
 /// </summary>
 /// <remarks>
-/// On a broken line, the master's message may just be late. Messages arrive in order, so once the master has answered a
-/// ping that was sent after the waiting time, its earlier messages have arrived.
+/// On a broken line, the master's message may just be late. So when the waiting time is over, this game first waits
+/// until the master has answered a newer ping. Messages arrive in order, so all earlier messages of the master have
+/// arrived by then.
 /// </remarks>
 public sealed class RoundPatience(BattleContext battleContext, Teams teams, SharedState state, OpponentAnimationManager reveal) : IInitializable, IDisposable
 {
-    /// <summary>Additional time that each step may take, in seconds.</summary>
+    /// <summary>Time that a preparation, a fight or a result may take longer than planned, in seconds.</summary>
     private const float Grace = 15f;
 
     /// <summary>
-    /// Longest time until a result has come back to the master on a bad line, in seconds. Only then does the master
-    /// continue.
+    /// Longest time in which the master's message with a result comes back to the master itself on a bad line, in
+    /// seconds. The master doesn't continue before that.
     /// </summary>
     private const float LongestReturn = 10f;
 
     /// <summary>
-    /// Maximum time that one frame counts for, in seconds. Otherwise, a game that was frozen would give up too early.
+    /// Maximum time that a single frame takes from the waiting time, in seconds. Otherwise, a game that was frozen
+    /// would give up too early.
     /// </summary>
     private const float LongestFrame = 0.1f;
 
-    /// <summary>Longest time to wait for an answer of the master after the time has run out, in seconds.</summary>
+    /// <summary>Longest time to wait for an answer to a ping after the waiting time is over, in seconds.</summary>
     private const float LongestAnswer = 30f;
 
     private const float Off = float.MaxValue;
@@ -42,7 +44,7 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Shar
     private float _whole = Off;
     private float _left = Off;
 
-    /// <summary>Real time at which the waiting time ran out, in seconds; null before.</summary>
+    /// <summary>Real time at which the waiting time ran out, in seconds; null while it is still running.</summary>
     private double? _overAt;
 
     public void Initialize() => Streams.AddRange(
@@ -54,7 +56,7 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Shar
             NetPlayerEvent.RoundFinished, _ => Wait(battleContext.Rules.GetEndRoundPopupDuration(state.RoundIndex) + LongestReturn)),
         Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Stop()),
 
-        // If the master has left, the next one gets the full time.
+        // If the master has left, the new master gets the full waiting time.
         Streams.Subscribe<string>(ServerEvent.PlayerLeftRoom, _ => Begin(_whole)));
 
     public void Dispose() => _subscriptions.Dispose();

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>Content of the banner between the parts of a round.</summary>
+/// <summary>Content of the banner that announces a round or shows its result.</summary>
 public sealed record RoundWindowContext(RoundWindowContext.ModeE Mode, int RoundNum)
 {
     public enum ModeE { NewRound = 0, Victory = 1, Defeat = 2, Nobody = 3, Prepare = 4 }
@@ -18,7 +18,7 @@ public sealed record RoundWindowContext(RoundWindowContext.ModeE Mode, int Round
 
     public string OpponentNick { get; init; } = "";
 
-    /// <summary>Task at whose end the banner of a result closes; null for a new round.</summary>
+    /// <summary>Task that ends when the banner with a result may close; null for a new round.</summary>
     public Task? ReadyToClosing { get; init; }
 
     /// <param name="roundNumber">Starts at 1.</param>

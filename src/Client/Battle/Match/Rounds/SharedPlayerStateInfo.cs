@@ -23,7 +23,7 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     /// <summary>Number of cards that the player could still place when they last sent their squad.</summary>
     public int LastSummons { get; set; }
 
-    /// <summary>Number for the id of the player's next card. Not sent with the state.</summary>
+    /// <summary>Index of the player's next card, from which the card's id is made. Not sent with the state.</summary>
     public int NextUniqId { get; set; }
 
     public bool IsReadyForFight { get; set; }
@@ -74,7 +74,7 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     }
 
     /// <summary>
-    /// Finds a unit that the player can't have on the field; null if the whole squad consists of cards that they were
+    /// Finds a unit that can't belong to the player. Returns null if the whole squad consists of cards that they were
     /// dealt.
     /// </summary>
     public SquadUnitInfo? FindForeign(List<SquadUnitInfo> squad)
@@ -92,7 +92,8 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     }
 
     /// <summary>
-    /// Whether a squad was possible in the previous round. On broken lines, squads may arrive that late.
+    /// Whether the player could have had this squad in the previous round. On broken lines, a squad may arrive one
+    /// round late.
     /// </summary>
     public bool WasPossible(List<SquadUnitInfo> squad) => squad.TrueForAll(unit => unit.OwnerId == PlayerId && LastCards.Contains(DealtCard.Of(unit)));
 
@@ -145,7 +146,7 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
 
     private HashSet<DealtCard> GetCards() => [.. ShopCards.Select(DealtCard.Of), .. SquadInfo.Select(DealtCard.Of)];
 
-    /// <summary>A card that the master has dealt, wherever it is now.</summary>
+    /// <summary>A card that the master has dealt, whether it is still in the hand or already on the field.</summary>
     public readonly record struct DealtCard(int UniqId, int CardId, int LevelIndex)
     {
         public static DealtCard Of(ShopCard card) => new(card.UniqId, card.CardId, card.LevelIndex);

@@ -11,10 +11,10 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// <remarks>Members whose names end in "Time" are in milliseconds of the battle clock.</remarks>
 public sealed class SharedState : INetworkSerializable
 {
-    /// <summary>End time of something that never ends.</summary>
+    /// <summary>End time of a preparation or a turn that has no time limit.</summary>
     public const int Never = int.MaxValue;
 
-    /// <summary>Duration from which something counts as endless, in seconds.</summary>
+    /// <summary>Length from which on a preparation or a turn has no time limit, in seconds.</summary>
     private const float Longest = 1000f;
 
     /// <summary>Phase of the round for this client's player. Messages contain it as two flags.</summary>
@@ -91,8 +91,8 @@ public sealed class SharedState : INetworkSerializable
     public SharedPlayerStateInfo? GetState(int playerId) => States.Find(state => state.PlayerId == playerId);
 
     /// <summary>
-    /// Marks all placed units as stationary. Call it after their fight has been set up, because units must count as new
-    /// in their first fight. The length of the reveal depends on it.
+    /// Marks all placed units as stationary. Call this only after their fight has been set up: until then, new units
+    /// must count as new, because the length of the reveal depends on them.
     /// </summary>
     public void Settle() => States.ForEach(static seat => seat.SquadInfo = seat.SquadInfo.ConvertAll(static unit => unit with { IsStationary = true }));
 

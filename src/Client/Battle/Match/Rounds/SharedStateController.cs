@@ -62,7 +62,10 @@ public sealed class SharedStateController(
         }
     }
 
-    /// <summary>Returns the time left of a period of the battle clock, in seconds.</summary>
+    /// <summary>
+    /// Returns how much time is left between now and the finish, in seconds. The arguments are in milliseconds of the
+    /// battle clock.
+    /// </summary>
     private static float GetRest(int now, int start, int finish)
     {
         var total = unchecked(finish - start) / 1000f;
@@ -85,7 +88,8 @@ public sealed class SharedStateController(
     {
         if (battleContext.IsTutorialFight || teams.Self is not { } self)
         {
-            // Tutorial battles ignore absences, and until all players are known, there is no battle to lose.
+            // Absences don't count in tutorial battles. They don't count before all players are known either, because
+            // there is no battle to lose yet.
             return;
         }
 
@@ -143,7 +147,8 @@ public sealed class SharedStateController(
 
         if (!teams.IsSelf(data.PlayerId))
         {
-            // The master sends the shared state only while the player has absences left, because it is a long message.
+            // When a player comes back, the master sends them the state of the battle. This message is long, so players
+            // without absences left don't get it.
             if (isBack && state.CollapseCount > 0 && Room.IsMasterClient)
             {
                 state.Player?.Send(ResetSharedStateData.Create(sharedState));
@@ -174,7 +179,8 @@ public sealed class SharedStateController(
         command.OnError = command.OnTransportError = _ => Tell(UiEvent.BattleUnhandledError);
         command.Send();
 
-        // Either event leads the player home. A late answer would end the battle that they are fighting by then.
+        // Either event leads the player home. If a second answer comes later, it is ignored, because the player may be
+        // fighting another battle by then.
         void Tell(UiEvent outcome)
         {
             if (!_subscriptions.IsDisposed && !isTold)

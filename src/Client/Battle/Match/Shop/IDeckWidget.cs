@@ -26,7 +26,8 @@ public interface IDeckWidget
     Task AnimateCardViewFromDeckToCoords(Coords cell, ReferenceView? view, Cards card);
 
     /// <summary>
-    /// Puts the movable card, which follows the pointer, in the place of a card in the hand and makes it look the same.
+    /// Prepares the movable card, which follows the pointer during a drag. It takes the place and the look of a card in
+    /// the hand.
     /// </summary>
     void InitMovableForCard(ReferenceView? view, Cards card);
 

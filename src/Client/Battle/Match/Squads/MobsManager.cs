@@ -15,7 +15,7 @@ namespace Kesh.Client.Battle.Match.Squads;
 /// <summary>Keeps the battle's mobs between the fights. Their cells are given as Blue sees them.</summary>
 public sealed class MobsManager(Storage storage, BattleContext battleContext, Tweaks tweaks)
 {
-    /// <summary>Living mobs, as the next fight will start with them.</summary>
+    /// <summary>Living mobs, in the state in which they start the next fight.</summary>
     public List<PlacedMob> Mobs { get; } = [];
 
     /// <summary>Chooses the mobs of a new battle. Only the master does this.</summary>

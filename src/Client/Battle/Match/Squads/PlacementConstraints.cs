@@ -4,8 +4,8 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>
-/// The only cell where the player may drop units and, if <paramref name="Card"/> isn't null, the only card whose units
-/// they may drop there.
+/// Allows the player to drop units only on one cell. If <paramref name="Card"/> isn't null, they can drop only units of
+/// that card.
 /// </summary>
 public sealed record PlacementConstraints(Coords Coords, Cards? Card = null)
 {

@@ -18,7 +18,7 @@ public sealed class SlotManager(
     private readonly HashSet<Coords> _heldAreas = [];
     private SquadField _field = new(battleContext.Field, fightContent, []);
 
-    /// <summary>Raised when the squad has changed, or when a held unit is over another cell.</summary>
+    /// <summary>Raised when the squad has changed, or when the player has dragged a unit over another cell.</summary>
     public event Action? Updated;
 
     public int Rows => battleContext.Field.Rows / 2;
@@ -75,7 +75,9 @@ public sealed class SlotManager(
     /// <summary>Returns the number of units that strengthen a unit on this cell.</summary>
     public int GetBuffCount(Coords cell) => _field[cell].BuffCount;
 
-    /// <summary>Whether the held unit would strengthen this cell from its current position.</summary>
+    /// <summary>
+    /// Whether the unit that the player is dragging would strengthen this cell if they dropped it now.
+    /// </summary>
     public bool IsStrengthenedByHeld(Coords cell) => _heldAreas.Contains(cell);
 
     /// <summary>Returns the cells that a card would strengthen from the given cell.</summary>

@@ -14,7 +14,7 @@ namespace Kesh.Client.Battle.Match.Squads;
 /// Rules for changing the local player's squad during the preparation: placing cards, and moving, swapping or removing
 /// units. After each change, the room receives the whole squad.
 /// </summary>
-/// <remarks>It needs no display. <c>SquadGestures</c> handles the player's input.</remarks>
+/// <remarks>This class needs no display. <c>SquadGestures</c> handles the player's input.</remarks>
 public sealed class SquadPlacementController(
     BattleManager battleManager, PlayerManager playerManager, Teams teams, SharedState state, SlotManager slotManager, Storage storage)
     : IInitializable, IDisposable
@@ -46,7 +46,7 @@ public sealed class SquadPlacementController(
     /// <summary>Unit that the player is dragging; null if there is none.</summary>
     public SquadUnit? Held { get; private set; }
 
-    /// <summary>Whether the round's fight has started. Its units can't change any more.</summary>
+    /// <summary>Whether the round's fight has started. Units that are placed now don't take part in it.</summary>
     private bool IsTooLate => state.Phase is RoundPhase.Fighting or RoundPhase.Decided;
 
     public void Initialize() => Streams.AddRange(
@@ -196,7 +196,7 @@ public sealed class SquadPlacementController(
     {
         if (info.SquadUnit is not { } unit)
         {
-            // Another unit may have moved to the cell while the card was flying there. The card still gets a cell,
+            // Another unit may have moved to the cell while the card was flying there. Then the card gets another cell,
             // because it has already left the hand.
             var isFree = info.Coords.HasValue && slotManager.FindUnit(info.Coords) == null;
             var cell = isFree ? info.Coords : slotManager.GetNewUnitCoords(info.Card);
@@ -222,7 +222,7 @@ public sealed class SquadPlacementController(
     }
 
     /// <summary>
-    /// Tells the player that a card came too late for the fight. Otherwise, they would look for its unit in vain.
+    /// Tells the player that a card came too late for the fight, so that they don't look for its unit in vain.
     /// </summary>
     private void TellOfLateCard() => Streams.Raise(UiEvent.ShowNotification, storage.GetPhrase("battle_late_card"));
 
@@ -241,9 +241,9 @@ public sealed class SquadPlacementController(
 
         IsEnabled = true;
 
-        // On a broken line, a card may reach the room only now. No client accepts it any more, because the cards of the
-        // previous round are gone. The rejected message also contained new positions of other units, so the squad is
-        // sent again.
+        // Remove units that were placed too late in the previous round. No client accepts the message about them,
+        // because that round's cards are gone. The same message may have contained new positions of other units, so
+        // send the squad again.
         if (battleManager.Squad.RemoveAll(IsUnknown) > 0)
         {
             Announce();

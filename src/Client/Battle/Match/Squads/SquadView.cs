@@ -12,8 +12,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>
-/// Shows the player's squad during the preparation, and on its cells how units strengthen each other. It shows nothing
-/// during a fight, because the fight has its own views.
+/// Shows the player's squad during the preparation, and numbers on cells where units strengthen each other. During a
+/// fight it shows nothing, because the fight has its own views.
 /// </summary>
 public sealed class SquadView(
     BattleManager battleManager, SlotManager slotManager, SquadPlacementController placement, Teams teams, MobsManager mobsManager,
@@ -51,7 +51,7 @@ public sealed class SquadView(
         placement.Changed -= ShowBehaviour;
         _subscriptions.Dispose();
 
-        // Otherwise, a card that is still flying would appear on a field that no longer exists.
+        // A card may still be flying to the field. Its unit must not appear, because the field no longer exists.
         _isPreparation = false;
     }
 
@@ -116,8 +116,8 @@ public sealed class SquadView(
     public void RemovePlacementFx(SquadUnit unit) => unit.View?.RemoveFx(this);
 
     /// <summary>
-    /// Prepares the numbers on the cells that a held unit strengthens. If other units also strengthen a cell, its
-    /// number doesn't include the held unit until that is dropped.
+    /// Called while the player drags a unit. On cells that other units strengthen too, the number stays as it is
+    /// without the dragged unit.
     /// </summary>
     public void PrepareBuffAreas(SquadUnit unit) => ForBuffAreas(unit, static indicator => indicator.PrepareAnimation());
 
@@ -158,7 +158,7 @@ public sealed class SquadView(
         OnUpdated();
         if (!storage.GameSettings.DisableTeammateField)
         {
-            // The numbers on the partner's cells are shown only when something changes.
+            // Hide the numbers on the partner's cells until something changes.
             HideIndicators(indicator => slotManager.FindUnit(indicator.Coords) is { IsTeammateUnit: true });
         }
 
