@@ -137,7 +137,8 @@ public sealed class TeammatePings(
     }
 
     /// <summary>
-    /// Switches pointing out cells off or on in the next frame, so that the current touch is handled as before.
+    /// Forbids or allows pointing out cells. This takes effect in the next frame, so that the current touch is handled
+    /// as before.
     /// </summary>
     private async Task Disable(bool isDisabled)
     {

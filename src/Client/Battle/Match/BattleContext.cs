@@ -54,7 +54,7 @@ public abstract class BattleContext(
     /// </summary>
     public bool IsSkipIntro => Phase is { SkipIntro: true };
 
-    /// <summary>Bot whose record adds to the battle's rules if the opponents are bots.</summary>
+    /// <summary>Bot whose record contains some of the battle's rules, if the opponents are bots.</summary>
     public virtual Bot? BotConfig => conf.Bot;
 
     /// <summary>
@@ -117,8 +117,8 @@ public abstract class BattleContext(
     public bool NormalAutoPositions => _teams?.Self is { Team: Team.Blue };
 
     /// <summary>
-    /// Whether Blue's units take no damage, for developers. Offline, these are usually the player's units. Online, this
-    /// is always false, because the clients would calculate different fights.
+    /// Whether a developer has protected Blue's units from damage. Offline, these are usually the player's units.
+    /// Online, this is always false, because the clients would calculate different fights.
     /// </summary>
     public bool SparesOwnUnits => rooms.OfflineMode && tweaks.SkipDamage.Value;
 

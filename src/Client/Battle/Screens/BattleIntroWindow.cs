@@ -46,7 +46,7 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
     [Authored]
     public float MaxSpacing { get; set; } = -100f;
 
-    /// <summary>Maximum size of a deck whose cards don't overlap.</summary>
+    /// <summary>Number of cards up to which the cards of a deck don't overlap.</summary>
     [Authored]
     public int MinDeckSize { get; set; } = 5;
 

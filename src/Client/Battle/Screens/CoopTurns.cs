@@ -69,7 +69,7 @@ public sealed class CoopTurns
     {
         if (!_state.IsPreparation)
         {
-            // This message is about the last turn of a preparation that is already over.
+            // Ignore messages about the last turn of a preparation that is already over.
             return;
         }
 

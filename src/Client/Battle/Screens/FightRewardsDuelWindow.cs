@@ -26,7 +26,9 @@ public sealed class FightRewardsDuelWindow(
     AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle)
     : BaseFightRewardsWindow(app, teams, user, kept, player, battle)
 {
-    /// <summary>Number of rewards in the first row, unless there are four in all. Then each row has two.</summary>
+    /// <summary>
+    /// Number of rewards in the first row. If there are exactly four rewards, each row has two instead.
+    /// </summary>
     private const int FirstRow = 3;
 
     /// <summary>Time in which the rating counts up, in seconds.</summary>

@@ -22,7 +22,7 @@ public sealed class FightVideoChest(AppContext app, UserInfo user, Storage stora
         FightResultType.Defeat => IsPast(user.PvpChestHelpOpenTime.Value) && Settings.HelpChestSteps.Contains(user.PvpChestHelpCounter.Value),
         FightResultType.Victory => IsPast(user.PvpChestWinOpenTime.Value),
 
-        // After a draw, neither of the two chests may have been opened recently.
+        // After a draw, there is a chest only if neither of the two kinds was opened recently.
         _ => IsPast(user.PvpChestWinOpenTime.Value) && IsPast(user.PvpChestHelpOpenTime.Value),
     };
 

@@ -60,7 +60,7 @@ public sealed partial class HudWindow
         _touches.Reset();
     }
 
-    /// <summary>Called in co-op battles, in which the partners place cards one after the other.</summary>
+    /// <summary>Called in co-op battles when the player's own turn begins or ends.</summary>
     private void OnTurnChanged(bool isOwn)
     {
         ResetAlert();

@@ -80,7 +80,7 @@ public sealed class RoundWindow(BattleContext battleContext) : Window
         }
     }
 
-    /// <summary>Shows the remaining hearts. The one that was just lost fades out.</summary>
+    /// <summary>Shows the remaining hearts. The heart that was just lost fades out.</summary>
     private void ShowHearts(ContainerRole role, int left)
     {
         var hearts = GetContainer(role)!;

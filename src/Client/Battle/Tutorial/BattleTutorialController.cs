@@ -20,7 +20,7 @@ namespace Kesh.Client.Battle.Tutorial;
 
 /// <summary>
 /// Shows the dialogs of a tutorial battle, one after the other. Each dialog names an event that opens it and one that
-/// closes it. It also closes when the next dialog opens.
+/// closes it. An open dialog also closes when the next one opens.
 /// </summary>
 public sealed class BattleTutorialController(
     BattleContext battleContext, PlayerManager player, BattleManager battle, Teams teams, Storage storage, UserInfo user,

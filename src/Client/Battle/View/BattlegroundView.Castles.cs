@@ -91,7 +91,7 @@ public sealed partial class BattlegroundView
         Surroundings?.Cheer(isOwn: isTop);
     }
 
-    /// <summary>Lets the castles fall whose sides have lost the round.</summary>
+    /// <summary>Lets a castle fall if its side has lost the round.</summary>
     public void ShowRoundResult(bool topFalls, bool bottomFalls)
     {
         if (topFalls)

@@ -25,7 +25,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// </summary>
     private const float ClothHalfWidth = 3.6f;
 
-    /// <summary>Size of a unit at the far end relative to one at the near end.</summary>
+    /// <summary>Size of a unit at the far end of the field, relative to one at the near end.</summary>
     private const float FarScale = 0.85f;
 
     private static readonly Rgba LockedColor = new(0x3a, 0x25, 0x48, 90);
@@ -68,7 +68,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     public float FieldScale { get; private set; } = 1f;
 
-    /// <summary>Size of a unit at the near end relative to its drawing.</summary>
+    /// <summary>Size of a unit at the near end of the field, relative to its drawing.</summary>
     public float FigureScale { get; init; } = 0.72f;
 
     public float SlotHeight => Geometry.SlotHeight;
@@ -108,8 +108,8 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     public ReactiveStream<string> AnimationEvent { get; } = new("");
 
     /// <param name="battleCamera">
-    /// The camera that shows the field. Null if the field is part of a picture; then its shape doesn't depend on the
-    /// window.
+    /// The camera that shows the field. Null if the field is part of a picture. Then the field's shape doesn't depend
+    /// on the window.
     /// </param>
     /// <param name="battleSettings">Contains the size of the field for each mode.</param>
     public void Construct(Camera? battleCamera, BattleSettings battleSettings, FightMode fightMode, BattlegroundSkin skin)
@@ -212,7 +212,9 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     public Vector2 GetViewPosition(LogicPoint logic) =>
         IsInverted ? GetInvertViewPosition(logic) : GetNormalViewPosition(logic);
 
-    /// <summary>Returns the size at which things are drawn at this height. It decreases towards the far end.</summary>
+    /// <summary>
+    /// Returns the scale of things that are drawn at this height of the field. It decreases towards the far end.
+    /// </summary>
     public float GetDepthScale(float y) =>
         FigureScale * float.Lerp(1f, FarScale, float.Clamp(y / SlotPositions[Geometry.Rows - 1, 0].Y, 0f, 1f));
 

@@ -6,7 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// The view of a castle. Animations for the match play one after the other, even if they are requested faster.
+/// The view of a castle. Its animations for appearing and falling play one after the other, even if they are requested
+/// at the same time.
 /// </summary>
 public sealed class CastleView : Component, IUpdated
 {

@@ -19,11 +19,11 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// <summary>Maximum time between two hits that are added up, in seconds.</summary>
     private const float Together = 0.5f;
 
-    /// <summary>Maximum time over which hits are added up, in seconds.</summary>
+    /// <summary>Maximum time for which hits are added to the same number, in seconds.</summary>
     private const float LongestTogether = 1.5f;
 
     /// <summary>
-    /// While at least this many numbers are visible, weak hits get none, because the health bars show enough.
+    /// While at least this many numbers are visible, weak hits get no number, because the health bars show enough.
     /// </summary>
     private const int Crowd = 8;
 

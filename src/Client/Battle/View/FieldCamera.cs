@@ -31,7 +31,7 @@ public sealed class FieldCamera
 
     public float PaddingRight { get; set; }
 
-    /// <summary>The mode that the last fit has chosen.</summary>
+    /// <summary>The mode that the latest call of <see cref="Fit"/> has chosen.</summary>
     public CameraMode Mode { get; private set; }
 
     /// <summary>Offset of the camera while something shakes the ground.</summary>

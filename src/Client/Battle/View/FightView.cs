@@ -140,9 +140,7 @@ public sealed class FightView : Component, IFightDisplay
     }
 
     /// <summary>Moves everything to its current place.</summary>
-    /// <param name="share">
-    /// Where to show everything between the previous frame of the fight, 0, and the current one, 1.
-    /// </param>
+    /// <param name="share">Time to show, from 0 for the previous frame of the fight to 1 for the current one.</param>
     public void Place(float share)
     {
         for (var i = _units.Count - 1; i >= 0; i--)

@@ -9,10 +9,10 @@ namespace Kesh.Client.Battle.View;
 /// <param name="Height">
 /// Vertical position of the frame's middle, in field units above the middle of the bottom row.
 /// </param>
-/// <param name="Size">Width and height in the same units.</param>
+/// <param name="Size">Width and height of the frame, in field units.</param>
 public readonly record struct FilmFrame(float Column, float Height, Vector2 Size)
 {
-    /// <summary>Width divided by height.</summary>
+    /// <summary>Width of the frame divided by its height.</summary>
     private const float Aspect = 1.8f;
 
     private const float BelowFeet = 0.4f;

@@ -61,7 +61,9 @@ public sealed class SurroundingsView : Component, IUpdated
     /// <summary>Makes the lamps flicker, because the ground is shaking.</summary>
     public void Flicker() => _lamps.PlayOver("flicker");
 
-    /// <summary>Lets the pot in the scene boil over for a moment. To continue, call it in every frame.</summary>
+    /// <summary>
+    /// Lets the pot in the scene boil over for a moment. To keep it boiling, call this in every frame.
+    /// </summary>
     public void BoilOver() => _life.PlayOver("boil");
 
     public void Update()

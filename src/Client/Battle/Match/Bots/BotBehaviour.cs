@@ -18,7 +18,7 @@ namespace Kesh.Client.Battle.Match.Bots;
 
 /// <summary>
 /// Plays for a participant as a human would: it thinks for a while, places cards one after the other and reports that
-/// it is ready. Every participant has one, even a human. It only observes the battle until it is activated.
+/// it is ready. Every participant has a bot, even a human. The bot only observes the battle until it is activated.
 /// </summary>
 public sealed class BotBehaviour(
     BattleContext battleContext, Storage storage, FightContent fightContent, Teams teams, SharedState sharedState,
@@ -212,7 +212,7 @@ public sealed class BotBehaviour(
     /// </summary>
     private async Task PlaceByHand(CancellationToken stop)
     {
-        // The shared state contains the player's hand on every client.
+        // Take the cards from the shared state, because it contains the player's hand on every client.
         foreach (var offer in Order(sharedState.GetState(_player)?.ShopCards ?? []).ToArray())
         {
             if (TryPlace(offer, GetDamagedCols(), out var unit))
@@ -224,7 +224,7 @@ public sealed class BotBehaviour(
             }
         }
 
-        // The squad is sent in the frame after its last change.
+        // Wait until the squad has been sent, in the frame after its last change.
         await Waits.WaitFrames(2, stop);
     }
 
@@ -308,7 +308,7 @@ public sealed class BotBehaviour(
 
         if (!data.IsPicked)
         {
-            // Now it is the partner's turn. If both placed cards at the same time, they could choose the same cell.
+            // Now it is the partner's turn. If this bot continued, the two players could choose the same cell.
             StopPerforming();
         }
         else if (IsActivated && !WaitsForTutorial())

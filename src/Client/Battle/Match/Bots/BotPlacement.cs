@@ -101,7 +101,7 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
         return false;
     }
 
-    /// <summary>Whether a column with a unit has a free cell.</summary>
+    /// <summary>Whether any column that contains a unit also has a free cell.</summary>
     private bool HasFreeCompany(SquadField slots, Func<Coords, bool> isBusy)
     {
         for (var col = 0; col < field.Cols; col++)

@@ -1,6 +1,8 @@
 namespace Kesh.Client.Battle.Match.Fights;
 
-/// <summary>Replaces the display of a fight that nobody watches. It only logs the fight's messages.</summary>
+/// <summary>
+/// Replaces the display of a fight that nobody watches. It only logs the fight's warnings and errors.
+/// </summary>
 public sealed class HiddenFight : IFightDisplay
 {
     public void Place(float share)

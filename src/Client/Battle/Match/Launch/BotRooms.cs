@@ -13,7 +13,7 @@ public sealed class BotRooms(Storage storage, UserInfo userInfo)
 
     /// <param name="forceBotId">
     /// Id of the bot that plays in all seats but the player's. If it is 0, the bot that the server has chosen for the
-    /// player plays one opponent. A bot from a nearby league plays the other seats, if there is one.
+    /// player plays one opponent. The other seats get a bot from a nearby league or, if there is none, the same bot.
     /// </param>
     public List<RoomPlayerInfo> GetCoopRoomBotsData(int forceBotId)
     {

@@ -14,7 +14,8 @@ namespace Kesh.Client.Battle.Match.Launch;
 /// because the server may have forgotten the search.
 /// </summary>
 /// <remarks>
-/// Meanwhile, it pings the server regularly, because a lost connection is noticed only when the game sends something.
+/// While waiting, it pings the server regularly, because a lost connection is noticed only when the game sends
+/// something.
 /// </remarks>
 public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esrv) : IDisposable
 {
@@ -76,8 +77,8 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
             };
             command.Send();
 
-            // After a new login, the server first repeats what the game has missed. If that contains a battle, the
-            // search ends before the ping is answered, and no new request is sent.
+            // After a new login, the server first repeats the messages that the game has missed. If one of them reports
+            // a battle, the search ends before this ping is answered. So the game doesn't ask again.
             while (login == esrv.LoginsCount)
             {
                 await Waits.WaitSecondsRealtime(SecondsBetweenQuestions, ended);

@@ -25,8 +25,8 @@ public static class CustomPhotonTypesProvider
     }
 
     /// <summary>
-    /// Writes and reads each kind of message once, because the first time takes some milliseconds. Otherwise, it would
-    /// delay a frame of the battle.
+    /// Writes and reads each kind of message once, because the first time takes some milliseconds. During a battle,
+    /// this would delay a frame.
     /// </summary>
     private static void WarmUp()
     {

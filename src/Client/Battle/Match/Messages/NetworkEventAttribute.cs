@@ -3,7 +3,7 @@ using Kesh.Core.Events;
 namespace Kesh.Client.Battle.Match.Messages;
 
 /// <summary>
-/// Specifies the event that a message belongs to. Its code also identifies the message's type on the network.
+/// Specifies the event that a message belongs to. The event's code also identifies the message's type on the network.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class NetworkEventAttribute : Attribute

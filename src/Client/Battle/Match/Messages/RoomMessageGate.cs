@@ -283,8 +283,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         ?? (mobs.DistinctBy(static mob => mob.Coords).Count() == mobs.Count ? null : "two mobs on one cell");
 
     /// <summary>
-    /// Checks that each cell has at most one unit, of a level that players can reach. Units from the master may have a
-    /// higher level, because they may belong to bots.
+    /// Checks that each cell has at most one unit, and that players can reach the units' levels. Units from the master
+    /// may have a higher level, because they may belong to bots.
     /// </summary>
     private string? CheckSquad(List<SquadUnitInfo> squad, bool isFromMaster)
     {

@@ -30,7 +30,9 @@ public record struct SquadUnitInfo : INetworkSerializable
     public readonly int Col => Coords.Col;
 
     /// <summary>Converts the unit for use in a fight.</summary>
-    /// <param name="summonRoundIndex">Round in which the unit first fought. No message contains it.</param>
+    /// <param name="summonRoundIndex">
+    /// Round in which the unit first fought. The message itself doesn't contain it.
+    /// </param>
     public readonly PlacedUnit ToPlacedUnit(int summonRoundIndex = 0) => new(UniqId, CardUnitId, Coords)
     {
         LevelIndex = LevelIndex, OwnerId = OwnerId, IsStationary = IsStationary, SummonRoundIndex = summonRoundIndex,

@@ -143,7 +143,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 
     public int GetNextCardUniqId() => (MaxUniqIndex * SeatGroup) + NextUniqIndex++;
 
-    /// <summary>Removes the first offer with this card and counts it as placed.</summary>
+    /// <summary>Removes the first offer with this card and counts the card as placed.</summary>
     public void OnBuyCardUnit(int cardId)
     {
         var index = Summons.Value > 0 ? ShopData.Cards.FindIndex(offer => offer.CardId == cardId) : -1;

@@ -159,7 +159,7 @@ public sealed class Teams(
     {
         if (storage.Bots.ContainsKey(seat.BotId))
         {
-            // A league's rating is its upper limit. The last league has no real limit.
+            // The rating in a league's record is the league's upper limit. The last league has no real limit.
             var lowest = 0;
             foreach (var league in storage.SortedLeagues)
             {

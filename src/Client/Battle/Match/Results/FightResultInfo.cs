@@ -45,7 +45,10 @@ public sealed class FightResultInfo
 
     public int BattlePassScoresDiff { get; }
 
-    /// <summary>Part of <see cref="BattlePassScoresDiff"/> that comes from doubled points.</summary>
+    /// <summary>
+    /// Battle pass points that the player got because their points were doubled. They are included in
+    /// <see cref="BattlePassScoresDiff"/>.
+    /// </summary>
     public int DoubleTokens { get; }
 
     public List<BonusInfo> Bonuses { get; } = [];

@@ -22,7 +22,7 @@ public sealed record FightRewardsContext(FightResultType BattleResult, Action On
 
     public IReadOnlyList<RewardInfo> Rewards { get; init; } = [];
 
-    /// <summary>Cards that a co-op battle has given, besides money.</summary>
+    /// <summary>Cards that the player gets for a co-op battle.</summary>
     public IReadOnlyList<BonusInfo> Cards { get; init; } = [];
 
     public FightResultInfo? FightResultInfo { get; init; }

@@ -14,7 +14,7 @@ public sealed class ResultScreens(BattleSettings battleSettings, BattleScreens s
 
     /// <summary>
     /// Shows the result after a short delay, in which the player can still see the field. If the battle's scene ends
-    /// before, nothing is shown.
+    /// during the delay, nothing is shown.
     /// </summary>
     public void ShowFinish(ScreenType screen, FightFinishContext context)
     {

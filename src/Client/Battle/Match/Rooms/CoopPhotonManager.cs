@@ -36,7 +36,7 @@ public sealed class CoopPhotonManager(
         base.Initialize();
         _subscription = Streams.Subscribe<UpdateRoomInfoData>(NetGlobalEvent.UpdateRoomInfo, data =>
         {
-            // Changes the existing object, because the battle context uses it, too.
+            // Change the existing room, because the battle context uses the same object.
             Room.FillPlayers(data.Info);
             NetworkUtils.Log($"Updated RoomInfo = {UpdateRoomInfoData.Create(Room)}");
             TryLoadGameplay();
@@ -137,12 +137,12 @@ public sealed class CoopPhotonManager(
     }
 
     /// <summary>
-    /// Fills the empty seats with the master's own bot and castle level. All clients, including the master, receive the
-    /// new seats through the room.
+    /// Gives the empty seats to the master's own bot, with the master's castle level. All clients, including the
+    /// master, receive the new seats through the room.
     /// </summary>
     private void FillSeats()
     {
-        // Players who come later would find no seat.
+        // No more players may join, because they would find no seat.
         Client.SetMaxPlayers(Client.Players.Count);
         var present = Client.Players.Select(GetUid).ToHashSet();
         var filled = Room.Clone();

@@ -6,7 +6,7 @@ namespace Kesh.Client.Battle.Match.Rooms;
 /// <summary>A seat in a battle.</summary>
 public sealed class RoomPlayerInfo : INetworkSerializable
 {
-    /// <summary>Value of <see cref="Simulation.Units.Team"/>.</summary>
+    /// <summary>The seat's team, as a value of <see cref="Simulation.Units.Team"/>.</summary>
     public int TeamId { get; set; }
 
     /// <summary>Seat within the team, 0 or 1.</summary>
@@ -23,7 +23,7 @@ public sealed class RoomPlayerInfo : INetworkSerializable
     /// <summary>Added to the level index of each of the bot's cards.</summary>
     public int BaseCardsLevelIndex { get; set; }
 
-    /// <summary>If it is empty, a name is drawn for the bot.</summary>
+    /// <summary>Name of the bot. If it is empty, a name is drawn later.</summary>
     public string BotNick { get; set; } = "";
 
     /// <summary>

@@ -8,7 +8,9 @@ using R3;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <content>The master's part: starting and ending rounds and the battle.</content>
+/// <content>
+/// The part of the master, the client that leads the battle: starting and ending the rounds and the battle.
+/// </content>
 public abstract partial class BaseGameController
 {
     /// <summary>Minimum time between a round's result and the next round, in seconds.</summary>

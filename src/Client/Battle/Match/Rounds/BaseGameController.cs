@@ -16,7 +16,7 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Round flow that all modes share. Every client gathers the participants and receives the results; the master also
+/// Round flow that all modes share. Every client gathers the participants and receives the results. The master also
 /// starts and ends the rounds and decides who has won, see <c>BaseGameController.Master.cs</c>.
 /// </summary>
 public abstract partial class BaseGameController : IGameController, IInitializable, ITickable, IDisposable
@@ -168,8 +168,8 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         Teams.AddPlayer(data);
         if (BattleManager.Players.Count == BattleContext.RoomInfo.AlivePlayersCount)
         {
-            // This must come before the command that reports the battle's start, because the server's answer may
-            // already contain new quest progress.
+            // Call this before the command that reports the battle's start is sent. The server's answer may already
+            // contain new quest progress.
             UserInfo.OnBattleStarted();
             BattleReady();
         }

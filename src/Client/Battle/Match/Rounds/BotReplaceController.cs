@@ -135,7 +135,7 @@ public abstract class BotReplaceController(IGameController gameController, Share
         player.ActivateBot(state?.SquadInfo.ToList());
         if (sharedState.IsPreparation && ActsAtOnce(state))
         {
-            // The fight waits for the bot now, even if the player had reported that they were ready.
+            // The fight must wait for the bot now, even if the player had already reported that they were ready.
             player.IsReadyForFight = false;
             player.PerformBotLogic();
         }

@@ -4,7 +4,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>Replaces a player who leaves a duel. From then on, it is a battle against a bot.</summary>
+/// <summary>Replaces a player who leaves a duel. From then on, the duel counts as a battle against a bot.</summary>
 public sealed class DuelBotReplaceController(
     BattleContext battleContext, IGameController gameController, SharedState sharedState, BattleManager battleManager,
     IRoomClient rooms)

@@ -1,7 +1,8 @@
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Leads a battle through its rounds. Every client has one, but only the master's is activated and makes decisions.
+/// Leads a battle through its rounds. Every client has a game controller. Only that of the master, the client that
+/// leads the battle, is activated and makes decisions.
 /// </summary>
 public interface IGameController
 {

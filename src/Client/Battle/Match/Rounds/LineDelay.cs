@@ -2,7 +2,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Rounds;
 
-/// <summary>Calculates how late honest messages may arrive on a bad line.</summary>
+/// <summary>Calculates how late a message may arrive on a bad line, even if nobody cheats.</summary>
 internal static class LineDelay
 {
     /// <summary>

@@ -10,12 +10,12 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Checks the messages that another player's game sends as the master against the rules, the players' decks and this
-/// game's own fight. It keeps no state, because the battle's state is in the <see cref="SharedState"/>.
+/// Checks the messages of the master, the client that leads the battle, if that is another player's game. The messages
+/// must agree with the rules, the players' decks and this game's own fight.
 /// </summary>
 /// <remarks>
-/// A message that fails the check is dropped, but has no other consequences: on a broken line, honest messages arrive
-/// late. <see cref="RoundPatience"/> decides when to give up on a master.
+/// A message that fails the check is dropped, but has no other consequences. The master may be honest and the message
+/// just late, because of a broken line. <see cref="RoundPatience"/> decides when to give up on a master.
 /// </remarks>
 public sealed class MasterWatch(
     BattleContext battleContext, Teams teams, SharedState state, BattleMemory memory, PlayerManager player, BattleController battleController,

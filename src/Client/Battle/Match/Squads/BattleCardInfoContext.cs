@@ -12,6 +12,6 @@ public sealed record BattleCardInfoContext(Cards Card)
 
     public int BuffCount { get; init; }
 
-    /// <summary>If set, the window shows this special cell instead of the card.</summary>
+    /// <summary>Special cell that the window shows instead of the card; null to show the card.</summary>
     public SpecialCells? SpecialCell { get; init; }
 }

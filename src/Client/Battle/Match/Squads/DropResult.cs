@@ -3,10 +3,12 @@ namespace Kesh.Client.Battle.Match.Squads;
 /// <summary>What happened to a unit or a card that the player has dropped.</summary>
 public enum DropResult
 {
-    /// <summary>It returned to its cell or to the hand.</summary>
+    /// <summary>The unit returned to its cell, or the card to the hand.</summary>
     Returned,
 
-    /// <summary>It was placed on the cell. If another unit was there, the two have changed places.</summary>
+    /// <summary>
+    /// The unit or card was placed on the cell. If another unit was there, the two have changed places.
+    /// </summary>
     Placed,
 
     /// <summary>The unit was taken off the field and is a card in the hand again.</summary>

@@ -12,7 +12,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>Keeps the battle's mobs between the fights. Their cells are given as Blue sees them.</summary>
+/// <summary>
+/// Keeps the battle's mobs, which belong to no player, between the fights. Their cells are given as Blue sees them.
+/// </summary>
 public sealed class MobsManager(Storage storage, BattleContext battleContext, Tweaks tweaks)
 {
     /// <summary>Living mobs, in the state in which they start the next fight.</summary>
@@ -30,7 +32,9 @@ public sealed class MobsManager(Storage storage, BattleContext battleContext, Tw
         return mobs.ConvertAll(mob => new MobData { SpecialCellId = mob.SpecialCellId, Coords = mob.Coords });
     }
 
-    /// <summary>Places the mobs that the master has chosen for a new battle. Unknown kinds are ignored.</summary>
+    /// <summary>
+    /// Places the mobs that the master has chosen for a new battle. Mobs of unknown kinds are ignored.
+    /// </summary>
     public void Place(IEnumerable<MobData> mobs)
     {
         Mobs.Clear();

@@ -226,7 +226,7 @@ public sealed class SquadPlacementController(
     /// </summary>
     private void TellOfLateCard() => Streams.Raise(UiEvent.ShowNotification, storage.GetPhrase("battle_late_card"));
 
-    /// <summary>Whether the unit belongs to this player, but the room hasn't delivered it yet.</summary>
+    /// <summary>Whether the unit belongs to this player, but its message hasn't come back from the room yet.</summary>
     private bool IsUnknown(SquadUnit unit) =>
         !unit.IsTeammateUnit && state.GetState(playerManager.PlayerId)?.SquadInfo.Exists(known => known.UniqId == unit.UniqId) != true;
 

@@ -112,7 +112,7 @@ public sealed class SquadView(
         AddPlacementFx(unit);
     }
 
-    /// <summary>Removes the effect that some special cells add to a unit on them.</summary>
+    /// <summary>Removes the visual effect that a special cell has added to the unit.</summary>
     public void RemovePlacementFx(SquadUnit unit) => unit.View?.RemoveFx(this);
 
     /// <summary>
