@@ -17,7 +17,9 @@ public sealed partial class Storage : IPhrases
     /// <summary>All leagues, starting with the lowest.</summary>
     public IReadOnlyList<Leagues> SortedLeagues => _sortedLeagues ??= [.. Leagues.Values.OrderBy(league => league.Rating)];
 
-    /// <summary>Called when the store is put to use, so that the leagues are sorted again.</summary>
+    /// <summary>
+    /// Makes the store sort the leagues again when they are next needed. Call it when the content is complete.
+    /// </summary>
     public void PrepareSpecialContent() => _sortedLeagues = null;
 
     string IPhrases.GetPhrase(string code) => GetPhrase(code);
@@ -75,14 +77,15 @@ public sealed partial class Storage : IPhrases
     }
 
     /// <summary>
-    /// Returns the cards from which a random card is drawn for a player: those that their leagues so far have
-    /// unlocked. If none of them has the rarity, the next lower rarity is used.
+    /// Returns the cards that a player can get as a random card: those that the leagues up to their highest one have
+    /// unlocked. If none of these cards has the rarity, the next lower rarity is used.
     /// </summary>
     /// <param name="rarity">The rarity; null for any.</param>
     public List<Cards> FindRandomCards(CardRarity? rarity, IPlayer player) => FindRandomCards(rarity, FindMyLeague(player));
 
     /// <summary>
-    /// Returns the cards from which a random card is drawn, using only leagues up to this one; null for all leagues.
+    /// Returns the cards that a player can get as a random card if <paramref name="highest"/> is their highest league.
+    /// If it is null, all leagues count.
     /// </summary>
     public List<Cards> FindRandomCards(CardRarity? rarity, Leagues? highest)
     {
@@ -94,7 +97,10 @@ public sealed partial class Storage : IPhrases
                 .MaxBy(static cards => cards.Key!.SortOrder)?.ToList() ?? [];
     }
 
-    /// <summary>Returns the rarity that random cards really have for this player.</summary>
+    /// <summary>
+    /// Returns the rarity of the random cards that this player gets. It is lower than the given one if the player
+    /// hasn't unlocked such cards.
+    /// </summary>
     public CardRarity? FindRandomRarity(CardRarity? rarity, IPlayer player) =>
         rarity == null ? null : FindRandomCards(rarity, player).FirstOrDefault()?.Rarity ?? rarity;
 

@@ -20,12 +20,12 @@ public sealed partial class Storage
     public ConfigFile? ConfigFile { get; set; }
 
     /// <summary>
-    /// Reads one template of <see cref="ConfigFile"/> into the store. Without it, nothing is loaded on first use.
+    /// Reads one template of <see cref="ConfigFile"/> into the store. If this is null, nothing is loaded on first use.
     /// </summary>
     public Action<Storage, Store.FileInfo>? AddTemplate { get; set; }
 
     /// <summary>
-    /// Makes the store load templates from a folder on first use. An empty manifest contains no templates.
+    /// Makes the store load templates from a folder on first use. If the manifest is empty, the store stays empty.
     /// </summary>
     public void UseFolder(string folder, byte[] manifest)
     {
@@ -40,7 +40,8 @@ public sealed partial class Storage
         UseFolder(folder, File.ReadAllBytes(Path.Combine(folder, manifest)));
 
     /// <summary>
-    /// Increases whenever a template has been read. Anything derived from records before that may be outdated.
+    /// Increases whenever a template has been read. If it has changed, values that were derived from records may be
+    /// outdated.
     /// </summary>
     public int Edition { get; private set; }
 
@@ -75,8 +76,8 @@ public sealed partial class Storage
     }
 
     /// <summary>
-    /// Loads one template per step and yields the progress from 0 to 1. If a template fails, the handler gets the
-    /// exception and the steps end.
+    /// Loads one template per step and yields the progress from 0 to 1. If a template can't be loaded, the handler gets
+    /// the exception and there are no more steps.
     /// </summary>
     public IEnumerable<float> Preload(Action<Exception>? onError = null)
     {

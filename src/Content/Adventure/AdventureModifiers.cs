@@ -9,7 +9,9 @@ namespace Kesh.Content.Adventure;
 [DictionaryTemplate(43, "adventureModifiers", "AdventureModifiers", "Приключение: Модификаторы"), Titled, Localized]
 public sealed partial class AdventureModifiers : ContentEntity
 {
-    /// <summary>The text has placeholders, {0}, {1} and so on, for the numbers of the rank.</summary>
+    /// <summary>
+    /// Text for players. Its placeholders {0}, {1} and so on stand for the numbers of the current rank.
+    /// </summary>
     [Localized, Required] public string Description;
     public partial AdventureModifiers? Parent { get; }
     [Asset(AssetKind.Picture), Required] public string Icon;

@@ -14,7 +14,7 @@ public sealed partial class AdventureSettings : ContentEntity
     /// <summary>Number of cards that a player must own before they can start a run.</summary>
     [AtLeast(0)] public int MinDeckSize;
 
-    /// <summary>Number of modifiers that the player can choose from each time.</summary>
+    /// <summary>Number of modifiers that the player can choose from whenever they get a new one.</summary>
     [AtLeast(1)] public int ModifiersCount;
     [AtLeast(1)] public int MaxMatches;
 
@@ -23,7 +23,7 @@ public sealed partial class AdventureSettings : ContentEntity
     [AtLeast(1)] public int CountLifes;
     [AtLeast(0)] public int AdRestoreLifes;
 
-    /// <summary>The treasure map of which players get free ones every day.</summary>
+    /// <summary>The kind of treasure map that players get for free every day.</summary>
     [Required] public partial Item? CurrencyItem { get; }
     [ByCode(nameof(Skill.Code))] public partial Skill? CurrencySkillLimit { get; }
     public bool CurrencyIsRestored;

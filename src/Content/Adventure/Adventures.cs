@@ -8,7 +8,7 @@ public sealed partial class Adventures : ContentEntity
     [AtLeast(1)] public TimeSpan Duration;
     [AtLeast(1)] public TimeSpan StageDuration;
 
-    /// <summary>The rewards, in order of rising points.</summary>
+    /// <summary>The rewards, sorted by the number of points that they need.</summary>
     [Required] public List<ProgressStruct> Progress;
     [Required] public List<TasksList> Stages;
 
@@ -16,9 +16,7 @@ public sealed partial class Adventures : ContentEntity
     [ByCode(nameof(MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
     public Restrictions Conditions;
 
-    /// <summary>
-    /// Decides the order on the home window together with the priorities of offers: the highest comes first.
-    /// </summary>
+    /// <summary>The home window sorts events and offers by their priority: the highest comes first.</summary>
     public int Priority;
 
     public sealed partial class ProgressStruct : ContentEntity

@@ -37,8 +37,8 @@ public sealed partial class PushSettings : ContentEntity
     [AtLeast(0)] public int MinPushQueueDelay;
 
     /// <summary>
-    /// The quiet hours last from <see cref="DisablePushFrom"/> in the evening until this hour of the next morning, in
-    /// local time.
+    /// The hour of the morning at which the quiet hours end, in local time. They begin in the evening, at
+    /// <see cref="DisablePushFrom"/>.
     /// </summary>
     [AtLeast(0), AtMost(24)] public int DisablePushTo;
     [AtLeast(0), AtMost(24)] public int DisablePushFrom;

@@ -17,8 +17,8 @@ public sealed partial class Settings : ContentEntity
 public sealed partial class CoreSettings : ContentEntity
 {
     /// <summary>
-    /// How long a client waits for a battle's first round, or for a master that has gone silent, before it continues
-    /// without the others, in seconds.
+    /// Time after which a client stops waiting for the other players, in seconds. It waits for a battle's first round
+    /// and for a master that has gone silent.
     /// </summary>
     [Above(0)] public float FallbackTimer;
 }
@@ -27,11 +27,11 @@ public sealed partial class CoreSettings : ContentEntity
 [SettingsTemplate(63, "uiSettings")]
 public sealed partial class UiSettings : ContentEntity
 {
-    /// <summary>Maximum angle to the horizontal, where 1 is a right angle.</summary>
+    /// <summary>Maximum angle between a swipe and the horizontal, where 1 is a right angle.</summary>
     public float MaxSwipeHorizontalOffset;
     [Above(0)] public float MaxSwipeDuration;
 
-    /// <summary>Minimum length, as a share of the screen's width.</summary>
+    /// <summary>Minimum length of a swipe, as a share of the screen's width.</summary>
     [Share] public float MinSwipeLength;
 }
 

@@ -1,7 +1,8 @@
 namespace Kesh.Content.Battle;
 
 /// <summary>
-/// Replaces one of the unit's own animations. The highest priority wins; an empty name replaces nothing.
+/// Replaces one of the unit's own animations. If several effects replace the same one, the highest priority wins. An
+/// empty name replaces nothing.
 /// </summary>
 public sealed partial class AnimationOverride : ContentEntity
 {

@@ -1,6 +1,9 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>What a unit can do, or what can be done to it. Effects switch channels off.</summary>
+/// <summary>
+/// A channel, which is something that a unit can do or that can be done to it, such as walking or taking damage.
+/// Effects can switch channels off.
+/// </summary>
 public enum BattleUnitChannelsE
 {
     None = 0,

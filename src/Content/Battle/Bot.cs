@@ -18,10 +18,15 @@ public sealed partial class Bot : ContentEntity
     /// <summary>The bot's decks. In each battle, it plays with one of them, chosen at random.</summary>
     [Required] public List<BotDeck> Decks;
 
-    /// <summary>How well the bot places its units. For each unit, one of the entries is chosen at random.</summary>
+    /// <summary>
+    /// How good a cell the bot chooses for a unit: the best one, a good one and so on, each with its probability. The
+    /// bot draws again for each unit.
+    /// </summary>
     [Required] public List<BotPosData> Possibilities;
 
-    /// <summary>Probability that the bot takes a lost round into account when it places units.</summary>
+    /// <summary>
+    /// Probability that the bot reacts to a lost round: it then considers where the fight damaged the castles.
+    /// </summary>
     [Key("pRoundLoss"), Share] public float PRoundLoss;
     [Key("pRoundWin"), Share] public float PRoundWin;
     [Share] public float SelectMostBuffedCellPossibility;
@@ -64,8 +69,8 @@ public sealed partial class Bot : ContentEntity
             [Required] public partial Cards? Card { get; }
 
             /// <summary>
-            /// Level index of the card, from 0. In adventures, the index of the player's castle level is added, so it
-            /// may be negative.
+            /// Level index of the card, from 0. In adventures, the index of the player's castle level is added to it,
+            /// so a negative index is possible there.
             /// </summary>
             public int LevelIndex;
         }

@@ -13,7 +13,8 @@ public sealed partial class CardBullets : ContentEntity
     [Asset(AssetKind.Effect)] public string CustomDamageEffectPrefab;
 
     /// <summary>
-    /// Whether the bullet flies on after hits. It then also returns from the castle, unless that is disabled.
+    /// Whether the bullet flies on after it has hit a unit. It also turns round at the castle, unless
+    /// <see cref="DisableBoomerangReturn"/> is set.
     /// </summary>
     public bool IsBoomerang;
     public bool DisableBoomerangReturn;
@@ -25,11 +26,13 @@ public sealed partial class CardBullets : ContentEntity
     public bool IsBallistaProjectile;
 
     /// <summary>
-    /// Maximum distance between the landing point and the unit that gets the bullet's buffs, in rows.
+    /// Maximum distance from the landing point at which a unit still gets the bullet's buffs, in rows.
     /// </summary>
     [AtLeast(0)] public float BallistaRadius;
 
-    /// <summary>Size in the middle of the flight, as a factor. At both ends it is 1.</summary>
+    /// <summary>
+    /// Size of the bullet in the middle of its flight, as a factor. At the start and at the end, the factor is 1.
+    /// </summary>
     [AtLeast(0)] public float ProjectileFlightScale;
 
     /// <summary>Buffs that a unit gets when the bullet hits it.</summary>
@@ -37,7 +40,7 @@ public sealed partial class CardBullets : ContentEntity
     [AtLeast(0)] public float CollideRadius;
 }
 
-/// <summary>Replaces the unit's own bullet. The highest priority wins.</summary>
+/// <summary>Replaces the unit's own bullet. If several effects do so, the highest priority wins.</summary>
 public sealed partial class BulletOverride : ContentEntity
 {
     [Inline] public BulletOverrideStruct Data;

@@ -12,7 +12,7 @@ public interface ICardStat
     string PostfixValue { get; }
 }
 
-/// <summary>A line that many cards show.</summary>
+/// <summary>A line in the card's window that many cards have.</summary>
 [DictionaryTemplate(37, "cardStats", "CardStats", "Карты: характеристики")]
 public sealed partial class CardStats : ContentEntity, ICardStat
 {
@@ -30,7 +30,7 @@ public sealed partial class CardStats : ContentEntity, ICardStat
     public string PostfixValue => Postfix?.Title ?? "";
 }
 
-/// <summary>A line that only one card shows, in addition to the common ones.</summary>
+/// <summary>A line in the card's window that only this card has, in addition to the common ones.</summary>
 public sealed partial class CardStat : ContentEntity
 {
     [Inline] public CardStatStruct Data;

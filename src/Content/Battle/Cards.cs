@@ -42,7 +42,8 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     public List<AttackOffsetStruct> AttackOffsets;
 
     /// <summary>
-    /// Share of hit points and damage that the card adds to units on the cells that it strengthens: 0.2 adds 20 %.
+    /// How much the card strengthens units on the cells in <see cref="Buffs"/>: 0.2 adds 20 % to their hit points and
+    /// damage.
     /// </summary>
     [Share] public float BuffFactor;
 

@@ -1,9 +1,9 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>
-/// The rules of battles. Times are in seconds unless noted otherwise. Many numbers have a lower limit because a missing
-/// one is 0, and then a battle could hang.
-/// </summary>
+/// <summary>The rules of battles. Times are in seconds unless noted otherwise.</summary>
+/// <remarks>
+/// Many numbers have a lower limit, because a missing number counts as 0 and a battle could hang with it.
+/// </remarks>
 [SettingsTemplate(48, "gameSettings")]
 public sealed partial class GameSettings : ContentEntity
 {
@@ -23,7 +23,7 @@ public sealed partial class GameSettings : ContentEntity
     /// </summary>
     public partial Bot? FirstDuelsBot { get; }
 
-    /// <summary>Number of battles in which a player counts as new.</summary>
+    /// <summary>Number of battles after which a player no longer counts as new.</summary>
     public int FirstDuels;
     [AtLeast(1)] public int JoinAttemptsLimit;
     [Above(0)] public float RoomWaitingTime;
@@ -42,7 +42,7 @@ public sealed partial class GameSettings : ContentEntity
     public float PrepareTimerAlertSeconds;
     public float CardInfoLongTapDelay;
 
-    /// <summary>Factor by which a card becomes less likely to be dealt again each time it is dealt.</summary>
+    /// <summary>Each time a card is dealt, the probability of dealing it again is divided by this number.</summary>
     [AtLeast(1)] public float RollWeightDivider;
 
     /// <summary>Time that a bot waits before it places its units in a duel or an adventure.</summary>
@@ -50,12 +50,12 @@ public sealed partial class GameSettings : ContentEntity
     public float SwipeDuration;
 
     /// <summary>
-    /// Number of times that a card can be dealt to a player in a battle. If all cards of the deck have reached it, any
-    /// of them can be dealt again.
+    /// Number of times that a card can be dealt to a player in a battle. If all cards of the deck have reached this
+    /// limit, any of them can be dealt again.
     /// </summary>
     [AtLeast(1)] public int SameUnitsLimit;
 
-    /// <summary>Distance between units that queue for the same place, in field units.</summary>
+    /// <summary>Distance between units that stand one behind the other at the enemy's castle, in field units.</summary>
     [Above(0)] public float UnitsVerticalOffset;
 
     /// <summary>Number of hit points in one segment of a health bar.</summary>
@@ -77,8 +77,8 @@ public sealed partial class GameSettings : ContentEntity
     /// <summary>The rounds of co-op battles, with one entry for each round.</summary>
     [Required] public List<RoundInfo> TeamModeRounds;
     /// <summary>
-    /// Whether the indicators on the partner's cells stay visible when a round begins. Otherwise they are hidden until
-    /// the squad changes.
+    /// Whether the numbers on the partner's cells stay visible when a round begins. Otherwise they are hidden until the
+    /// squad changes.
     /// </summary>
     public bool DisableTeammateField;
     [AtLeast(1)] public int CoopBattleShopLimit;
@@ -106,7 +106,7 @@ public sealed partial class GameSettings : ContentEntity
     public partial DailyRewards? DefaultDailyRewardId { get; }
     public int PlaytestPresetId;
 
-    /// <summary>Whether fights that can't end by themselves are ended.</summary>
+    /// <summary>Whether the game ends fights that would never end by themselves.</summary>
     public bool EnableAbortSystem;
     public float BattleAbortWaitForDamageTimer;
     public float CoopAbortWaitForDamageTimer;

@@ -1,9 +1,10 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>
-/// Settings for the search for an opponent. If only bots are allowed, the game usually just pretends to search, for a
-/// random time below the given duration, in seconds.
-/// </summary>
+/// <summary>Settings for the search for an opponent. Durations are in seconds.</summary>
+/// <remarks>
+/// If only bots are allowed, the game usually doesn't search at all. It just shows the search for a random time, which
+/// is shorter than the duration given here.
+/// </remarks>
 [SettingsTemplate(56, "matchSettings")]
 public sealed partial class MatchSettings : ContentEntity
 {

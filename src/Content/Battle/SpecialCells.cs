@@ -1,6 +1,8 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>A kind of mob, which appears on certain cells of the field.</summary>
+/// <summary>
+/// A kind of mob, which is a unit that belongs to neither side. Mobs appear on certain cells of the field.
+/// </summary>
 [DictionaryTemplate(29, "specialCells", "SpecialCells", "Специальные клетки"), Titled, Localized]
 public sealed partial class SpecialCells : ContentEntity
 {

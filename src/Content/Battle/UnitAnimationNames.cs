@@ -9,7 +9,7 @@ public static class UnitAnimationNames
     public const string Walk = "walk";
     public const string Run = "run";
 
-    /// <summary>All skeletons use this spelling.</summary>
+    /// <summary>The misspelling is intentional, because all skeletons use it.</summary>
     public const string Attack = "atack";
 
     public static IReadOnlyList<string> All { get; } = [Idle, Walk, Run, Attack];

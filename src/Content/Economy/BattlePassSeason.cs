@@ -11,7 +11,7 @@ public sealed partial class BattlePassSeason : ContentEntity
     [Asset(AssetKind.Picture)] public string OfferImage;
     [Required] public List<Stage> Stages;
 
-    /// <summary>Number of points for each further level after the last stage.</summary>
+    /// <summary>Number of points for one bonus level. Bonus levels follow after the last stage.</summary>
     [AtLeast(1)] public int BonusLevelPoints;
     [Required] public Money BonusLevelReward;
 
@@ -19,7 +19,7 @@ public sealed partial class BattlePassSeason : ContentEntity
     {
         [AtLeast(1)] public int Index;
 
-        /// <summary>Number of points at which the stage is reached.</summary>
+        /// <summary>Number of points that a player needs for the stage.</summary>
         [AtLeast(1)] public int Points;
         [Required] public partial Bonuses? Bonus { get; }
         [Required] public partial Bonuses? PremiumBonus { get; }

@@ -3,14 +3,12 @@ namespace Kesh.Content.Economy;
 [SettingsTemplate(52, "battlePassSettings")]
 public sealed partial class BattlePassSettings : ContentEntity
 {
-    /// <summary>The currency that victories turn into points for the battle pass.</summary>
+    /// <summary>The currency of the tokens that a victory turns into points for the battle pass.</summary>
     [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
     [ByCode(nameof(Skill.Code)), Required] public partial Skill? SkillId { get; }
     public partial Lootboxes? FreeLootbox { get; }
 
-    /// <summary>
-    /// Index of the tutorial phase from which the player counts as having finished the compulsory part of the tutorial.
-    /// </summary>
+    /// <summary>Index of the first tutorial phase after the compulsory part of the tutorial.</summary>
     public int MinTutorialPhaseIndex;
 
     /// <summary>The counter that shows whether a player owns the premium pass.</summary>
@@ -20,10 +18,10 @@ public sealed partial class BattlePassSettings : ContentEntity
     public TimeSpan Duration;
     [Required] public partial MobileBankItems? PremiumBankItem { get; }
 
-    /// <summary>The premium pass together with some stages.</summary>
+    /// <summary>The bank's item that contains the premium pass and some stages.</summary>
     [Required] public partial MobileBankItems? PremiumPlusBankItem { get; }
 
-    /// <summary>Discount in percent.</summary>
+    /// <summary>Discount on <see cref="PremiumPlusBankItem"/>, in percent.</summary>
     [AtLeast(0), AtMost(100)] public int PremiumPlusBankItemDiscount;
 
     public sealed partial class ScheduleStruct : ContentEntity

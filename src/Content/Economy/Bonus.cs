@@ -90,8 +90,8 @@ public sealed partial class Bonus : ContentEntity
         [Required] public partial Lootboxes? LootboxId { get; }
 
         /// <summary>
-        /// The league that decides what the chest contains. If it is null, the player's own league decides, or that of
-        /// the chest around this one.
+        /// The league that decides what the chest contains. If it is null, a chest within another chest uses the league
+        /// of the outer one, and any other chest uses the player's league.
         /// </summary>
         public partial Leagues? LeagueId { get; }
     }

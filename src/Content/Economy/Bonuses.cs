@@ -23,8 +23,8 @@ public sealed partial class Bonuses : ContentEntity
     public sealed partial class Element : ContentEntity
     {
         /// <summary>
-        /// Weight of the element, or its probability in percent. <see cref="Behaviour"/> decides which it is; with
-        /// "each", it isn't used.
+        /// Depends on <see cref="Behaviour"/>. With "weight", it is the element's weight; with "chance", its
+        /// probability in percent. With "each", it isn't used.
         /// </summary>
         [AtLeast(0)] public int Chance;
         public List<RestrictionType> Restrictions;

@@ -6,7 +6,7 @@ namespace Kesh.Content.Economy;
 /// <summary>A condition that a player doesn't meet, so that a window can explain it.</summary>
 public sealed record Condition(ConditionTypesE ConditionType, object? ConditionObject)
 {
-    /// <summary>Returns null for kinds that no window can explain.</summary>
+    /// <summary>Returns null for kinds of conditions that no window can explain.</summary>
     public static Condition? Create(ConditionStruct condition) => condition.ConditionTypesType switch
     {
         ConditionTypesE.RegisterTime or ConditionTypesE.BuildNum => null,

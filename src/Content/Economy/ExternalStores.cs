@@ -10,7 +10,7 @@ public sealed partial class ExternalStores : ContentEntity
 
     private string? _sku;
 
-    /// <summary>Name of the product in this build's store. It is kept until the price is read again.</summary>
+    /// <summary>Name of the product in the store for which this build was made.</summary>
     public string Sku => _sku ??= Find(BuildConfig.StorePlatform.ToString().ToLowerInvariant())?.RateId ?? "";
 
     /// <summary>Returns the platform's product for this price, or an empty one if there is none.</summary>
@@ -44,7 +44,7 @@ public sealed partial class ExternalStores : ContentEntity
             public bool IsEmpty { get; }
 
             /// <summary>
-            /// Whether the store doesn't know the product. <see cref="BankProduct"/> is a placeholder then.
+            /// Whether the store doesn't know the product. If so, <see cref="BankProduct"/> is a placeholder.
             /// </summary>
             public bool IsInvalid { get; private set; }
 

@@ -12,7 +12,9 @@ public interface IBankItem
     /// <summary>The price in one of the game's currencies; null if it has none.</summary>
     Money? InternalPrice { get; }
 
-    /// <summary>The price in real money; null before <see cref="InitializeByPlatform"/>, or if it has none.</summary>
+    /// <summary>
+    /// The price in real money. It is null if the item has none, and before <see cref="InitializeByPlatform"/>.
+    /// </summary>
     ExternalStores.ExternalStoresInfo.ExternalStore? ExternalPrice { get; set; }
 
     /// <summary>The price as a number of videos; null if it has none.</summary>

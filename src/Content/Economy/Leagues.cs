@@ -16,8 +16,8 @@ public sealed partial class Leagues : ContentEntity
     public List<OnceRewardData> RatingRewards;
 
     /// <summary>
-    /// Whether players of this league are meant to get only bots as their opponents in duels.
-    /// <see cref="MatchSettings.MatchingDuelOnlyBots"/> does the same for all leagues.
+    /// Whether players of this league should meet only bots in duels. <see cref="MatchSettings.MatchingDuelOnlyBots"/>
+    /// does the same for all leagues.
     /// </summary>
     public bool ForceBotMatching;
     [Share] public float BotMatchingChance;
@@ -62,8 +62,8 @@ public sealed partial class Leagues : ContentEntity
     }
 
     /// <summary>
-    /// Compares two cards by rarity and then by id. An id without a card equals every other, so library sorts may
-    /// refuse this order.
+    /// Compares two cards by rarity and then by id. Don't use it with List.Sort: an id without a card counts as equal
+    /// to every other id, which can make List.Sort throw.
     /// </summary>
     public int CardsComparison(int firstId, int secondId)
     {
@@ -87,8 +87,8 @@ public sealed partial class Leagues : ContentEntity
         [.. Bots.Select(static entry => entry.BotLevel).OfType<BotLevels>().Distinct().OrderBy(static level => level.Difficulty)];
 
     /// <summary>
-    /// Returns the bot level nearest to the player's for which the league has bots. If two are equally near, it is the
-    /// easier one. Returns null if the league has no bots.
+    /// Returns the league's bot level that is closest to the player's. If two are equally close, it is the easier one.
+    /// Returns null if the league has no bots.
     /// </summary>
     /// <param name="playerLevel">Id of the player's bot level.</param>
     public BotLevels? FindBotLevel(int playerLevel)
@@ -98,7 +98,8 @@ public sealed partial class Leagues : ContentEntity
     }
 
     /// <summary>
-    /// Returns the league's bots for players of this bot level, or of the nearest one that the league has.
+    /// Returns the league's bots for players of this bot level. If there are none, it returns those of the closest
+    /// level.
     /// </summary>
     /// <param name="playerLevel">Id of the player's bot level.</param>
     public List<Bot> FindBots(int playerLevel)
@@ -119,7 +120,7 @@ public sealed partial class Leagues : ContentEntity
         /// <summary>The most that a victory can add to the rating.</summary>
         [Above(0)] public float Rating;
 
-        /// <summary>Maximum number of tokens that a victory turns into points for the battle pass.</summary>
+        /// <summary>Maximum number of tokens that one victory turns into points for the battle pass.</summary>
         [AtLeast(0)] public int BattleScore;
         public partial Bonuses? BonusId { get; }
     }
@@ -140,7 +141,8 @@ public sealed partial class Leagues : ContentEntity
     }
 
     /// <summary>
-    /// Number of leagues by which another player, or a bot as a partner, may be above or below the player.
+    /// Limits for the league of another player, or of a bot as a partner: the number of leagues that it may be above or
+    /// below the player's league.
     /// </summary>
     public sealed partial class SearchLimits : ContentEntity
     {
@@ -167,7 +169,7 @@ public sealed partial class Leagues : ContentEntity
         /// <summary>Factor for the castle's hit points.</summary>
         [Above(0)] public float CastleHpMod;
 
-        /// <summary>Time in seconds.</summary>
+        /// <summary>Duration of the preparation, in seconds.</summary>
         [Above(0)] public float PreparationTimer;
         [Above(0)] public float FightTimer;
     }

@@ -14,7 +14,8 @@ public sealed partial class MobileBankItems
     private string HintKey => HINT_VIEWED.F(Behaviour);
 
     /// <summary>
-    /// Returns the chests that the player may buy, in the bank's order. Without a filter, all behaviours count.
+    /// Returns the chests that the player may buy, in the bank's order. If there is a filter, it contains the
+    /// behaviours of the chests to return.
     /// </summary>
     public static List<MobileBankItems> GetChestItemsAllowed(
         Storage storage, IPlayer player, IReadOnlyCollection<BehaviourE>? filter = null)
@@ -28,8 +29,8 @@ public sealed partial class MobileBankItems
     }
 
     /// <summary>
-    /// Compares two items by their place in the bank. An item without an in-game price can equal every other, so
-    /// library sorts may refuse this order.
+    /// Compares two items by their place in the bank. Don't use it with List.Sort: an item without an in-game price can
+    /// count as equal to every other item, which can make List.Sort throw.
     /// </summary>
     public static int MobileItemsComparison(MobileBankItems one, MobileBankItems other)
     {

@@ -29,7 +29,10 @@ public sealed partial class MoneyType : ContentEntity, IComparable<MoneyType>
         [ByCode(nameof(Skill.Code))] public partial Skill? CapSkill { get; }
     }
 
-    /// <summary>The amount grows over time until it reaches the value of the player's cap counter.</summary>
+    /// <summary>
+    /// A currency whose amount grows over time, until it reaches the value of the player's counter
+    /// <see cref="CapSkill"/>.
+    /// </summary>
     public sealed partial class Regenerative : ContentEntity
     {
         [ByCode(nameof(Skill.Code)), Required] public partial Skill? CapSkill { get; }

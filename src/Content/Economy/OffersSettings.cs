@@ -13,7 +13,7 @@ public sealed partial class OffersSettings : ContentEntity
     public int WidgetAnimationCooldown;
 
     /// <summary>
-    /// Until this time has passed, the game shows it as the time at which the daily offers are replaced.
+    /// While this time is in the future, the game shows it as the time at which the daily offers are replaced.
     /// </summary>
     public DateTime DailyOffersResetAfterTime;
     public TimeSpan ResetAdCooldown;

@@ -11,7 +11,8 @@ public sealed partial class Quest : ContentEntity
     [Required] public partial QuestTypes? Type { get; }
 
     /// <summary>
-    /// The slot for the quest. A type of quests has several slots, and players get a number of quests for each.
+    /// The slot that the quest can fill. Each type of quests has several slots, and a player gets a number of quests
+    /// for each slot.
     /// </summary>
     [AtLeast(1)] public int SlotId;
     public Restrictions Conditions;

@@ -14,8 +14,8 @@ public sealed class RestrictionChecker(IPlayer player)
     private readonly List<Condition?> _lastFailedConditions = [];
 
     /// <summary>
-    /// The first condition that failed. It is valid only after a check that wasn't passed, and null if no window can
-    /// explain the condition.
+    /// The first condition that failed in the latest check, or null if no window can explain it. After a check that was
+    /// passed, the value has no meaning.
     /// </summary>
     public Condition? FirstFailedCondition { get; set; }
 
@@ -70,9 +70,10 @@ public sealed class RestrictionChecker(IPlayer player)
         IsSatisfied(restrictions) ? null : FirstFailedCondition;
 
     /// <summary>
-    /// Returns all conditions of the first restriction that fail, even if one would be enough. Kinds that can't be
-    /// explained are null. Every call returns the same list with new contents.
+    /// Looks only at the first restriction. Returns all of its conditions that the player doesn't meet, even if meeting
+    /// one would be enough. Conditions that no window can explain are null.
     /// </summary>
+    /// <remarks>Every call returns the same list with new contents.</remarks>
     public IReadOnlyList<Condition?> GetAllFailedConditions(IReadOnlyList<RestrictionType> restrictions)
     {
         _lastFailedConditions.Clear();
@@ -127,14 +128,19 @@ public sealed class RestrictionChecker(IPlayer player)
 
     public bool CheckIsHasCardCondition(CardCondition condition) => condition.CardId is { } card && player.HasCard(card.Id);
 
-    /// <summary>Both limits always apply, unlike in <see cref="CheckBounds"/>.</summary>
+    /// <summary>
+    /// Both limits always apply. Unlike in <see cref="CheckBounds"/>, no value stands for "no limit".
+    /// </summary>
     public bool CheckIsSkillCondition(SkillRestriction condition)
     {
         var value = player.GetSkill(condition._Skill);
         return condition.Min <= value && value <= condition.Max;
     }
 
-    /// <summary>A maximum of -1 means no limit, and so does 0 if the minimum is above 0.</summary>
+    /// <summary>
+    /// Whether the value is between both limits. A maximum of -1 means no upper limit. So does a maximum of 0 if the
+    /// minimum is above 0.
+    /// </summary>
     public static bool CheckBounds(int value, int min, int max)
     {
         var isOpen = max == -1 || (max == 0 && min > 0);

@@ -45,7 +45,7 @@ public sealed partial class MoneyRestriction : ContentEntity
     public int Max;
 }
 
-/// <summary>A range of league or build numbers.</summary>
+/// <summary>A range of league numbers or of build numbers.</summary>
 public sealed partial class MinMaxRestriction : ContentEntity
 {
     public int Min;

@@ -42,7 +42,10 @@ public sealed partial class SeasonSettings
     public StructSchedule? GetPreviousSeason(DateTime now) =>
         FirstSeasonTimeStart < GetCurrentSeasonStart(now) ? GetPreviousSeason(GetCurrentSeason(now)) : null;
 
-    /// <summary>Returns when the season last started, or when it starts next.</summary>
+    /// <summary>
+    /// Returns when the season last started if <paramref name="inPast"/> is true. Otherwise it returns when the season
+    /// starts next.
+    /// </summary>
     public DateTime GetSeasonStart(StructSchedule season, bool inPast, DateTime now)
     {
         var start = StartIn(now.Year, season);
@@ -54,12 +57,12 @@ public sealed partial class SeasonSettings
         return start < now ? StartIn(now.Year + 1, season) : start;
     }
 
-    /// <summary>Returns when the next season starts, or the maximum date if there are no seasons.</summary>
+    /// <summary>Returns when the next season starts, or the maximum date if the schedule is empty.</summary>
     public DateTime GetNextSeasonStart(DateTime now) =>
         GetNextSeason(now) is { } season ? GetSeasonStart(season, false, now) : DateTime.MaxValue;
 
     /// <summary>
-    /// Returns when the current season started. If there are no seasons, it is the start of the very first one.
+    /// Returns when the current season started, or <see cref="FirstSeasonTimeStart"/> if the schedule is empty.
     /// </summary>
     public DateTime GetCurrentSeasonStart(DateTime now) =>
         GetCurrentSeason(now) is { } season ? GetSeasonStart(season, true, now) : FirstSeasonTimeStart;

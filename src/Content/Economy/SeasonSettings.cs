@@ -17,7 +17,7 @@ public sealed partial class SeasonSettings : ContentEntity
     /// <summary>Time for which the game keeps another player's profile, in seconds.</summary>
     [AtLeast(1)] public int UserProfileCacheLifetime;
 
-    /// <summary>Time after a failed request for the leaderboard until the next one, in seconds.</summary>
+    /// <summary>Time between a failed request for the leaderboard and the next request, in seconds.</summary>
     [AtLeast(1)] public int RequestTimeout;
     [Required] public DateTime FirstSeasonTimeStart;
 
@@ -48,7 +48,10 @@ public sealed partial class SeasonSettings : ContentEntity
             }
         }
 
-        /// <summary>Returns the season's start. Ignore its year, because the year of the first call is kept.</summary>
+        /// <summary>
+        /// Returns the season's start. The year has no meaning, because the method remembers the result of its first
+        /// call.
+        /// </summary>
         public DateTime GetDate(int startYear)
         {
             if (_dateCache is { } known)

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <content>The details of each kind of task. If there is a Value, it is the goal.</content>
+/// <content>The details of each kind of task. If a kind has a field called Value, it holds the goal.</content>
 public sealed partial class TargetQuests
 {
     public sealed partial class StructValue : ContentEntity

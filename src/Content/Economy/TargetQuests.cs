@@ -1,6 +1,8 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>What a player has to do, and how often. The tags are the names of the server's statistics.</summary>
+/// <summary>
+/// What a player has to do, and how often. The kinds of tasks are named after the server's statistics.
+/// </summary>
 public sealed partial class TargetQuests : ContentEntity
 {
     [Union("TargetTypes"), Inline, Tag("statisticId")]

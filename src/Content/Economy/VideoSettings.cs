@@ -4,7 +4,7 @@ namespace Kesh.Content.Economy;
 [SettingsTemplate(58, "videoSettings")]
 public sealed partial class VideoSettings : ContentEntity
 {
-    /// <summary>The chest for each video of the series in the bank.</summary>
+    /// <summary>The chest that players get for each video of the series in the bank.</summary>
     public partial Lootboxes? ChestLootbox { get; }
 
     /// <summary>The chest for completing a series of videos.</summary>
@@ -16,11 +16,11 @@ public sealed partial class VideoSettings : ContentEntity
     /// <summary>Number of videos in a series.</summary>
     [AtLeast(1)] public int ChestProgressLimit;
 
-    /// <summary>Number of videos per day that increase the reward of a duel.</summary>
+    /// <summary>Number of videos per day with which players can increase the reward of a duel.</summary>
     [AtLeast(0)] public int PvpVideoDailyLimit;
     public List<Bonus> PvpVideoRewards;
 
-    /// <summary>Number of videos per day that increase the reward of an adventure battle.</summary>
+    /// <summary>Number of videos per day with which players can increase the reward of an adventure battle.</summary>
     [AtLeast(0)] public int AdventureVideoDailyLimit;
 
     /// <summary>Number of battles that a player must have fought before the game offers videos for battles.</summary>
@@ -33,8 +33,8 @@ public sealed partial class VideoSettings : ContentEntity
     public partial Lootboxes? HelpChestId { get; }
 
     /// <summary>
-    /// Numbers of lost duels at which the game offers the chest for defeats. After the highest one, counting starts
-    /// again.
+    /// Numbers of lost duels after which the game offers <see cref="HelpChestId"/>. After the highest number, the game
+    /// counts from 0 again.
     /// </summary>
     public List<int> HelpChestSteps;
 }

@@ -51,7 +51,7 @@ public sealed class FightModeInfo
     public int Cols { get; set; } = 5;
 
     /// <summary>
-    /// Size of a cell in field units. Speeds stay the same, so units need longer for each cell if it is larger.
+    /// Size of a cell in field units. Speeds are in field units, too, so units need more time to cross larger cells.
     /// </summary>
     public float FieldScale { get; set; } = 1;
 }

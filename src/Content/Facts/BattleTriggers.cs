@@ -10,7 +10,9 @@ public readonly record struct BattleTriggerQuery(
     int? SummonsCount = null,
     Cell? Coords = null);
 
-/// <summary>The conditions that triggers for opening and for closing dialogs have in common.</summary>
+/// <summary>
+/// The conditions that exist for both kinds of triggers: those that open a dialog and those that close it.
+/// </summary>
 public abstract class BattleTriggerInfo
 {
     /// <summary>Index of the round, from 0.</summary>
@@ -86,7 +88,10 @@ public sealed class BattleHideTriggerInfo : BattleTriggerInfo
 
     public TriggerType Type { get; set; }
 
-    /// <summary>Time since the dialog opened, in seconds.</summary>
+    /// <summary>
+    /// Time after which the dialog closes, in seconds. It is used only with
+    /// <see cref="TriggerType.TimeSinceDialogStart"/>.
+    /// </summary>
     public float Timer { get; set; }
 
     /// <summary>Whether a tap closes the dialog even if it comes right after the opening.</summary>

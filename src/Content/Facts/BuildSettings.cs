@@ -11,7 +11,8 @@ public sealed class BuildSettings : Fact
     public string AuthUrl { get; set; } = "";
 
     /// <summary>
-    /// Address from which developers' tools load phrases. It must end with a slash; empty to use the content server.
+    /// Address from which developers' tools load phrases. It must end with a slash. If it is empty, the content server
+    /// is used.
     /// </summary>
     public string PhrasesUrl { get; set; } = "";
 

@@ -3,17 +3,18 @@ using System.Text.Json;
 namespace Kesh.Content.Facts;
 
 /// <summary>
-/// A short fight that shows what a card can do. The card's window repeats it. Each is a file in assets/films.
+/// A film: a short fight that shows what a card can do. The card's window plays it again and again. Each film is a file
+/// in assets/films.
 /// </summary>
 public sealed class FilmConf
 {
     /// <summary>Seed for the random numbers, so that the fight is always the same.</summary>
     public int Seed { get; set; }
 
-    /// <summary>Time of the fight at which the film starts, in seconds.</summary>
+    /// <summary>Moment of the fight at which the film starts, in seconds.</summary>
     public float From { get; set; }
 
-    /// <summary>Time of the fight at which the film ends and starts again, in seconds.</summary>
+    /// <summary>Moment of the fight at which the film ends and starts again, in seconds.</summary>
     public float To { get; set; }
 
     /// <summary>Minimum number of rows of the opponent's half that are visible.</summary>

@@ -6,7 +6,7 @@ namespace Kesh.Content.Facts;
 /// </summary>
 public sealed class PhoneShop : Fact
 {
-    /// <summary>Amount that the player has again every Monday.</summary>
+    /// <summary>Amount of money that the player can spend each week. The week begins on Monday.</summary>
     public int PocketMoney { get; set; }
 
     public Dictionary<string, PhoneProduct> Products { get; set; } = [];

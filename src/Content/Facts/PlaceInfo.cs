@@ -4,8 +4,8 @@ namespace Kesh.Content.Facts;
 public readonly record struct Cell(int Col, int Row);
 
 /// <summary>
-/// A place in a scripted fight: a cell of one half as the player sees it, with rows counted from the top. Without a
-/// cell, the game chooses one.
+/// A place in a scripted fight. The cell is on one half of the field, as the player sees it: row 0 is at the top. If
+/// the cell is null, the game chooses one.
 /// </summary>
 public abstract class PlaceInfo
 {
@@ -14,7 +14,8 @@ public abstract class PlaceInfo
     public bool IsOpponentField { get; set; }
 
     /// <summary>
-    /// Returns the cell as the owner of the half counts it, with row 0 at their back, or null if the game chooses one.
+    /// Returns the cell as the owner of the half sees it: row 0 is closest to them. Returns null if the game chooses
+    /// the cell.
     /// </summary>
     public Cell? GetCoords(FightModeInfo grid)
     {

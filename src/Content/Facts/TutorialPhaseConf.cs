@@ -25,8 +25,8 @@ public sealed class TutorialPhaseConf : Fact
     public bool ActivateImmediately { get; set; }
 
     /// <summary>
-    /// Whether the phase is skipped if the player has already upgraded a card. This happens if the game was closed
-    /// during the phase.
+    /// Whether the phase is skipped if the player has already upgraded a card. They may have done so in this phase and
+    /// closed the game before its end.
     /// </summary>
     public bool SkipAfterUpgrade { get; set; }
 
@@ -55,7 +55,7 @@ public sealed class TutorialPhaseConf : Fact
 
     public List<BaseDialogInfo> DialogSequence { get; set; } = [];
 
-    /// <summary>Returns the cards that a seat gets in a round. The player's own side is Blue.</summary>
+    /// <summary>Returns the cards that a seat gets in a round. The local player's side is always Blue.</summary>
     public List<PlaceCardInfo> GetSummonSequence(bool isBlue, int coopOrder, int roundIndex)
     {
         var round = Rounds[roundIndex];

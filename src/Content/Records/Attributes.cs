@@ -31,7 +31,7 @@ public sealed class SettingsTemplateAttribute(int number, string identifier) : A
 public sealed class TitledAttribute : Attribute;
 
 /// <summary>
-/// Marks a text for players, which must exist in every language. On a class, this is the title. Only the content
+/// Marks a text for players, which must exist in every language. On a class, it marks the title. Only the content
 /// compiler uses it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Field)]
@@ -41,7 +41,9 @@ public sealed class LocalizedAttribute : Attribute;
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class IdentifiedAttribute : Attribute;
 
-/// <summary>The key in the data, if it isn't the member's name with a small first letter.</summary>
+/// <summary>
+/// Sets the key in the data. Without this attribute, the key is the member's name with a small first letter.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class KeyAttribute(string key) : Attribute
 {
@@ -52,7 +54,7 @@ public sealed class KeyAttribute(string key) : Attribute
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class NotReadAttribute : Attribute;
 
-/// <summary>Marks a code, in which "\n" doesn't stand for a line break.</summary>
+/// <summary>Marks a text that is read as it is. In other texts, "\n" becomes a line break.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class RawAttribute : Attribute;
 
@@ -64,8 +66,8 @@ public sealed class RawAttribute : Attribute;
 public sealed class RequiredAttribute : Attribute;
 
 /// <summary>
-/// The lowest allowed number, also for each element of a list or map. A missing number is 0, so if 0 is too low, the
-/// data must contain the field. Only the content compiler uses it.
+/// Sets the lowest allowed number, also for each element of a list or map. A missing number is 0, so if 0 is too low,
+/// the data must contain the field. Only the content compiler uses it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class AtLeastAttribute(double lowest) : Attribute
@@ -73,14 +75,14 @@ public sealed class AtLeastAttribute(double lowest) : Attribute
     public double Lowest => lowest;
 }
 
-/// <summary>A limit that the number must exceed. Only the content compiler uses it.</summary>
+/// <summary>Sets a limit that the number must exceed. Only the content compiler uses it.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class AboveAttribute(double limit) : Attribute
 {
     public double Limit => limit;
 }
 
-/// <summary>The highest allowed number. Only the content compiler uses it.</summary>
+/// <summary>Sets the highest allowed number. Only the content compiler uses it.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class AtMostAttribute(double highest) : Attribute
 {
@@ -88,12 +90,12 @@ public sealed class AtMostAttribute(double highest) : Attribute
 }
 
 /// <summary>
-/// Marks a probability or share, from 0 to 1 instead of in percent. Only the content compiler uses it.
+/// Marks a probability or share: a number from 0 to 1, not a percentage. Only the content compiler uses it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ShareAttribute : Attribute;
 
-/// <summary>The exact form of a date that is kept as text. Only the content compiler uses it.</summary>
+/// <summary>Sets the exact form of a date that is kept as text. Only the content compiler uses it.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class DateFormAttribute(string form) : Attribute
 {
@@ -101,26 +103,33 @@ public sealed class DateFormAttribute(string form) : Attribute
 }
 
 /// <summary>
-/// Marks a nested record, union or list without a key of its own. It is read from the same object as the record.
+/// Marks a nested record, union or list without a key of its own. It is read from the same object as the record that
+/// contains it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class InlineAttribute : Attribute;
 
-/// <summary>Marks a value that is one level deeper, in the object under the field's key.</summary>
+/// <summary>
+/// Marks a value that is one level deeper. The field's key leads to an object, which contains the value under
+/// <see cref="InnerKey"/>.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class WithinAttribute(string innerKey) : Attribute
 {
     public string InnerKey => innerKey;
 }
 
-/// <summary>A class with a static method Create(string) that parses the enumeration.</summary>
+/// <summary>Names the class that parses the enumeration. It must have a static method Create(string).</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ParsedByAttribute(Type parser) : Attribute
 {
     public Type Parser => parser;
 }
 
-/// <summary>Marks a reference by code, and names the field of the target that holds the code.</summary>
+/// <summary>
+/// Marks a reference that finds the other record by a code instead of its id. The argument names the other record's
+/// field with the code.
+/// </summary>
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class ByCodeAttribute(string targetField) : Attribute
 {
@@ -128,13 +137,15 @@ public sealed class ByCodeAttribute(string targetField) : Attribute
 }
 
 /// <summary>
-/// Marks ids of the target's records: a number, a list or the keys of a map. Only the content compiler uses it.
+/// Marks ids of records of the given class. The field can hold one id, a list of ids or a map with ids as keys. Only
+/// the content compiler uses it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class IdOfAttribute<TTarget> : Attribute;
 
 /// <summary>
-/// Marks codes of the target's records, and names the target's field with the code. Only the content compiler uses it.
+/// Marks codes of records of the given class. The argument names the field of that class that holds the code. Only the
+/// content compiler uses it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class CodeOfAttribute<TTarget>(string targetField) : Attribute
@@ -182,16 +193,20 @@ public enum AssetKind
 }
 
 /// <summary>
-/// Marks a field that holds one of several record classes, depending on a tag. The names of the generated members start
-/// with this name, or with the field's own: the enumeration ends in E, the kind in Type and the tag in Choice.
+/// Marks a union: a field that holds a record of one of several classes. A tag in the data decides which.
 /// </summary>
+/// <remarks>
+/// Members with more information about the union are generated. Their names start with the given name, or with the
+/// field's name if there is none. They end in "E" for the enumeration of all kinds, in "Type" for the record's kind and
+/// in "Choice" for its tag.
+/// </remarks>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class UnionAttribute(string? name = null) : Attribute
 {
     public string? Name => name;
 }
 
-/// <summary>The key of a union's tag, if it isn't "choice".</summary>
+/// <summary>Sets the key under which the data contains a union's tag. Without this attribute, it is "choice".</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class TagAttribute(string key) : Attribute
 {
@@ -199,7 +214,8 @@ public sealed class TagAttribute(string key) : Attribute
 }
 
 /// <summary>
-/// One kind of a union: its tag, and its name in the enumeration if that isn't the tag with a capital letter.
+/// Adds a class of records to a union, and the tag that stands for it in the data. The enumeration's member is named
+/// after the tag, with a capital first letter, unless another name is given.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field, AllowMultiple = true)]
 public sealed class VariantAttribute<TRecord>(string tag, string? member = null) : Attribute

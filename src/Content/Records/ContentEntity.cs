@@ -41,7 +41,10 @@ public abstract class ContentEntity
     }
 }
 
-/// <summary>An element of a list that consists only of a union.</summary>
+/// <summary>
+/// Base class for the elements of a list if each element is a union and nothing else (see
+/// <see cref="UnionAttribute"/>).
+/// </summary>
 public abstract class ChoiceItem
 {
     [NotRead]

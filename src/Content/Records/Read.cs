@@ -29,14 +29,17 @@ public static class Read
     public static T Enum<T>(Amf data, string key, T none)
         where T : struct, Enum => Enum(data.GetString(key, ""), none);
 
-    /// <summary>Accepts the exact name of a member or its number.</summary>
+    /// <summary>
+    /// Accepts the exact name of a member or its number. For any other text, it returns <paramref name="none"/>.
+    /// </summary>
     public static T Enum<T>(string text, T none)
         where T : struct, Enum => System.Enum.TryParse<T>(text, false, out var value) ? value : none;
 
     public static Amf Child(Amf data, string key) => data.Content.TryGetValue(key, out var child) ? child : Nothing;
 
     /// <summary>
-    /// Reads the entries with keys, or the indexed ones if there are none. Empty entries are left out.
+    /// Reads all entries that have keys. If there are none, it reads the indexed entries instead. Null entries are left
+    /// out.
     /// </summary>
     public static List<T> List<T>(Storage storage, Amf data, Func<Storage, Amf, T> create)
     {

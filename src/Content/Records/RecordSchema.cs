@@ -35,7 +35,7 @@ public sealed record FieldSchema(string Key, string Name, FieldKind Kind)
     /// <summary>The template whose records the ids or codes refer to.</summary>
     public string? Target { get; init; }
 
-    /// <summary>The key of the target that holds the code; null for references by id.</summary>
+    /// <summary>The key under which the other record contains its code; null for references by id.</summary>
     public string? TargetCode { get; init; }
 
     public bool CodeIsText { get; init; }

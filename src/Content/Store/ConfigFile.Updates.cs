@@ -63,7 +63,7 @@ public sealed partial class ConfigFile
     /// Deletes the downloaded files that differ from the server's and removes them from this manifest, so that they are
     /// downloaded again. Returns whether any file was deleted.
     /// </summary>
-    /// <remarks>Missing files are removed from the manifest too. The bytes of the others are kept in memory.</remarks>
+    /// <remarks>Missing files are removed from the manifest, too. The files that stay are read into memory.</remarks>
     public bool RemoveOldFiles(ConfigFile remote, string externalPath)
     {
         var isDeleted = false;

@@ -16,7 +16,7 @@ public sealed class ContentObjectsAttribute(string name, Objects type) : Content
 [AttributeUsage(AttributeTargets.Property)]
 public sealed class ContentSettingsAttribute : ContentAttribute;
 
-/// <summary>Marks a fact's field that holds the id of a record from this template.</summary>
+/// <summary>Marks a fact's field that holds the id of a record from the given template.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class StorageSelectAttribute(Objects collection) : Attribute
 {

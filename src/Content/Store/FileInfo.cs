@@ -16,7 +16,7 @@ public sealed class FileInfo(string name, string url, string path, string hash, 
 {
     public string Name { get; } = name;
 
-    /// <summary>The key in the manifest, including its query part.</summary>
+    /// <summary>The template's key in the manifest: an address with its query part.</summary>
     public string Url { get; } = url;
 
     public string Path { get; } = path;

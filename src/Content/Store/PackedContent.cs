@@ -61,7 +61,7 @@ public static class PackedContent
     {
         try
         {
-            // Part of a manifest can look like a whole one, so the length must match too.
+            // Damaged bytes may still look like a complete, but shorter manifest. So the length must match, too.
             var bytes = File.ReadAllBytes(path);
             return new Amf().Decode(bytes, bytes.Length) == bytes.Length ? new ConfigFile(bytes, FilePlace.Internal).Files : [];
         }

@@ -1,14 +1,15 @@
 namespace Kesh.Content.Battle.Buffs;
 
-// Rules that end a buff. LevelMod is multiplied by the caster's level index and added to the limit.
+// Rules that end a buff. Each limit grows with the caster's level: LevelMod is added once for each level above the
+// first.
 
 public sealed partial class DeactDurationInfo : ContentEntity
 {
-    /// <summary>Time in seconds.</summary>
+    /// <summary>Time after which the buff ends, in seconds.</summary>
     [Required, AtLeast(0)] public float Duration;
     public float LevelMod;
 
-    /// <summary>Whether the time runs during the battle cries too.</summary>
+    /// <summary>Whether the buff's time already runs during the battle cries. Otherwise it starts after them.</summary>
     public bool WithBattleCry;
 }
 
@@ -16,7 +17,9 @@ public sealed partial class DeactOnActivationInfo : ContentEntity;
 
 public sealed partial class DeactDistanceInfo : ContentEntity
 {
-    /// <summary>Distance after which the buff ends, in rows. It also ends when the unit attacks a castle.</summary>
+    /// <summary>
+    /// Distance that the unit covers before the buff ends, in rows. The buff also ends when the unit attacks a castle.
+    /// </summary>
     [AtLeast(0)] public float Distance;
     public float LevelMod;
 }
@@ -30,7 +33,7 @@ public sealed partial class ColumnAccompaniedInfo : ContentEntity;
 
 public sealed partial class DeactOnAttackedInfo : ContentEntity
 {
-    /// <summary>Total damage after which the buff ends.</summary>
+    /// <summary>Total damage that the unit takes before the buff ends.</summary>
     [AtLeast(0)] public int DamageSum;
     public float LevelMod;
 }

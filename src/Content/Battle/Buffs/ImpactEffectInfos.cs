@@ -1,24 +1,28 @@
 namespace Kesh.Content.Battle.Buffs;
 
-// Effects that act once. Values called "Percent" are shares: 0.5 is half. LevelMod is added for each level above the
-// first, as a share of the damage or, for healing, of the full hit points.
+// Effects that act once. Values called "Percent" are shares: 0.5 is half. LevelMod is a share, too. For each level
+// above the first, this share of the damage is added. For healing, it is a share of the full hit points.
 
 public sealed partial class NothingEffectInfo : ContentEntity;
 
 /// <summary>
-/// Deals damage that is the sum of three parts. If the sum is 0, the damage equals the target's full hit points.
+/// Deals damage: the sum of <see cref="DamagePercent"/>, <see cref="HpPercent"/> and <see cref="Value"/>. If the sum is
+/// 0, the damage equals the target's full hit points.
 /// </summary>
 public sealed partial class DamageImpactEffectInfo : ContentEntity
 {
-    /// <summary>Share of the attack damage.</summary>
+    /// <summary>Damage as a share of the unit's attack damage.</summary>
     [AtLeast(0), AtMost(5)] public float DamagePercent;
 
-    /// <summary>Share of the full hit points.</summary>
+    /// <summary>Damage as a share of the unit's full hit points.</summary>
     [Share] public float HpPercent;
     public int Value;
     public float LevelMod;
 
-    /// <summary>Whether the target's values are used to calculate the damage. Otherwise the caster's are.</summary>
+    /// <summary>
+    /// Whether the damage is calculated from the target's values, such as its hit points. Otherwise it is calculated
+    /// from the caster's values.
+    /// </summary>
     public bool CalcOnTarget;
 }
 
@@ -33,8 +37,9 @@ public sealed partial class KindedDamageImpactEffectInfo : ContentEntity
 }
 
 /// <summary>
-/// Damages all units of the target's side around a point. The point is where the event that led to the buff happened,
-/// such as where a bullet landed. If there was no such event, it is the position of the target or the caster.
+/// Damages all units of the target's side within a radius. The centre is where the event behind the buff happened, such
+/// as the place where a bullet landed. If there was no such event, the centre is the position of the target or the
+/// caster.
 /// </summary>
 public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
 {
@@ -51,7 +56,7 @@ public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
 
 public sealed partial class HealImpactEffectInfo : ContentEntity
 {
-    /// <summary>Share of the full hit points.</summary>
+    /// <summary>Hit points to restore, as a share of the full hit points.</summary>
     [Share] public float PercentValue;
     public int Value;
     public float LevelMod;
@@ -68,30 +73,29 @@ public sealed partial class SpawnUnitsImpactEffectInfo : ContentEntity
     [Variant<RandomCardSpawnUnitsSource>("RandomCard")]
     [Required] public ContentEntity? Source;
 
-    /// <summary>The card to spawn if the source gives none.</summary>
+    /// <summary>The card of the new unit if <see cref="Source"/> doesn't provide one.</summary>
     public partial Cards? Card { get; }
 
-    /// <summary>Distance from the target, in columns.</summary>
+    /// <summary>Distance between the target and the new unit, in columns.</summary>
     public int OffsetX;
 
-    /// <summary>Distance ahead of the target, in rows.</summary>
+    /// <summary>Distance by which the new unit appears ahead of the target, in rows.</summary>
     public float Offset;
     [Asset(AssetKind.Effect)] public string AllyFx;
     [Asset(AssetKind.Effect)] public string EnemyFx;
 
     /// <summary>
-    /// Whether the unit appears across the middle line, as many rows away from it as the target. <see cref="Offset"/>
-    /// is then ignored.
+    /// Whether the new unit appears on the other half of the field, as far from the middle line as the target. If so,
+    /// <see cref="Offset"/> is ignored.
     /// </summary>
     public bool Mirror;
 
-    /// <summary>Whether the unit fights for the other side.</summary>
+    /// <summary>Whether the new unit fights against the target's side.</summary>
     public bool InvertTeam;
     public bool IgnoreIfBrotherInCell;
 
     /// <summary>
-    /// Whether a unit whose place is outside the field appears closer to the target instead. Otherwise it doesn't
-    /// appear.
+    /// Whether a unit that would appear outside the field is moved inside. Otherwise it doesn't appear.
     /// </summary>
     public bool OnMeIfAbroad;
 
@@ -125,8 +129,8 @@ public sealed partial class TeleportImpactEffectInfo : ContentEntity
     public ContentEntity? SelectType;
 
     /// <summary>
-    /// Distance from the chosen cell, in rows. The unit is moved back by it, against its own direction. With
-    /// "CasterToTarget", it is moved forward instead.
+    /// Distance between the chosen cell and the place where the unit lands, in rows. The unit lands behind the cell, as
+    /// seen in its walking direction. With "CasterToTarget", it lands ahead of the cell.
     /// </summary>
     public float Offset;
 
@@ -182,7 +186,7 @@ public sealed partial class AddFxBySubunitsImpactEffectInfo : ContentEntity
 
     public sealed partial class FxBySubunitsItem : ContentEntity
     {
-        /// <summary>Number of living figures.</summary>
+        /// <summary>Number of living figures at which the unit shows these effects.</summary>
         public int Count;
         [Asset(AssetKind.Effect)] public string AllyFx;
         [Asset(AssetKind.Effect)] public string EnemyFx;
@@ -196,7 +200,7 @@ public sealed partial class SetCasterNextBulletPredictionImpactEffectInfo : Cont
     /// <summary>Time until the bullet is fired, in seconds.</summary>
     public float AttackDelay;
 
-    /// <summary>Tolerance for the predicted meeting point, in rows.</summary>
+    /// <summary>Accepted error in the prediction of where the bullet will meet the target, in rows.</summary>
     public float CheckDist;
 }
 
@@ -210,8 +214,8 @@ public sealed partial class ApplyBuffsToTargetsImpactEffectInfo : ContentEntity
 public sealed partial class SetAttackTargetImpactEffectInfo : ContentEntity
 {
     /// <summary>
-    /// Who attacks whom: "TargetToCaster" makes the caster attack the target, "CasterToTarget" makes the target attack
-    /// the caster. Both use the same record, so check SetTargetTypesType.
+    /// Who attacks whom. With "TargetToCaster", the caster attacks the target; with "CasterToTarget", the target
+    /// attacks the caster. Both tags create the same record, so read SetTargetTypesType to tell them apart.
     /// </summary>
     [Union("SetTargetTypes"), Required]
     [Variant<TargetToCasterSetTargetType>("TargetToCaster")]

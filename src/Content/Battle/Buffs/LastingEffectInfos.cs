@@ -1,11 +1,11 @@
 namespace Kesh.Content.Battle.Buffs;
 
-// Effects that last as long as their buff. A Modifier is a factor: 1 changes nothing, and a missing one would be 0.
-// Only the items of "paramValuesModifier" are relative: 0.2 adds 20 %.
+// Effects that last as long as their buff. A field called Modifier is a factor: 1 changes nothing. It is required,
+// because a missing factor would be 0. Only in ParamValuesModifierEffectInfo, modifiers are relative: 0.2 adds 20 %.
 
 public sealed partial class ApplyBuffsAfterTimeEffectInfo : ContentEntity
 {
-    /// <summary>Delay in seconds.</summary>
+    /// <summary>Time after which the unit gets the buffs, in seconds.</summary>
     [AtLeast(0)] public float Delay;
     [IdOf<CardBuff>, Required] public List<int> Buffs;
 }
@@ -18,7 +18,8 @@ public sealed partial class ApplyBuffsOnDeactivateEffectInfo : ContentEntity
 public sealed partial class ApplyBuffsOnHealthEffectInfo : ContentEntity
 {
     /// <summary>
-    /// The items, the highest minimum first, because the first one below the unit's share of hit points is used.
+    /// Buffs for different shares of hit points, sorted from the highest minimum to the lowest. The unit gets the buffs
+    /// of the first item whose minimum is below its own share.
     /// </summary>
     public List<ApplyBuffsOnHealthItem> Items;
 
@@ -29,7 +30,7 @@ public sealed partial class ApplyBuffsOnHealthEffectInfo : ContentEntity
     }
 }
 
-/// <summary>Makes the unit refuse buffs of these groups.</summary>
+/// <summary>Makes the unit refuse buffs of certain groups.</summary>
 public sealed partial class IgnoreBuffGroupFilterEffectInfo : ContentEntity
 {
     [IdOf<BuffGroup>, Required] public List<int> IgnoreGroups;
@@ -80,7 +81,7 @@ public sealed partial class MoveLineEffectInfo : ContentEntity
 
 public sealed partial class ResurrectOnDeathEffectInfo : ContentEntity
 {
-    /// <summary>Share of the full hit points with which the unit returns.</summary>
+    /// <summary>Hit points with which the unit comes back to life, as a share of its full hit points.</summary>
     [Above(0), AtMost(1)] public float HpPercent;
 }
 
@@ -144,7 +145,8 @@ public sealed partial class SpeedModifierEffectInfo : ContentEntity
     public float LevelMod;
 
     /// <summary>
-    /// Whether the unit counts as running. This affects its animation and talents for hits on the run.
+    /// Whether the unit counts as running. It then shows its running animation, and talents that need a hit while
+    /// running can be cast.
     /// </summary>
     public bool Running;
 }
@@ -200,7 +202,7 @@ public sealed partial class DamageReflectEffectInfo : ContentEntity
     [ParsedBy(typeof(DamageKindConstructor)), Required] public DamageKind DamageKind;
     public int Value;
 
-    /// <summary>Share of the damage taken that is dealt back.</summary>
+    /// <summary>Damage dealt back, as a share of the damage taken.</summary>
     [AtLeast(0), AtMost(5)] public float PercentValue;
     public float LevelMod;
 }

@@ -1,12 +1,12 @@
 namespace Kesh.Content.Battle.Talents;
 
 /// <summary>
-/// An ability. When its trigger fires, the game chooses targets and gives buffs to them and to the caster.
+/// An ability of a unit. When its trigger fires, the game chooses targets and gives buffs to them and to the caster.
 /// </summary>
 [DictionaryTemplate(20, "cardTalents", "CardTalents", "Карты: таланты"), Titled, Localized]
 public sealed partial class CardTalents : ContentEntity
 {
-    /// <summary>The text has placeholders for the results of <see cref="Formuls"/>.</summary>
+    /// <summary>Text for players. Its placeholders stand for the results of <see cref="Formuls"/>.</summary>
     [Localized] public string Description;
     [Required] public ConfStruct Conf;
     public partial TalentGroup? Group { get; }
@@ -86,7 +86,9 @@ public sealed partial class CardTalents : ContentEntity
         public Predicate TargetPredicate;
     }
 
-    /// <summary>One of several filters that add to the list of possible targets, one after another.</summary>
+    /// <summary>
+    /// One of a talent's filters. The filters run one after another, and each adds units to the possible targets.
+    /// </summary>
     public sealed partial class TargetFilterInfo : ContentEntity
     {
         public TargetFilters Filter;

@@ -14,10 +14,10 @@ public sealed partial class FightStartTriggerInfo : ContentEntity;
 
 public sealed partial class OnDamageEnemyTriggerInfo : ContentEntity
 {
-    /// <summary>Number of the hit on the same enemy at which the talent is cast; 0 for every hit.</summary>
+    /// <summary>Number of hits in a row on the same enemy at which the talent is cast; 0 for every hit.</summary>
     [AtLeast(0)] public int AttackNumber;
 
-    /// <summary>Whether every multiple of <see cref="AttackNumber"/> counts too.</summary>
+    /// <summary>Whether the talent is also cast at every multiple of <see cref="AttackNumber"/>.</summary>
     public bool Loop;
 }
 
@@ -34,7 +34,7 @@ public sealed partial class ByCooldownTriggerInfo : ContentEntity
     [Required, AtLeast(0)] public float Delay;
 
     /// <summary>
-    /// Maximum number of casts in a fight; 0 for no limit. For mobs, the number counts for the whole battle.
+    /// Maximum number of casts in a fight; 0 for no limit. For mobs, it is the maximum for the whole battle.
     /// </summary>
     [AtLeast(0)] public int ActivationsLimit;
 }
@@ -68,7 +68,7 @@ public sealed partial class OnSubunitDeathTriggerInfo : ContentEntity
 
     public sealed partial class SubunitDeathData : ContentEntity
     {
-        /// <summary>Number of figures that were alive just before one died.</summary>
+        /// <summary>Number of living figures, including the one that dies, at which the talent is cast.</summary>
         [AtLeast(1)] public int Count;
     }
 }
@@ -82,7 +82,8 @@ public sealed partial class OnStateChangedTriggerInfo : ContentEntity
 public sealed partial class OnCastleDamagedTriggerInfo : ContentEntity
 {
     /// <summary>
-    /// Whether the talent reacts to hits on the enemy's castle. Otherwise it reacts to hits on the own castle.
+    /// Whether the talent reacts to hits on the enemy's castle. Otherwise it reacts to hits on the castle of the unit's
+    /// own side.
     /// </summary>
     [Key("EnemyCastle")] public bool EnemyCastle;
 }

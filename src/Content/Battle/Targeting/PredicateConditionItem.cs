@@ -96,7 +96,10 @@ public sealed partial class ChannelsStateCondition : ContentEntity
 
 public sealed partial class InteractorStateCondition : ContentEntity;
 
-/// <summary>Whether at least <see cref="Count"/> units pass the filter and the predicates; 0 counts as 1.</summary>
+/// <summary>
+/// Whether at least <see cref="Count"/> units pass the filter and the predicates. If the count is 0, one unit is
+/// enough.
+/// </summary>
 public sealed partial class HasUnitsCondition : ContentEntity
 {
     public TargetFilters Filter;

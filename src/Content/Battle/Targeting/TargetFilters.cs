@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle.Targeting;
 
-/// <summary>Selects the units that may be targets. Without a tag, all units may be.</summary>
+/// <summary>Selects the units that can become targets. Without a tag, all units can.</summary>
 public sealed partial class TargetFilters : ContentEntity
 {
     [Union("TargetFilter"), Inline]
@@ -20,7 +20,7 @@ public sealed partial class TargetFilters : ContentEntity
 
     public sealed partial class AllTargetFilterInfo : ContentEntity;
 
-    /// <summary>Selects the units on these cells of the whole grid.</summary>
+    /// <summary>Selects the units on certain cells, which are counted over the whole grid.</summary>
     public sealed partial class CellsTargetFilterInfo : ContentEntity
     {
         [Required] public List<CoordsInfo> Cells;
@@ -36,7 +36,7 @@ public sealed partial class TargetFilters : ContentEntity
     {
         [Required] public List<int> Cols;
 
-        /// <summary>Whether only units ahead are selected.</summary>
+        /// <summary>Whether only units ahead are selected, as seen in the caster's walking direction.</summary>
         public bool Forward;
     }
 
@@ -47,7 +47,10 @@ public sealed partial class TargetFilters : ContentEntity
 
     public sealed partial class NearTargetFilter : ContentEntity
     {
-        /// <summary>Distance in rows.</summary>
+        /// <summary>
+        /// Maximum distance in rows. It is measured from where the event that triggered the talent happened, or from
+        /// the caster if there is no such place.
+        /// </summary>
         [Above(0)] public float Distance;
         public bool Forward;
     }

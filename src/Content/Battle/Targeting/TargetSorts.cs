@@ -15,10 +15,10 @@ public sealed partial class TargetSorts : ContentEntity
 
     public sealed partial class NoneTargetSort : ContentEntity;
 
-    /// <summary>Despite its name, it takes the farthest units first.</summary>
+    /// <summary>Despite its name, this order starts with the farthest units.</summary>
     public sealed partial class NearTargetSort : ContentEntity;
 
-    /// <summary>Despite its name, it takes the nearest units first.</summary>
+    /// <summary>Despite its name, this order starts with the nearest units.</summary>
     public sealed partial class FarTargetSort : ContentEntity;
 
     public sealed partial class DistanceTargetSort : ContentEntity
