@@ -28,7 +28,7 @@ public sealed class ContentCompiler
         var source = ContentSource.Read(assetsFolder, Problems);
         if (Problems.All.Exists(problem => problem.IsUnreadable))
         {
-            // Stop here, because every reference to a record of that file would be reported as wrong.
+            // Stop if a file can't be read. Otherwise every reference to one of its records would be reported as wrong.
             return false;
         }
 
@@ -54,7 +54,8 @@ public sealed class ContentCompiler
             Packed[language] = source.Templates.ToDictionary(template => template.Identifier, template => packer.Pack(template).Encode());
         }
 
-        // Rules look at whole records, so for broken ones they would only repeat earlier messages.
+        // Rules need complete records. If some are broken, the rules would only repeat the problems that are already
+        // reported.
         if (Problems.All.Count == 0)
         {
             ContentRules.Check(Load(Languages.All[0]), source, Problems);

@@ -28,7 +28,7 @@ public static class FactFiles
                 }
                 else
                 {
-                    // Other code reads this file, but it must still be valid JSON.
+                    // This file isn't a fact. Other code reads it, but it must be valid JSON, too.
                     _ = SourceReader.Read(path, File.ReadAllText(path), problems);
                 }
             }

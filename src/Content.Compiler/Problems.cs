@@ -2,7 +2,7 @@ using Kesh.Content.Compiler.Source;
 
 namespace Kesh.Content.Compiler;
 
-/// <summary>A mistake that the author has to fix. Its text has the format that builds and editors recognise.</summary>
+/// <summary>A mistake in the authored content. Its text has the format that builds and editors recognise.</summary>
 public sealed record Problem(string File, int Line, int Column, string Message)
 {
     /// <summary>Whether the file couldn't be read, so that nothing is known about its contents.</summary>
@@ -35,8 +35,8 @@ public sealed class Problems
         Add(new Problem(member.Value.File, member.Line, member.Column, message));
 
     /// <summary>
-    /// Returns what to append to a message about an unknown name: the known name that is closest to it, and a list of
-    /// all known names unless they are too many to read.
+    /// Returns the end of a message about an unknown name. It suggests the known name that is most similar, and lists
+    /// all known names if there aren't too many.
     /// </summary>
     public static string SuggestAmong(string word, IReadOnlyCollection<string> known) =>
         Suggest(word, known) + (known.Count is > 0 and <= MaxListed ? $"; there are {string.Join(", ", known)}" : "");

@@ -37,8 +37,8 @@ public sealed class AssetList
     }
 
     /// <summary>
-    /// Returns the folder for assets of this kind, and what must follow an asset's path: a file extension or a file
-    /// inside its folder.
+    /// Returns the folder for assets of this kind, and what follows the path of an asset: either a file extension or,
+    /// if the asset is a folder, the name of a file that must be in it.
     /// </summary>
     private static (string Root, string Proof) Proof(AssetKind kind) => kind switch
     {
@@ -63,8 +63,8 @@ public sealed class AssetList
     }
 
     /// <summary>
-    /// Checks that fighters have the animations that the content needs. A fight depends on their lengths, and a missing
-    /// one wouldn't be visible.
+    /// Checks that fighters have the animations that the content needs. The length of an animation affects fights, and
+    /// nobody would notice in the game that one is missing.
     /// </summary>
     private void CheckFighters(string folder, Problems problems)
     {

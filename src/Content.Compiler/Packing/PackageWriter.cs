@@ -51,7 +51,9 @@ public static class PackageWriter
         }
     }
 
-    /// <summary>Returns the template's records with one of their codes as the key instead of their names.</summary>
+    /// <summary>
+    /// Returns a copy of the template in which the key of each record is one of its codes instead of its name.
+    /// </summary>
     private static byte[] ByKey(byte[] template, string key)
     {
         var records = Amf.NewArray();

@@ -235,8 +235,8 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
     }
 
     /// <summary>
-    /// Checks that a text has the same placeholders and numbers in every language. With other placeholders, filling
-    /// them in would fail.
+    /// Checks that a text has the same placeholders and numbers in every language. If the placeholders differ, the game
+    /// can't fill them in.
     /// </summary>
     private void CheckPlaces(SourceNode node)
     {
@@ -263,7 +263,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
             problems.Add(here, $"The \"{language}\" text is the \"{Languages.All[0]}\" one: translate it");
         }
 
-        // If one language writes its numbers as words, they can't be compared.
+        // Compare the numbers only if both texts contain digits, because a language may write its numbers as words.
         var (numbers, same) = (TextPlaces.NumbersOf(first.Text), TextPlaces.NumbersOf(here.Text));
         if (numbers.Count > 0 && same.Count > 0 && !numbers.SetEquals(same))
         {

@@ -76,7 +76,8 @@ internal static class BattleRules
     }
 
     /// <summary>
-    /// Returns how many bots a difficulty needs. While a run stays at one difficulty, no bot may appear twice.
+    /// Returns how many bots each difficulty of the adventure needs, so that no bot appears twice in a run while the
+    /// difficulty stays the same.
     /// </summary>
     private static int BotsNeeded(Storage storage)
     {

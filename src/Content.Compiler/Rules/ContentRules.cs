@@ -3,8 +3,8 @@ using Kesh.Content.Compiler.Source;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Checks what declarations can't express: data whose fields are all valid, but with which the game would hang, crash
-/// or be unfair. Each file in this folder checks one part of the content.
+/// Finds content with which the game would hang, crash or be unfair, although every single field is valid. Declarations
+/// of records can't express such rules. Each file in this folder checks one part of the content.
 /// </summary>
 public static class ContentRules
 {

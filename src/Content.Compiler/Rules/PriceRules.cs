@@ -46,8 +46,8 @@ internal static class PriceRules
     }
 
     /// <summary>
-    /// Checks that a purchase doesn't return its price. Otherwise players could repeat it and gain more currency each
-    /// time.
+    /// Checks that a purchase gives back less of the currency than it costs. Otherwise players could repeat it and gain
+    /// more currency each time.
     /// </summary>
     private static void CheckReturn(Storage storage, RuleReport report, object place, Money? price, Bonuses? sold, Restrictions conditions)
     {
@@ -171,7 +171,7 @@ internal static class PriceRules
             : double.NaN;
 
     /// <summary>
-    /// Returns the bank's price for exactly this reward, in gems, or null if the bank doesn't sell it alone.
+    /// Returns the price in gems of the bank's item that contains only this reward, or null if there is no such item.
     /// </summary>
     private static double? FindPrice(Storage storage, Bonus reward) => storage.MobileBankItems.Values
         .Where(item => item.BonusBuy is { Elements: [var only] } && reward.Data switch
@@ -195,8 +195,8 @@ internal static class PriceRules
     private static double WorthOfCard(Content.Battle.CardRarity? rarity) => rarity == null ? double.NaN : Cards.GetValueOrDefault(rarity.Rarity, double.NaN);
 
     /// <summary>
-    /// Returns the rarity of the cards that players really get. If their league has none this rare, it is the next
-    /// lower one.
+    /// Returns the rarity of the cards that players of a league really get. If the league has no cards of the given
+    /// rarity, it is the next lower one.
     /// </summary>
     private static Content.Battle.CardRarity? FindRarity(Storage storage, Content.Battle.CardRarity? rarity, int league) => storage.SortedLeagues
         .Where(other => other.Ord <= league).SelectMany(static other => other.Cards).Select(id => storage.Cards.GetValueOrDefault(id)?.Rarity)

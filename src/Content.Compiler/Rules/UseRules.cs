@@ -3,8 +3,8 @@ using Kesh.Content.Records;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Finds records that no other record refers to, although players can only meet them that way. Records that players
-/// keep, such as profile pictures or the tasks of a running event, aren't checked, because they outlive what gave them.
+/// Finds records that players can never meet, because no other record refers to them. Records that players keep, such
+/// as profile pictures, aren't checked: they may stay in use when nothing gives them to players any more.
 /// </summary>
 internal static class UseRules
 {

@@ -3,10 +3,12 @@ using System.Globalization;
 namespace Kesh.Content.Compiler.Source;
 
 /// <summary>
-/// Resolves the key "like", which makes a record or an element of a list a copy of another one with changes. An object
-/// replaces only the keys that it contains. To change single elements of an inherited list, the author names their
-/// positions: { "2": { "count": 5 } }.
+/// Resolves the key "like". It makes a record or an element of a list a copy of another one, in which only the keys
+/// that the author has written are different.
 /// </summary>
+/// <remarks>
+/// To change single elements of a copied list, the author gives their positions: { "2": { "count": 5 } }.
+/// </remarks>
 internal sealed class Inheritance(Problems problems)
 {
     private const string Like = "like";
@@ -94,7 +96,7 @@ internal sealed class Inheritance(Problems problems)
 
     private SourceNode Merge(SourceNode pattern, SourceNode changes, string? ownKey = null)
     {
-        // If the tag differs, the record is of another kind and shares no keys with the inherited one.
+        // If the tags differ, the new record is of another kind than the one that it copies. It then inherits nothing.
         if (Array.Exists(Tags, tag => pattern[tag] is { } one && changes[tag] is { } other && one.Text != other.Text))
         {
             return changes;

@@ -31,8 +31,8 @@ public static class Phrases
     }
 
     /// <summary>
-    /// Derives the id from the code, not from the position in the file, because running games find records by id when
-    /// they update their content.
+    /// Derives the id from the code. The position in the file can't be the id, because it changes, and a running game
+    /// that updates its content finds the records by id.
     /// </summary>
     private static int IdOf(string code)
     {

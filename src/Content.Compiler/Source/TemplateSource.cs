@@ -86,7 +86,7 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
                 problems.Add(id, $"The id {id.Number} belongs to \"{_byId[(int)id.Number]}\" already: {free} is free");
             }
 
-            // Records with a duplicate id are added too. Otherwise every reference to them would be reported as wrong.
+            // Add records with a duplicate id, too. Otherwise every reference to them would be reported as wrong.
             _byName[name] = ((int)id.Number, record);
         }
     }

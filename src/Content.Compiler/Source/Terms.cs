@@ -9,8 +9,8 @@ public static class Terms
     public const string FileName = "terms";
 
     /// <param name="terms">
-    /// For each thing, its name in every language and, under "not", the beginnings of words that must not be used for
-    /// it.
+    /// The agreed names. Each entry has the name of one thing in every language, and under "not" the beginnings of
+    /// words that texts must not use for it.
     /// </param>
     public static void Check(SourceNode terms, IEnumerable<SourceNode?> templates, Problems problems)
     {
