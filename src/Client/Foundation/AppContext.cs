@@ -21,7 +21,7 @@ public sealed class AppContext
     public ReactiveProperty<ScreenType> TopScreen { get; } = new(ScreenType.Undefined);
 
     /// <summary>
-    /// Smoothed frame rates after each of the latest <see cref="FpsSamples"/> frames, in frames per second.
+    /// The smoothed frame rate at each of the latest <see cref="FpsSamples"/> frames, in frames per second.
     /// </summary>
     public FixedQueue<float> Fps { get; } = new(FpsSamples);
 

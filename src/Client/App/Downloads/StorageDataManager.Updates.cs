@@ -41,13 +41,13 @@ public sealed partial class StorageDataManager
     }
 
     /// <summary>
-    /// Downloads the templates that differ from those in use. It doesn't compare with the files on this device, because
-    /// an embedded server sends those same files.
+    /// Downloads the templates that differ from those in use. The files on this device aren't compared: an embedded
+    /// server sends these very files, so they would never differ.
     /// </summary>
     private async Task<List<Content.Store.FileInfo>> WhenStorageUpdated(LoadedContent content, string manifestUrl, string language, string name)
     {
-        // The version of the new files is unknown here. Without a stored version, the next start compares all files
-        // with the server's and doesn't mistake a new file for a damaged one.
+        // Drop the stored version, because the version of the new files is unknown here. Without one, the next start
+        // compares all files with the server's. Otherwise it could mistake a new file for a damaged one.
         ResetBuildTimestamp();
         await settings.Saved;
         return await Task.Run(async () =>

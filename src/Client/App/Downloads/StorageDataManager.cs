@@ -136,7 +136,8 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
                 file.FileBinary = File.ReadAllBytes(GetPath(file));
                 if (Md5Utils.GetMd5(file.FileBinary) != file.Hash)
                 {
-                    // An incomplete template can still be readable; it would only lack some records.
+                    // Compare the hash, because an incomplete template may still be readable. It would just lack some
+                    // records.
                     throw new InvalidDataException($"{file.Path} isn't what was downloaded");
                 }
             }

@@ -25,7 +25,7 @@ public sealed class EsrvController : IDisposable
     private readonly GameOptions _options;
 
     /// <summary>
-    /// Changes whenever the game drops the connection on purpose. The result of a login that was started before is then
+    /// Increases whenever the game ends the connection on purpose. If a login is running at that moment, its result is
     /// ignored.
     /// </summary>
     private int _run;
@@ -78,7 +78,7 @@ public sealed class EsrvController : IDisposable
         _esrvManager.Disconnect();
     }
 
-    /// <summary>Stops using the connection, because the player has logged in elsewhere.</summary>
+    /// <summary>Gives up the connection, because the player has continued in another running game.</summary>
     private void GiveWay()
     {
         _run++;
@@ -96,7 +96,7 @@ public sealed class EsrvController : IDisposable
                 _sessionManager.Parse(answer);
                 if (_userInfo.Id.Value > 0 && _userInfo.Id.Value != _sessionManager.Session!.Uid)
                 {
-                    // The device now belongs to another account.
+                    // The login has returned another player, so reload the game with their data.
                     Streams.Raise(SyncEvent.ReloadApp);
                     return;
                 }

@@ -44,8 +44,8 @@ public static class BattleDisplayInstaller
     }
 
     /// <summary>
-    /// Adds the controllers of the preparation. They must be bound before those that turn squads into fights, so that a
-    /// unit that the player is still dragging returns to its cell first.
+    /// Adds the controllers of the preparation. Call this before the objects that start fights are bound: if the player
+    /// is still dragging a unit, it must return to its cell before the fight begins.
     /// </summary>
     public static void BindControllers(Bindings bindings, bool isTutorial)
     {

@@ -8,7 +8,10 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.App.Scenes;
 
-/// <summary>Registers the game's scenes. Each has its own level, which an installer fills.</summary>
+/// <summary>
+/// Registers the game's scenes. Each scene has its own <see cref="Level"/>, a container of objects, which an installer
+/// fills.
+/// </summary>
 public static class GameScenes
 {
     public static void Register(SceneManager scenes, ProjectInstaller project)

@@ -54,7 +54,7 @@ public sealed class LoadingController(
     private readonly CancellationTokenSource _gone = new();
     private readonly TaskCompletionSource _agreed = new();
 
-    /// <summary>Ends when the pictures of the next scene are loaded, which happens while the game logs in.</summary>
+    /// <summary>Task that loads the pictures of the next scene while the game logs in.</summary>
     private Task _pictures = Task.CompletedTask;
 
     private string AppId => $"{Conf.TolvId}";

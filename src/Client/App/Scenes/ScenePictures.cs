@@ -24,14 +24,15 @@ public static class ScenePictures
     public static Task Load(Stage stage, string scene) => Task.WhenAll(Folders[scene].Select(stage.Art.Load));
 
     /// <summary>
-    /// Loads the pictures that home and battles share, while it isn't known yet which of them comes next.
+    /// Loads the pictures that home and battles share. This is used while it isn't known yet which of the two scenes
+    /// comes next.
     /// </summary>
     public static Task LoadShared(Stage stage) =>
         Task.WhenAll(Folders[SceneNames.Base].Intersect(Folders[SceneNames.CoreGameplay]).Select(stage.Art.Load));
 
     /// <summary>
-    /// Loads the pictures of a battle, including its battlefield. In the tutorial it doesn't wait for the units, which
-    /// take longest: the field is empty at first, and they are drawn while the player reads the instructions.
+    /// Loads the pictures of a battle, including its battlefield. In the tutorial, the task doesn't wait for the units'
+    /// pictures, which take longest. They are drawn while the player reads the instructions beside an empty field.
     /// </summary>
     public static Task LoadBattle(Stage stage, BattleContext battle)
     {

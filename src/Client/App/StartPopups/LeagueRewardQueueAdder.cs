@@ -46,8 +46,8 @@ public sealed class LeagueRewardQueueAdder(ScreenQueueController queue, UserInfo
     }
 
     /// <summary>
-    /// Marks the rewards as shown when their window opens. That isn't done earlier, because the queue may be cleared
-    /// before their turn.
+    /// Marks the rewards as shown when their window opens. Marking them when they are queued would be too early,
+    /// because the queue may be cleared before the window opens.
     /// </summary>
     private bool TryTake(List<BonusInfo> rewards)
     {

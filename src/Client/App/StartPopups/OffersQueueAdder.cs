@@ -22,7 +22,8 @@ public sealed class OffersQueueAdder(
 
         var (prefs, now) = (userInfo.PrefsData, serverTime.UtcNow);
         var next = now.AddSeconds(Math.Abs(storage.OffersSettings.DisplayCooldown));
-        // A stored time that is later than the next one comes from a wrong clock and doesn't count.
+        // An offer is skipped until its stored time. If this time is later than the cooldown allows, it was stored
+        // while the clock was wrong, so it is ignored.
         var due = userInfo.GetOrderedOffers(popupSorting: true).Find(offer =>
             offers.CanShowOffer(offer, withEvent: false)
             && !(PrefsData.TryGet(prefs.OffersDisplayResetTimeId, prefs.OffersDisplayResetTime, offer.OfferId, out var rests)

@@ -5,7 +5,7 @@ namespace Kesh.Client.App.StartPopups;
 /// <summary>Collects the popups that are due when the player comes to the home screen.</summary>
 public sealed class StartScreensController(IEnumerable<IScreenQueueAdder> installers, ScreenQueueController queueController)
 {
-    // Create them now instead of on first use, because some of them listen to events from the start.
+    // Create the objects now instead of on first use, because some of them listen to events from the start.
     private readonly IScreenQueueAdder[] _installers = [.. installers];
 
     /// <summary>Queues the popups that are due. Returns whether one of them delays the tutorial.</summary>

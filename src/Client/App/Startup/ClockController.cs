@@ -9,12 +9,13 @@ namespace Kesh.Client.App.Startup;
 
 /// <summary>
 /// Reloads the game if the server's clock jumps back, for example because the device's clock was ahead and has been
-/// corrected. Everything that waits for a time has calculated with the wrong one. A running battle is finished first.
+/// corrected. Countdowns and similar waits were calculated with the wrong time. A running battle is finished first.
 /// </summary>
 public sealed class ClockController(ServerTime serverTime) : ITickable
 {
     /// <summary>
-    /// Smaller differences are normal, because messages take time and clocks are often corrected a little.
+    /// Jumps up to this length are ignored. They are normal, because messages take time and clocks are often corrected
+    /// a little.
     /// </summary>
     private static readonly TimeSpan Tolerance = TimeSpan.FromMinutes(1);
 
@@ -38,7 +39,8 @@ public sealed class ClockController(ServerTime serverTime) : ITickable
         }
         else if (_isAnswered && !ScreenType.LoadingSplashScreen.IsOpened())
         {
-            // A battle may be starting behind the splash screen. Reloading now would count as a defeat.
+            // Wait until the splash screen is closed. A battle may be starting behind it, and reloading now would count
+            // as a defeat.
             _latest = now;
             Log.Info("#app# The clock was ahead: the game begins anew");
             Streams.Raise(SyncEvent.AppReset, Amf.NewArray());

@@ -30,7 +30,8 @@ public sealed class MainController(
     FrameLoop loop) : IInitializable, ILateTickable, IDisposable
 {
     /// <summary>
-    /// Time for which the player can leave the window during a battle without the connection being checked, in seconds.
+    /// Maximum time in seconds that the player may be away from the game's window during a battle. If they were away
+    /// longer, the connection is checked when they return.
     /// </summary>
     private const double MaxPhotonBackgroundTime = 10.0;
 

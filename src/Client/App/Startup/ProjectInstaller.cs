@@ -53,8 +53,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Startup;
 
 /// <summary>
-/// The whole game on a stage. Its objects are on three levels: those of the process are declared here, those of a login
-/// in <see cref="MainInstaller"/>, and those of a scene in <see cref="GameScenes"/>.
+/// The whole game, which is shown on a stage. Its objects are in three levels of containers: those of the process are
+/// declared here, those of a login in <see cref="MainInstaller"/>, and those of a scene in <see cref="GameScenes"/>.
 /// </summary>
 public sealed class ProjectInstaller : IDisposable
 {
@@ -114,7 +114,8 @@ public sealed class ProjectInstaller : IDisposable
     public AppContext AppContext => _process.Get<AppContext>();
 
     /// <summary>
-    /// The level above those of scenes: that of the login, or that of the process if the player isn't logged in.
+    /// The level that provides the scenes with objects. It is the login's level, or that of the process if the player
+    /// isn't logged in.
     /// </summary>
     public Level Level => _main ?? _process;
 

@@ -45,7 +45,9 @@ public sealed class SteppedGame : IDisposable
     {
     }
 
-    /// <param name="options">Settings of the game. Their clock may be controlled by others.</param>
+    /// <param name="options">
+    /// Settings of the game. They contain its clock, which <paramref name="pass"/> advances.
+    /// </param>
     /// <param name="stage">The stage that shows the game. It is disposed with the game, and so is its loop.</param>
     /// <param name="pass">Advances the clock by one frame and returns the length of the frame, in seconds.</param>
     public SteppedGame(GameOptions options, Stage stage, Func<double> pass)
@@ -83,8 +85,8 @@ public sealed class SteppedGame : IDisposable
         _server.IsAnswerDue || _requests.IsUnderWay || _content.IsLoading || Room.IsAnswerDue || (_server.IsConnected && CountTold() > _server.Heard);
 
     /// <summary>
-    /// Whether the server is known to be gone. If so, the room client tries to reconnect more often, because its pauses
-    /// are in real time and the game's time waits for them.
+    /// Whether the server is known to be gone. If so, the room client makes shorter pauses between its attempts to
+    /// reconnect, because the game's time stands still during these pauses.
     /// </summary>
     public bool IsServerGone
     {
@@ -95,8 +97,8 @@ public sealed class SteppedGame : IDisposable
         where T : notnull => Project.Level.Get<T>();
 
     /// <summary>
-    /// Runs the game until the home screen is open. Offers, the daily bonus and similar popups don't open by themselves
-    /// then.
+    /// Runs the game until the home screen is open. From then on, offers, the daily bonus and similar popups no longer
+    /// open by themselves.
     /// </summary>
     public void ComeHome()
     {

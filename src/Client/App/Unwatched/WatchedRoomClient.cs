@@ -20,13 +20,13 @@ public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
     }
 
     /// <summary>
-    /// Whether the game is joining the server or a room. If it is alone in a room, also whether one of its own messages
-    /// hasn't come back yet.
+    /// Whether the game is waiting for the rooms' server. It waits while it joins the server or a room. If it is alone
+    /// in a room, it also waits until its own messages have come back.
     /// </summary>
     public bool IsAnswerDue => IsConnected && (_isEntering || (IsAlone && _sent > 0 && !_isSceneLoading));
 
     /// <summary>
-    /// Whether the game believes that another client is the master. It still receives the master's messages.
+    /// Whether the game treats another client as the master. It still receives the messages for the master.
     /// </summary>
     public bool ActsAsGuest { get; set; }
 
@@ -144,7 +144,7 @@ public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
         _isSceneLoading = true;
     }
 
-    // While a scene is loading, messages are held back until it is ready.
+    // The room client holds messages back while a scene is loading. So if one arrives, the scene is ready.
     void IRoomEvents.OnEvent(RoomMessage message)
     {
         Hear();
@@ -154,7 +154,8 @@ public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
     private void Count() => _sent += IsAlone ? 1 : 0;
 
     /// <summary>
-    /// Called for each message, including those that weren't counted because other players were in the room.
+    /// Called for each received message. Messages that were sent while other players were in the room weren't counted,
+    /// so the number must not fall below 0.
     /// </summary>
     private void Hear() => _sent = Math.Max(0, _sent - 1);
 }

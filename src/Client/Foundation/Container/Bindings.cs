@@ -6,18 +6,22 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Foundation.Container;
 
-/// <summary>
-/// Declares the objects of a <see cref="Level"/>. Constructors can ask for a class, one of its bases or interfaces, all
-/// objects of a type (<c>IEnumerable&lt;T&gt;</c>, in the order of the bindings) or a factory
-/// (<c>Func&lt;…, T&gt;</c>). Objects with an id are only found by that id: <c>[KeyFilter("PlayerDeck")]</c>.
-/// </summary>
+/// <summary>Declares the objects of a <see cref="Level"/>.</summary>
+/// <remarks>
+/// The constructor of an object can ask for a class, or for one of its base classes or interfaces.
+/// <c>IEnumerable&lt;T&gt;</c> stands for all objects of a type, in the order in which they were declared, and
+/// <c>Func&lt;…, T&gt;</c> for a factory. An object with an id is only found by that id:
+/// <c>[KeyFilter("PlayerDeck")]</c>.
+/// </remarks>
 public sealed class Bindings
 {
     private readonly ContainerBuilder _builder;
 
     internal Bindings(ContainerBuilder builder) => _builder = builder;
 
-    /// <summary>Objects that the level initializes, ticks and disposes, in the order of the bindings.</summary>
+    /// <summary>
+    /// The objects that the level initializes, ticks and disposes, in the order in which they were declared.
+    /// </summary>
     internal List<Bound> Singles { get; } = [];
 
     /// <param name="id">Distinguishes several objects of the same class; null if there is only one.</param>

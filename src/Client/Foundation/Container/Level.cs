@@ -93,7 +93,8 @@ public sealed class Level : IDisposable
     /// <summary>Creates a component with the services that its constructor asks for.</summary>
     public Component Create(Type component)
     {
-        // The container would compile code for each type, which takes longer than most windows need to open.
+        // Call the constructor directly. The container would compile code for each type, which takes longer than most
+        // windows need to open.
         if (component.GetConstructors() is [var constructor] && constructor.GetParameters() is var parameters
             && !Array.Exists(parameters, static parameter => parameter.IsDefined(typeof(ParameterFilterAttribute), true)))
         {

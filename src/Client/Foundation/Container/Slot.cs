@@ -1,8 +1,8 @@
 namespace Kesh.Client.Foundation.Container;
 
 /// <summary>
-/// Holds an object that is replaced while its level lives on, such as the content. Ask for the object itself to get the
-/// current one, or for the slot to follow changes.
+/// Holds an object that can be replaced while its level exists, such as the content. A constructor that asks for the
+/// object itself gets the current one. A constructor that asks for the slot can follow changes.
 /// </summary>
 public sealed class Slot<T>
     where T : class

@@ -21,6 +21,8 @@ public readonly record struct ProcessInfo(
 
     public int TargetRenderedFrames => (int)(RealtimeDuration * TargetFrameRate);
 
-    /// <summary>Number of frames that are missing for 60 frames per second; negative if there were more.</summary>
+    /// <summary>
+    /// Number of frames by which the phase has fallen short of 60 frames per second; negative if there were more.
+    /// </summary>
     public int MissedFrames => TargetRenderedFrames - TotalRenderedFrames;
 }

@@ -4,8 +4,8 @@ using R3;
 namespace Kesh.Client.Foundation.Debugging;
 
 /// <summary>
-/// Switches for testing, which are all off when the program starts. The developers' terminal sets them, some with
-/// commands of their own and any with <c>tweak NAME VALUE</c>.
+/// Switches for testing, which are all off when the program starts. In the developers' terminal,
+/// <c>tweak NAME VALUE</c> sets any of them. Some have a command of their own, too.
 /// </summary>
 public sealed class Tweaks
 {
@@ -32,7 +32,10 @@ public sealed class Tweaks
     /// <summary>Whether bots log each unit that they place.</summary>
     public bool EnableAdvansedBotLogs { get; set; }
 
-    /// <summary>Whether the next two values replace those of the game's settings.</summary>
+    /// <summary>
+    /// Whether <see cref="OverrideBattleBoostFactor"/> and <see cref="OverrideBattleBoostTimer"/> replace the values of
+    /// the game's settings.
+    /// </summary>
     public bool OverrideBattleBoost { get; set; }
 
     public float OverrideBattleBoostFactor { get; set; }

@@ -5,8 +5,8 @@ using R3;
 namespace Kesh.Client.Foundation.Debugging;
 
 /// <summary>
-/// Named values for developers, such as the window on top. They are sent through the log, so that everything that reads
-/// the log gets them too. A second line marks such an entry as a watched value.
+/// Named values for developers, such as the window on top. Each new value is written to the log, and this class reads
+/// it from there. A second line in the log entry marks it as a watched value.
 /// </summary>
 public static class WatchValues
 {

@@ -12,7 +12,7 @@ public sealed class Auth(GameOptions options, DB facts)
 
     public string Country { get; set; } = "";
 
-    /// <summary>Start of the address of every content file.</summary>
+    /// <summary>The first part of the address of every content file.</summary>
     public string ContentUrl { get; set; } = "";
 
     /// <summary>

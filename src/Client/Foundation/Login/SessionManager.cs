@@ -3,7 +3,10 @@ using Kesh.Net.Login;
 
 namespace Kesh.Client.Foundation.Login;
 
-/// <summary>Keeps the response to the latest login and passes its contents on.</summary>
+/// <summary>
+/// Keeps the response to the latest login. Passes its addresses to <see cref="Auth"/> and its time to
+/// <see cref="ServerTime"/>.
+/// </summary>
 public sealed class SessionManager(Auth auth, ServerTime serverTime)
 {
     /// <summary>The response to the latest login; null before the first one.</summary>

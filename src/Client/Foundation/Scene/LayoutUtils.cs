@@ -21,7 +21,7 @@ public static class LayoutUtils
     public static void SetMaskSize(this RectMask mask, float originalWidth, float value) =>
         mask.Insets = mask.Insets with { Z = originalWidth - (originalWidth * value), W = 0f };
 
-    /// <summary>Makes all layout groups from this node down run before the next drawing.</summary>
+    /// <summary>Makes the layout groups in this node and below it run again before the next drawing.</summary>
     public static void MarkLayoutForRebuild(this Node node)
     {
         foreach (var group in GroupsOf(node))
@@ -30,7 +30,7 @@ public static class LayoutUtils
         }
     }
 
-    /// <summary>Runs all layout groups from this node down now.</summary>
+    /// <summary>Runs the layout groups in this node and below it at once.</summary>
     public static void ForceRebuildLayout(this Node node)
     {
         foreach (var group in GroupsOf(node))

@@ -15,7 +15,9 @@ public static class NodeUtils
         node.LocalRotation = 0f;
     }
 
-    /// <summary>Returns the nodes that have the tag, from this node down. Parents come before their children.</summary>
+    /// <summary>
+    /// Searches this node and all nodes below it for the tag. In the result, parents come before their children.
+    /// </summary>
     public static List<Node> FindChildrenByTag(this Node parent, string tag, bool includeInactive = true)
     {
         var found = new List<Node>();
@@ -57,7 +59,7 @@ public static class NodeUtils
         }
     }
 
-    /// <summary>Removes all components except those that draw the node and its rectangle.</summary>
+    /// <summary>Removes all components except the node's rectangle and those that draw something.</summary>
     public static void DestroyAllComponents(this Node node)
     {
         for (var i = node.Components.Count - 1; i >= 0; i--)

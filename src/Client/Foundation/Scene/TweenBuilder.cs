@@ -4,8 +4,8 @@ using Kesh.Engine.Tweens;
 namespace Kesh.Client.Foundation.Scene;
 
 /// <summary>
-/// Describes tweens as values. Set the getter and setter once, and use copies with different end values and durations
-/// as the steps of a sequence.
+/// Describes tweens, which are changes of a value over time. Set the getter and setter once, and use copies with
+/// different end values and durations as the steps of a sequence.
 /// </summary>
 public static class TweenBuilder
 {
