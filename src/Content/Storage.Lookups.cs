@@ -44,7 +44,7 @@ public sealed partial class Storage : IPhrases
     }
 
     /// <summary>
-    /// Returns the league for this rating. Above the highest league's limit, it is still the highest league.
+    /// Returns the league for this rating. If the rating is above all leagues, it returns the highest one.
     /// </summary>
     public Leagues? FindLeagueByRating(int rating)
     {

@@ -3,8 +3,8 @@ using Kesh.Content;
 namespace Kesh.Client.Foundation;
 
 /// <summary>
-/// A service of the process that needs the content. Services of a login or a scene get it through the constructor
-/// instead.
+/// A service that needs the content and exists as long as the process. Services of a login or a scene get the content
+/// through the constructor instead.
 /// </summary>
 public interface IStorageUser
 {

@@ -15,7 +15,7 @@ internal static class FormulaRules
 
     public static void Check(Storage storage, RuleReport report)
     {
-        // Each step of a calculation is logged, which is only useful in the game.
+        // Silence the log. It gets a line for each step of a calculation, which is only useful in the game.
         using var silence = Log.AddSink(static (_, _) => { });
         foreach (var talent in storage.CardTalents.Values)
         {

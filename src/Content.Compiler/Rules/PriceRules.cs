@@ -106,7 +106,7 @@ internal static class PriceRules
     private static Offers? FindChain(Storage storage, Offers step) =>
         storage.Offers.Values.FirstOrDefault(offer => offer.TypeAsChain?.List.Contains(step.Id) == true);
 
-    /// <summary>Returns the number of the lowest league whose players can buy this.</summary>
+    /// <summary>Returns the number of the lowest league whose players meet the conditions.</summary>
     private static int FindLeague(Restrictions conditions) => Math.Max(1, conditions.Data.SelectMany(static restriction => restriction.Data.Conditions)
         .Select(static condition => condition.ConditionIsLeague ? condition.ConditionAsLeague!.Min : 0).DefaultIfEmpty().Max());
 

@@ -38,7 +38,8 @@ internal static class QuestRules
 
         void Says(string text, SourceNode? goal, object record)
         {
-            // A task that only has to be done once can contain another number, such as "Win 3 duels in a row".
+            // Don't check the text of a task that only has to be done once. Its number may mean something else, as in
+            // "Win 3 duels in a row".
             var numbers = TextPlaces.NumbersOf(text);
             report.That(numbers.Count == 0 || goal is not { Number: > 1 } || numbers.Contains(goal.Describe()), record,
                 $"\"{text}\" doesn't say how much is to be done: {goal?.Describe()}");

@@ -6,7 +6,7 @@ public sealed partial class Communities : ContentEntity
     [Asset(AssetKind.Picture)] public string IconPath;
     [ByCode(nameof(Phrases.Code))] public partial Phrases? Phrase { get; }
 
-    /// <summary>Reward for the first visit.</summary>
+    /// <summary>Reward for a player's first visit to the community.</summary>
     public partial Bonuses? BonusId { get; }
 
     /// <summary>Languages whose players see the community.</summary>

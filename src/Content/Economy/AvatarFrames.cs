@@ -7,7 +7,7 @@ public sealed partial class AvatarFrames : ContentEntity, IAvatarPart
     [Localized] public string Description;
     public int Ord;
 
-    /// <summary>Whether every player owns the frame. The first one of these is the default.</summary>
+    /// <summary>Whether every player owns the frame. The first frame that every player owns is the default.</summary>
     public bool IsBase;
     [Asset(AssetKind.Picture), Required] public string Path;
 

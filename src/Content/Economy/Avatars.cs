@@ -7,7 +7,9 @@ public sealed partial class Avatars : ContentEntity, IAvatarPart
     [Localized] public string Description;
     public int Ord;
 
-    /// <summary>Whether every player owns the picture. The first one of these is the default.</summary>
+    /// <summary>
+    /// Whether every player owns the picture. The first picture that every player owns is the default.
+    /// </summary>
     public bool IsBase;
     [Asset(AssetKind.Picture), Required] public string Path;
 

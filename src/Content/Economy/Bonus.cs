@@ -96,7 +96,7 @@ public sealed partial class Bonus : ContentEntity
         public partial Leagues? LeagueId { get; }
     }
 
-    /// <summary>Changes one of the player's counters.</summary>
+    /// <summary>A reward that changes one of the player's counters.</summary>
     public sealed partial class BonusSkill : ContentEntity
     {
         [ByCode(nameof(Economy.Skill.Code)), Required] public partial Skill? Skill { get; }

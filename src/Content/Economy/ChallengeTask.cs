@@ -6,7 +6,7 @@ public sealed partial class ChallengeTask : ContentEntity
 {
     [Asset(AssetKind.Picture), Required] public string Icon;
 
-    /// <summary>Whether doing it once is enough, whatever the stage says.</summary>
+    /// <summary>Whether the player has to do this only once, even if the stage gives a higher number.</summary>
     public bool IsTrigger;
     public bool DontShowInFightResult;
     [Required] public TargetQuests Target;

@@ -7,7 +7,7 @@ public sealed partial class Emoji : ContentEntity, IGridCell
     [Localized] public string Description;
     [Asset(AssetKind.Skeleton), Required] public string Path;
 
-    /// <summary>What the opponent sees; empty if it is the same as <see cref="Path"/>.</summary>
+    /// <summary>The picture that the opponent sees; empty if it is the same as <see cref="Path"/>.</summary>
     [Asset(AssetKind.Skeleton)] public string PathForEnemy;
     public bool Basic;
     public int Ord;

@@ -28,7 +28,7 @@ public sealed partial class ExternalStores : ContentEntity
 
         public sealed partial class ExternalStore : ContentEntity
         {
-            /// <summary>The store's name for the product.</summary>
+            /// <summary>The name that the store uses for the product.</summary>
             [Required] public string RateId;
             [ByCode(nameof(Platforms.Code)), Required] public partial Platforms? Platform { get; }
 

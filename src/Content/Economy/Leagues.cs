@@ -9,7 +9,7 @@ public sealed partial class Leagues : ContentEntity
     /// <summary>The highest rating that belongs to the league.</summary>
     [AtLeast(1)] public int Rating;
 
-    /// <summary>Number of the league, from 1.</summary>
+    /// <summary>Position of the league on the ladder. The lowest league is 1.</summary>
     [AtLeast(1)] public int Ord;
     [Required] public WinRewardData WinReward;
     [Required] public DefeatRewardData DefeatReward;

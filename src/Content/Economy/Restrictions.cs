@@ -1,6 +1,8 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>Decides which players something is for. They must meet all restrictions.</summary>
+/// <summary>
+/// Restrictions that decide which players get something, such as an offer. A player must meet all of them.
+/// </summary>
 public sealed partial class Restrictions : ContentEntity
 {
     [Inline] public List<RestrictionType> Data;

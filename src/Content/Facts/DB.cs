@@ -31,7 +31,7 @@ public sealed class DB
     /// <summary>
     /// Reads all facts of a folder, in the order of the file names. Files of unknown kinds are ignored.
     /// </summary>
-    /// <param name="kinds">Further classes of facts to read.</param>
+    /// <param name="kinds">Classes of facts to read in addition to those that this class knows.</param>
     public static DB Load(string folder, params ReadOnlySpan<Type> kinds)
     {
         var db = new DB();

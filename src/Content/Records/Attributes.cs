@@ -1,7 +1,8 @@
 namespace Kesh.Content.Records;
 
 /// <summary>
-/// Marks the record class of a template with many records by id. The number is the template's place in the store.
+/// Marks a record class whose template contains many records, each with its own id. The number is the template's place
+/// in the store.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class DictionaryTemplateAttribute(int number, string identifier, string accessor, string caption) : Attribute
@@ -16,7 +17,7 @@ public sealed class DictionaryTemplateAttribute(int number, string identifier, s
 }
 
 /// <summary>
-/// Marks the record class of a template that is a single record. The store's accessor has the same name as the class.
+/// Marks a record class whose template is a single record. The store's accessor has the same name as the class.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class SettingsTemplateAttribute(int number, string identifier) : Attribute
@@ -37,7 +38,7 @@ public sealed class TitledAttribute : Attribute;
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Field)]
 public sealed class LocalizedAttribute : Attribute;
 
-/// <summary>Makes a nested record read "id". Records of templates always do.</summary>
+/// <summary>Makes a nested record read "id". A template's own records read it even without this attribute.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class IdentifiedAttribute : Attribute;
 

@@ -18,7 +18,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.App.Scenes;
 
 /// <summary>
-/// Objects that show a battle and react to touches, except its windows. Battles that aren't shown don't have them.
+/// Objects that show a battle and react to touches, except for the battle's windows. If a battle isn't shown, it
+/// doesn't have these objects.
 /// </summary>
 public static class BattleDisplayInstaller
 {

@@ -25,8 +25,8 @@ using R3;
 namespace Kesh.Client.App.Scenes;
 
 /// <summary>
-/// Leads from the start or a reload to the home scene: agreement, device, login, content and game server. If a step
-/// fails, the player sees a message.
+/// Takes the game from its start, or from a reload, to the home screen. The steps are the agreement, the device, the
+/// login, the content and the game server. If a step fails, the player sees a message.
 /// </summary>
 public sealed class LoadingController(
     TolvManager tolvManager,

@@ -62,13 +62,17 @@ public sealed class UnwatchedGame : IDisposable
         _game.Dispose();
     }
 
-    /// <summary>Gives the player a bot's cards, castle and rating. The server doesn't know about this.</summary>
+    /// <summary>
+    /// Gives the player a bot's cards and castle, and a rating that depends on the bot's league. The server doesn't
+    /// know about this.
+    /// </summary>
     private void Borrow(Bot bot)
     {
         User.BotId.Value = bot.Id;
         User.CastleLevel.Value = bot.CastleLevel;
 
-        // The rating of the bot's league, because castles and rounds depend on it.
+        // Set the rating, because castles and rounds depend on it. It is 1 above the highest rating of the bot's
+        // league.
         if (Storage.SortedLeagues.FirstOrDefault(league => league.Bots.Exists(entry => entry.Bot == bot)) is { } league)
         {
             User.Rating.Value = User.RatingMax.Value = league.Rating + 1;

@@ -6,7 +6,9 @@ namespace Kesh.Client.Foundation.Debugging;
 /// <summary>
 /// Measures one phase of the game, such as loading a scene. Its results are up to date whenever they are read.
 /// </summary>
-/// <param name="Number">How often this phase has started since the program did, including this time.</param>
+/// <param name="Number">
+/// Number of times that this phase has started since the start of the program, this time included.
+/// </param>
 /// <param name="RenderedFrameCount">Number of displayed frames when the phase started.</param>
 /// <param name="RealtimeStartProcessTime">Real time when the phase started, in seconds.</param>
 public readonly record struct ProcessInfo(

@@ -75,7 +75,9 @@ public sealed class Tweaks
     /// <summary>Whether the game always searches for a real opponent, even if the settings ask for a bot.</summary>
     public bool ForceMatchRealPlayer { get; set; }
 
-    /// <summary>Whether the pings of the regions aren't measured. Read only when a login starts.</summary>
+    /// <summary>
+    /// Whether the game doesn't measure the pings of the regions. A change takes effect at the next login.
+    /// </summary>
     public ReactiveProperty<bool> DisableRegionPinger { get; } = new(false);
 
     /// <summary>Whether rewarded videos fail.</summary>

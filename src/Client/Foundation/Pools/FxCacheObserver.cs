@@ -65,7 +65,7 @@ public sealed class FxCacheObserver : Component, ILateUpdated
 
         foreach (var skeleton in _skeletons)
         {
-            // LateUpdate starts the loop afterwards.
+            // If there is no appearing animation, start the loop at once. Otherwise LateUpdate starts it afterwards.
             if (!skeleton.Play(AppearClip, loop: false))
             {
                 skeleton.PlayLoop(LoopClip);

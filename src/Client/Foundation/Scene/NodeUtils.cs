@@ -93,7 +93,7 @@ public static class NodeUtils
 
     public static float DistanceTo(this Vector2 a, Node b) => a.DistanceTo(b.WorldPosition);
 
-    /// <summary>Whether the distance is at most the given one.</summary>
+    /// <summary>Whether the nodes are at most this distance apart.</summary>
     public static bool Within(this Node a, Node target, float distance) =>
         a.WorldPosition.Within(target.WorldPosition, distance);
 
