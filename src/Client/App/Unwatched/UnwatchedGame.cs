@@ -63,19 +63,18 @@ public sealed class UnwatchedGame : IDisposable
     }
 
     /// <summary>
-    /// Gives the player a bot's cards and castle, and a rating that depends on the bot's league. The server doesn't
-    /// know about this.
+    /// Gives the player a bot's cards and castle, and takes them to the lowest league in which the bot fights. The
+    /// server doesn't know about this.
     /// </summary>
     private void Borrow(Bot bot)
     {
         User.BotId.Value = bot.Id;
         User.CastleLevel.Value = bot.CastleLevel;
 
-        // Set the rating, because castles and rounds depend on it. It is 1 above the highest rating of the bot's
-        // league.
+        // Castles and rounds depend on the league.
         if (Storage.SortedLeagues.FirstOrDefault(league => league.Bots.Exists(entry => entry.Bot == bot)) is { } league)
         {
-            User.Rating.Value = User.RatingMax.Value = league.Rating + 1;
+            User.Rating.Value = User.RatingMax.Value = league.GetRatingToAchieve();
         }
 
         User.Deck.Cards.Clear();
