@@ -18,7 +18,7 @@ public sealed class ButtonAnimation : Component, IPressed
     /// <summary>The element to scale. By default, this is the button itself.</summary>
     public Node? Target { get; set; }
 
-    /// <summary>Picture that replaces the button's own one while it is pressed.</summary>
+    /// <summary>Picture that the button shows while it is pressed.</summary>
     public Sprite? PressedPicture { get; set; }
 
     public float DownMinPoint { get; set; } = 0.95f;

@@ -6,12 +6,12 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Feedback;
 
-/// <summary>The click sound that a view's file gives to the controls of a role.</summary>
+/// <summary>The click sound of all controls with the same role, as set in the view's file.</summary>
 public sealed record ButtonSoundReference<TRole>(TRole Role, AssetLink<SoundActionChainConfig> ClickSound);
 
 /// <summary>
-/// Plays a sound when the player uses a control of its node's view. It is the sound of the control's role, or else the
-/// common click sound.
+/// Plays a click sound when the player uses a control of the view on this node. Each role can have a sound of its own;
+/// the other controls use the common one.
 /// </summary>
 public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
     where TRole : struct, Enum
@@ -57,8 +57,8 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
     }
 
     /// <summary>
-    /// The sound that code has set for the role, or else the one from the view's file; null if there is none or it
-    /// can't be loaded.
+    /// Finds the role's sound. A sound that code has set takes precedence over the one from the view's file. Returns
+    /// null if there is neither or if the sound can't be loaded.
     /// </summary>
     protected SoundActionChainConfig? FindSound(TRole role, out bool isAuthored)
     {
@@ -80,7 +80,9 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
         return null;
     }
 
-    /// <summary>Makes the view's controls play their sounds, for as long as they exist.</summary>
+    /// <summary>
+    /// Subscribes to the view's controls, so that they play their sounds. Called only once for each view.
+    /// </summary>
     protected abstract void Listen(ReferenceView view);
 
     protected override void OnEnable()
@@ -90,7 +92,7 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
             _ = entry.ClickSound.Asset;
         }
 
-        // Only once, because cells of lists are enabled again and again.
+        // Subscribe only once, because this method runs again whenever a list reuses the cell.
         if (!_isListening && Node.Get<ReferenceView>() is { } view)
         {
             _isListening = true;

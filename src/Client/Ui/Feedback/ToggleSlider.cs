@@ -6,8 +6,9 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Feedback;
 
 /// <summary>
-/// A switch that shows its value with states of its own view. It slides to <see cref="StateRole.Active"/> or
-/// <see cref="StateRole.Inactive"/>, and jumps to <see cref="StateRole.Unlocked"/> or <see cref="StateRole.Locked"/>.
+/// A switch that slides when the player clicks it, and jumps when a key or code changes it. Its view needs the states
+/// <see cref="StateRole.Active"/> and <see cref="StateRole.Inactive"/> for sliding, and
+/// <see cref="StateRole.Unlocked"/> and <see cref="StateRole.Locked"/> for jumping.
 /// </summary>
 public sealed class ToggleSlider : Toggle
 {
@@ -37,7 +38,7 @@ public sealed class ToggleSlider : Toggle
         base.SetIsOnWithoutNotify(value);
     }
 
-    /// <summary>Changes the value without an animation, because a key was pressed.</summary>
+    /// <summary>Called when the player flips the switch with a key. Changes the value without an animation.</summary>
     public void Submit()
     {
         SetToggleState(!IsOn, animate: false, notify: true);

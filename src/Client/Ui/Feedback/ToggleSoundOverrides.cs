@@ -6,8 +6,8 @@ using R3;
 namespace Kesh.Client.Ui.Feedback;
 
 /// <summary>
-/// Plays the sounds of a view's toggles when they have stopped moving. If a sound can't be loaded, it plays the common
-/// click.
+/// Plays the sounds of a view's toggles when they have stopped moving. The common click sound replaces a sound that
+/// can't be loaded.
 /// </summary>
 public sealed class ToggleSoundOverrides(SoundSettings? settings) : ClickSounds<ToggleRole>(settings)
 {

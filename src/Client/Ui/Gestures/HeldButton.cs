@@ -15,7 +15,9 @@ public sealed class HeldButton : Component
 
     private int _holds;
 
-    /// <summary>Ignores clicks for half a second again, because the button now does something else.</summary>
+    /// <summary>
+    /// Makes the button ignore clicks for another half second. Call this when the button gets a new purpose.
+    /// </summary>
     public void Hold() => HoldOnce().Forget("#ui# A button that has just come");
 
     protected override void OnAttached() => Node.GetOrAdd<AlphaGroup>();

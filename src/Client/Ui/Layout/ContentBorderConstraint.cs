@@ -5,8 +5,8 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Layout;
 
 /// <summary>
-/// Keeps each given edge of a UI element at a fixed distance from the opposite edge of its parent. The element must be
-/// anchored to the parent's middle.
+/// Keeps edges of a UI element at fixed distances from the opposite edges of its parent, for example the element's left
+/// edge 10 units from the parent's right edge. The element must be anchored to the parent's middle.
 /// </summary>
 public sealed class ContentBorderConstraint : Component
 {

@@ -5,16 +5,17 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Layout;
 
 /// <summary>
-/// Makes a UI element fill its parent, and enlarges it where its content would be too small to read, as in low, wide
-/// windows.
+/// Makes a UI element fill its parent, and enlarges the element if its content would be too small to read, for example
+/// in a low, wide window.
 /// </summary>
 /// <remarks>
-/// In large windows it keeps growing, so that they aren't half empty, unless <see cref="Grows"/> is false. It never
-/// grows so much that the content lacks room. A <see cref="Box"/> that is too large for the window shrinks.
+/// In large windows, the content grows even further, so that they aren't half empty. <see cref="Grows"/> turns this
+/// off. The content is never enlarged beyond the available space. If a <see cref="Box"/> is too large for the window,
+/// it is shrunk.
 /// </remarks>
 public sealed class Readable : Component
 {
-    /// <summary>Room around the box for its title and for buttons at its corners, in units.</summary>
+    /// <summary>Space around <see cref="Box"/> for its title and for buttons at its corners, in units.</summary>
     private static readonly Vector2 Margin = new(60f, 150f);
 
     private Stage? _stage;
@@ -23,19 +24,20 @@ public sealed class Readable : Component
     private bool _isFitting;
 
     /// <summary>
-    /// Minimum size of the content in wide windows, in units. In other windows the content is at least as large as the
+    /// Space that the content needs in wide windows, in units. In other windows, it needs at least the size of the
     /// reference canvas.
     /// </summary>
     public Vector2 Least { get; set; } = Canvas.DefaultReference;
 
     /// <summary>
-    /// Whether the content grows in large windows. If not, it is enlarged only until it is readable, so that it covers
-    /// less.
+    /// Whether the content is enlarged to fill large windows. If not, it is enlarged only until it is readable, so that
+    /// it covers less of the window.
     /// </summary>
     public bool Grows { get; set; } = true;
 
     /// <summary>
-    /// The element that must fit, instead of the minimum size. Use it if the size depends on the content.
+    /// The element that must fit into the window; null to use <see cref="Least"/> instead. Set it if the element's size
+    /// depends on its content.
     /// </summary>
     public UiRect? Box
     {
@@ -53,7 +55,8 @@ public sealed class Readable : Component
         _stage = Stage;
         _stage.Resized += Fit;
 
-        // The stage may report the new window size before the parent has changed its size.
+        // Listen to the parent, too, because the stage may report the new window size before the parent has changed its
+        // size.
         _parent = Node.Parent?.Rect;
         _parent?.SizeChanged += Fit;
         Fit();
@@ -74,7 +77,7 @@ public sealed class Readable : Component
 
         var least = WindowShape.IsWide(Stage.Size) ? Least : Vector2.Max(Least, Canvas.DefaultReference);
 
-        // The box may be beside the middle, and then it has less room on that side.
+        // A box that isn't in the middle has less space on one side.
         var needed = _box == null ? least : _box.Size + Margin + (2f * Vector2.Abs(_box.AnchoredPosition));
         var fitting = room / Vector2.Max(needed, Vector2.One);
         var readable = Canvas.ReadableScale * Stage.PixelsPerPoint;
@@ -83,11 +86,12 @@ public sealed class Readable : Component
         var scale = Math.Max(1f, Math.Min(wanted, most));
         if (_box != null)
         {
-            // The content may need more room than there is. Then the box shrinks.
+            // If the box needs more space than there is, shrink it.
             scale = Math.Min(scale, most);
         }
 
-        // The size of the box may depend on this element. Without the flag, the two would update each other endlessly.
+        // Ignore size changes that this causes. The size of the box may depend on this element, and the two would
+        // update each other endlessly.
         _isFitting = true;
         Node.LocalScale = new Vector2(scale);
         (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (Vector2.Zero, Vector2.One, At.Center);

@@ -58,7 +58,7 @@ public readonly record struct PathItem(
     };
 
     /// <summary>
-    /// The view that the step leads to; null if there is none. An unknown step stays at the same view.
+    /// Returns the view to which the step leads, or null if there is none. An unknown step returns the given view.
     /// </summary>
     public ReferenceView? Transit(ReferenceView view)
     {

@@ -6,7 +6,9 @@ namespace Kesh.Client.Ui.Links;
 
 public enum LinkType
 {
-    /// <summary>Finds the element by its screen type and role, and if necessary by the view's id and tag.</summary>
+    /// <summary>
+    /// Finds the element by its screen type and role. The selector can also ask for the view's id and tag.
+    /// </summary>
     Common,
 
     /// <summary>Finds the element by the text of a <see cref="RefLink{T}"/>.</summary>
@@ -50,7 +52,7 @@ public class ReferenceSelector<T>
 public sealed class ButtonSelector : ReferenceSelector<ButtonRole>
 {
     /// <summary>
-    /// Whether the player clicked the selected button. An id and tags count only if the selector asks for them.
+    /// Whether the player clicked the selected button. The id and tags are compared only if the selector asks for them.
     /// </summary>
     public bool Match(ClickInfo click) =>
         click.Screen == Screen

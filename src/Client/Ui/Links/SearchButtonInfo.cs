@@ -4,7 +4,9 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Client.Ui.Links;
 
-/// <summary>A button in an open window. Two are equal if their id, role and screen type are equal.</summary>
+/// <summary>
+/// A button in an open window. Two objects of this class are equal if their id, role and screen type are equal.
+/// </summary>
 public sealed class SearchButtonInfo : IEquatable<SearchButtonInfo>
 {
     public string? RefId { get; init; }

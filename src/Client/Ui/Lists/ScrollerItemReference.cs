@@ -15,11 +15,11 @@ public sealed class ScrollerItemReference : BaseReference<ScrollerItemRole>
     public required float Size { get; set; }
 
     /// <summary>
-    /// Whether each row is as long as its content. The content is filled in an additional time to measure it.
+    /// Whether each row is as long as its content. To measure a row, the list fills it once more than usual.
     /// </summary>
     public bool FitsContent { get; set; }
 
-    /// <summary>Whether a row is always alone in its line.</summary>
+    /// <summary>Whether a row fills a whole line, even if the list has several columns.</summary>
     public bool FillsLine { get; init; }
 
     internal string Identifier => _identifier ??= Role.ToString();

@@ -65,7 +65,8 @@ public sealed class ScrollerProcessor : IListSource, IDisposable
     }
 
     /// <summary>
-    /// Ends the handlers of a row that loses its cell. This must happen before the cell shows another row.
+    /// Called when a cell appears or disappears. Ends the handlers of a row that is no longer visible, before its cell
+    /// is used for another row.
     /// </summary>
     private void OnCellVisibilityChanged(ListCell cell)
     {

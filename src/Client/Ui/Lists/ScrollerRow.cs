@@ -5,7 +5,7 @@ using R3;
 
 namespace Kesh.Client.Ui.Lists;
 
-/// <summary>A row of a list. It has a cell only while it is visible.</summary>
+/// <summary>A row of a list. While the row is visible, a cell shows it.</summary>
 public class ScrollerRow(ScrollerItemReference item, float? size) : IDisposable
 {
     private CompositeDisposable? _whileVisible;
@@ -15,7 +15,7 @@ public class ScrollerRow(ScrollerItemReference item, float? size) : IDisposable
     /// <summary>The cell that shows the row; null while the row isn't visible.</summary>
     public ListCell? CellView { get; private set; }
 
-    /// <summary>The view of the cell that last showed the row.</summary>
+    /// <summary>View of the latest cell that showed the row; null if there was none yet.</summary>
     public ReferenceView? View { get; private set; }
 
     /// <summary>Subscriptions and other objects that are disposed when the row is no longer visible.</summary>

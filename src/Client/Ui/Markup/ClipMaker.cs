@@ -8,7 +8,8 @@ namespace Kesh.Client.Ui.Markup;
 internal static class ClipMaker
 {
     /// <summary>
-    /// Length of the clip's end in which only one event is allowed, in seconds. A slow frame could skip the others.
+    /// Length of the last part of a clip, in which only one event is allowed, in seconds. A slow frame could skip a
+    /// second event there.
     /// </summary>
     private const float LastMoment = 0.05f;
 
@@ -21,7 +22,9 @@ internal static class ClipMaker
         Node Find(string id) => id == "" ? view : ids.Find(id) ?? throw element.Fault($"nothing here has the id \"{id}\"");
     }
 
-    /// <summary>Checks that the clip can change its targets, so that mistakes show before the clip is played.</summary>
+    /// <summary>
+    /// Checks that the clip can change its targets. Otherwise, a mistake would be noticed only when the clip is played.
+    /// </summary>
     public static void Check(ViewBuilder builder, MarkupElement element)
     {
         foreach (var part in element.Children.Append(element))

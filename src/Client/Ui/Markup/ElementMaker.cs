@@ -133,7 +133,7 @@ internal static class ElementMaker
         {
             if (char.IsAsciiLetterUpper(name[0]))
             {
-                // This must wait because a value may refer to any element of the file.
+                // Wait until the whole file is built, because a value may refer to any of its elements.
                 builder.Later(() =>
                 {
                     var value = new AuthoredValue(builder, element, text);
@@ -260,7 +260,9 @@ internal static class ElementMaker
         }
     }
 
-    /// <summary>Number of items to show in pictures of the window. In the game, code fills the lists.</summary>
+    /// <summary>
+    /// Number of sample items that a list or container shows in a preview; 0 in the game, where code adds the items.
+    /// </summary>
     private static int TestItems(ViewBuilder builder, MarkupElement element) =>
         builder.Library.IsPreview ? (int)element.Number("test") : 0;
 
@@ -288,8 +290,8 @@ internal static class ElementMaker
     }
 
     /// <summary>
-    /// Returns the path. Rows and items are built only when they are needed, but a preview checks at once whether the
-    /// file exists.
+    /// Returns the path. In a preview, throws if the file doesn't exist. The game would notice that only when it needs
+    /// the row or item.
     /// </summary>
     private static string CheckFile(ViewBuilder builder, MarkupElement element, string path) =>
         !builder.Library.IsPreview || builder.Library.Files.Has(path) ? path : throw element.Fault($"there is no file {path}.xml");

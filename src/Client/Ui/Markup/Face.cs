@@ -58,7 +58,9 @@ internal static class Face
         }
     }
 
-    /// <summary>The component that colours the graphic by roles. It is added if there is none yet.</summary>
+    /// <summary>
+    /// Returns the component that gives the graphic a colour of the palette. Adds the component if there is none yet.
+    /// </summary>
     public static PaletteColor PaletteColorOf(ViewBuilder builder, Graphic graphic)
     {
         if (graphic.Node.Get<PaletteColor>() is { } known)

@@ -2,7 +2,10 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>The nodes of a file by id. Files that it uses have scopes of their own inside.</summary>
+/// <summary>
+/// Finds the nodes of one file by their ids. If the file uses other files, each of them has its own scope inside this
+/// one.
+/// </summary>
 internal sealed class IdScope
 {
     private readonly Dictionary<string, (Node Node, IdScope? Inner)> _known = [];

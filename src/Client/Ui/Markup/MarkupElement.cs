@@ -11,7 +11,10 @@ public sealed class MarkupElement(
     string name, string file, int line, KeyValuePair<string, string>[] attributes, MarkupElement[] children,
     MarkupElement? use = null)
 {
-    /// <summary>If an enumeration has more members than this, error messages don't list them.</summary>
+    /// <summary>
+    /// Maximum number of members of an enumeration that an error message lists. If there are more, the message lists
+    /// none.
+    /// </summary>
     private const int MaxNamed = 12;
 
     public string Name => name;
@@ -52,7 +55,10 @@ public sealed class MarkupElement(
 
     public float[]? Numbers(string attribute) => this[attribute] is { } text ? ReadNumbers(text) : null;
 
-    /// <summary>The member of the enumeration that the attribute names.</summary>
+    /// <summary>
+    /// Reads the attribute as a member of an enumeration. Returns <paramref name="otherwise"/> if the attribute is
+    /// missing.
+    /// </summary>
     public T Member<T>(string attribute, T otherwise = default)
         where T : struct, Enum => this[attribute] is { } text ? ReadMember<T>(text) : otherwise;
 
@@ -89,8 +95,8 @@ public sealed class MarkupElement(
     };
 
     /// <summary>
-    /// Reads distances as left, top, right and bottom. A single number is used for all; of two, the first is for left
-    /// and right.
+    /// Reads the distances for left, top, right and bottom. One number applies to all four. With two numbers, the first
+    /// applies to left and right, the second to top and bottom.
     /// </summary>
     public Vector4 ReadEdges(string text) => ReadNumbers(text) switch
     {
@@ -126,8 +132,8 @@ public sealed class MarkupElement(
     public static string[] Words(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
     /// <summary>
-    /// Creates an error. If the element comes from a file that another one uses, the message begins with the place
-    /// where it is used.
+    /// Creates an error with the element's file and line. If another file uses this file, the message begins with the
+    /// place in that other file.
     /// </summary>
     public MarkupException Fault(string problem) =>
         use?.Fault($"in {file}:{line}: {problem}") ?? new MarkupException(file, line, problem);

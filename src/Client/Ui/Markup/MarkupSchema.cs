@@ -52,8 +52,8 @@ internal static class MarkupSchema
     }.ToDictionary(type => type.Name);
 
     /// <summary>
-    /// Entries by element name. Elements inside a state, tween or clip are under "state/…" and so on, because several
-    /// elements share a name.
+    /// Entries by element name. Names of elements inside a state, tween or clip begin with the parent's name, as in
+    /// "state/image", because other elements have the same names.
     /// </summary>
     private static readonly Dictionary<string, Entry> Entries = new Entry[]
     {
@@ -172,7 +172,8 @@ internal static class MarkupSchema
             return;
         }
 
-        // The parent isn't known yet. This is no problem, because elements with children have only one entry.
+        // Find the entry by name alone, because the element's parent isn't known here. Elements that can have children
+        // have only one entry.
         if (!Entries.TryGetValue(element.Name, out var entry))
         {
             throw element.Fault($"there is no element <{element.Name}>");
@@ -191,7 +192,10 @@ internal static class MarkupSchema
         }
     }
 
-    /// <summary>Checks an element that was combined from a file and the place where it is used.</summary>
+    /// <summary>
+    /// Checks the element that results from a "use" element and the file that it includes. Everything inside is
+    /// checked, too.
+    /// </summary>
     public static void CheckUsed(MarkupElement element)
     {
         CheckAttributes(element, Entries[element.Name]);
@@ -222,7 +226,7 @@ internal static class MarkupSchema
                 throw element.Fault($"<{element.Name}> has no {name}; it has {string.Join(", ", entry.Attributes.Keys)}");
             }
 
-            // Text in braces is a parameter. Its value comes from the place where the file is used.
+            // Text in braces is a parameter. Its value is known only when another file uses this one.
             if (!text.Contains('{') && type != "")
             {
                 CheckValue(element, text, type);

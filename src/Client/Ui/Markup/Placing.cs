@@ -75,8 +75,8 @@ internal static class Placing
     }
 
     /// <summary>
-    /// Reads a place and an optional distance from it. The place is one of nine names, or two fractions of the parent's
-    /// size.
+    /// Reads a position inside the parent and an optional distance from it. The position is a name such as "top-left",
+    /// or two fractions of the parent's size.
     /// </summary>
     internal static (Vector2 At, Vector2 Offset) ReadPlace(MarkupElement element, string text)
     {
@@ -102,8 +102,8 @@ internal static class Placing
     }
 
     /// <summary>
-    /// Makes a layout group inside another one as large as its content, except for lengths that the outer group
-    /// controls.
+    /// Makes a layout group as large as its content. If it is inside another layout group that controls its width or
+    /// height, that length is left alone.
     /// </summary>
     private static void FitInLayout(Node node, string[] outer)
     {
@@ -163,8 +163,8 @@ internal static class Placing
     }
 
     /// <summary>
-    /// Sets the size that the element asks for in a layout group that controls its children's sizes. It is the size in
-    /// the file, except for texts and elements that fit their content.
+    /// Sets the size that a surrounding layout group should give to the element. Texts and elements that fit their
+    /// content don't get such a size, because it depends on the content.
     /// </summary>
     private static void SetWish(Node node, MarkupElement element, Vector2 share, Vector2 size)
     {
@@ -248,7 +248,7 @@ internal static class Placing
             var other = LayoutReader.Add(node, element, wide);
             builder.WithShape(isWide =>
             {
-                // Both layouts must never be enabled together, because each would arrange the same children.
+                // Disable one layout before the other is enabled, because both would arrange the same children.
                 group?.Enabled = false;
                 other.Enabled = false;
                 (isWide ? other : group)?.Enabled = true;

@@ -42,7 +42,7 @@ internal static class References
             new VideoPlayerReference { Role = Read<VideoPlayerRole>(e, role), Comment = Comment(e), VideoPlayer = Get<VideoPlayer>(e, node) }),
     };
 
-    /// <summary>Kinds of elements whose tag differs from the name of the kind.</summary>
+    /// <summary>Kinds of elements by tag. If a tag is missing here, its kind has the same name.</summary>
     private static readonly Dictionary<string, string> KindOfTag = new()
     {
         ["view"] = "inner", ["switch"] = "toggle", ["panel"] = "object", ["scroll"] = "object", ["skeleton"] = "object",
@@ -60,8 +60,8 @@ internal static class References
             var role = element["role"];
             var kind = KindOfTag.GetValueOrDefault(element.Name, element.Name);
 
-            // Texts with phrases are registered even without a role, because the view must fill in the phrase. So are
-            // views, which may contain such texts, and buttons, which need a click sound.
+            // Some elements are registered even without a role: texts with phrases, because the view fills in the
+            // phrase; inner views, because they may contain such texts; and buttons, because they need a click sound.
             if (role != null || element.Has("phrase") || kind is "button" or "inner")
             {
                 Kinds[kind](view, element, node, role ?? "Unknown");

@@ -129,8 +129,8 @@ internal sealed class StateMaker(ViewBuilder builder, ReferenceView view, StateR
                 {
                     if (name.StartsWith("wide-", StringComparison.Ordinal))
                     {
-                        // Changes for wide windows are read together with the normal value, which must exist so that
-                        // the change can be undone.
+                        // Skip values for wide windows here, because they are read together with the normal value. The
+                        // normal value must exist; otherwise the change couldn't be undone.
                         _ = e.Required(name["wide-".Length..]);
                     }
                     else if (name != "on")

@@ -27,7 +27,9 @@ public sealed class TemplateLibrary
 
     private readonly Dictionary<MarkupElement, MarkupElement> _expanded = [];
 
-    /// <param name="assets">If it is given, it loads templates from this library from now on.</param>
+    /// <param name="assets">
+    /// The game's assets, which load templates from this library from now on; null to leave them unchanged.
+    /// </param>
     public TemplateLibrary(
         ScreenFiles files, Stage stage, Level level, AppContext appContext, Slot<Storage> storage, SoundSettings? sounds = null,
         GameAssets? assets = null)
@@ -47,12 +49,12 @@ public sealed class TemplateLibrary
 
     internal SoundSettings? Sounds { get; }
 
-    /// <summary>An item of a container, or any other part of a window.</summary>
+    /// <summary>Returns the template for an item of a container or for any other part of a window.</summary>
     public Template GetItem(string path) => Get(path, RootKind.Item);
 
     public Template GetWindow(string path) => Get(path, RootKind.Window);
 
-    /// <summary>An item that is used as a cell of a list.</summary>
+    /// <summary>Returns the template for an item that is used as a cell of a list.</summary>
     public Template GetCell(string path) => Get(path, RootKind.Cell);
 
     /// <summary>Reads the list of a scene's windows from the file with this name.</summary>
@@ -86,7 +88,10 @@ public sealed class TemplateLibrary
         };
     }
 
-    /// <summary>The element that a "use" element stands for.</summary>
+    /// <summary>
+    /// Returns the element that takes the place of a "use" element: the content of the used file with its parameters
+    /// filled in.
+    /// </summary>
     internal MarkupElement Expand(MarkupElement use)
     {
         if (!_expanded.TryGetValue(use, out var element))
@@ -97,7 +102,9 @@ public sealed class TemplateLibrary
         return element;
     }
 
-    /// <summary>The root of a file that isn't used by another file. Its parameters have their default values.</summary>
+    /// <summary>
+    /// Returns the root of a file as if no other file used it. Its parameters have their default values.
+    /// </summary>
     internal MarkupElement GetAlone(string path)
     {
         var root = _files.Get(path);

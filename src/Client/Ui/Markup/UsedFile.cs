@@ -6,8 +6,8 @@ namespace Kesh.Client.Ui.Markup;
 /// <summary>Combines a file with the "use" element that includes it.</summary>
 /// <remarks>
 /// Attributes that the file lists in its "params" replace "{name}" and "{name|default}" inside it. All other attributes
-/// go to its outermost element. Children of the "use" element replace the file's "content" element. If the file has no
-/// such element, they are added at its end.
+/// go to its outermost element. Children of the "use" element replace the file's "content" element. If there is no
+/// "content" element, they are added at the end of the file.
 /// </remarks>
 internal static partial class UsedFile
 {
@@ -30,7 +30,8 @@ internal static partial class UsedFile
         var parameters = MarkupElement.Words(root["params"] ?? "");
         var given = use.Attributes.Where(a => parameters.Contains(a.Key)).ToDictionary();
 
-        // The id belongs to the file that contains the "use" element. The outermost element keeps its own id inside.
+        // Leave out the id. It belongs to the file that contains the "use" element, and the used file has ids of its
+        // own.
         var own = use.Attributes.Where(a => a.Key is not ("src" or "when" or "id") && !given.ContainsKey(a.Key)).ToArray();
         var (name, top) = root.Name == "item" ? ("view", root) : (root.Children[0].Name, root.Children[0]);
         var filled = Fill(top, given, use);
@@ -45,7 +46,7 @@ internal static partial class UsedFile
             [.. filled.Attributes.Where(a => a.Key != "params" && (a.Key == "id" || use[a.Key] == null)), .. own],
             [.. children], use);
 
-        // Checked again, because parameters have their values only now.
+        // Check the element again, because the values of its parameters are known only now.
         MarkupSchema.CheckUsed(merged);
         return merged;
     }
@@ -67,15 +68,16 @@ internal static partial class UsedFile
         {
             var value = text.Contains('{') ? Parameter().Replace(text, match => ValueOf(match, given)) : text;
 
-            // An attribute whose parameter has no value is left out. Only "when" is kept, because an empty value has a
-            // meaning there.
+            // Leave out an attribute if its parameter has no value. Only "when" stays: if it is empty, the element
+            // isn't built.
             if (value != "" || text == "" || name == "when")
             {
                 attributes.Add(new(name, value));
             }
         }
 
-        // The children of "content" are a default, which is used only if the "use" element has no children.
+        // Replace the "content" element with the children of the "use" element. If there are none, the children of
+        // "content" itself are used.
         var children = element.Children.SelectMany(child => child.Name != Content ? [Fill(child, given, use)]
             : use?.Children.Count > 0 ? [Given(use)]
             : child.Children.Select(own => Fill(own, given, use)));

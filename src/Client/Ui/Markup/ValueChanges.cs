@@ -8,7 +8,7 @@ using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Reads those elements of a state in which each attribute is a separate change.</summary>
+/// <summary>Reads elements of a state such as "rect" and "image", in which each attribute changes one value.</summary>
 internal sealed class ValueChanges(ViewBuilder builder, ReferenceView view)
 {
     /// <summary>The node that the "on" attribute names, or the view's node if there is no such attribute.</summary>
@@ -37,7 +37,10 @@ internal sealed class ValueChanges(ViewBuilder builder, ReferenceView view)
         _ => throw e.Fault($"<{e.Name}> changes nothing"),
     };
 
-    /// <summary>Reads a change of one measure, with a second value for wide windows if there is one.</summary>
+    /// <summary>
+    /// Reads a change of a rectangle's position, size or similar. If the element has a second value for wide windows,
+    /// reads that, too.
+    /// </summary>
     private RectDescription ReadRect(MarkupElement e, string name, string text)
     {
         var rect = NodeOf(e).Rect!;
@@ -107,8 +110,8 @@ internal sealed class ValueChanges(ViewBuilder builder, ReferenceView view)
     }
 
     /// <summary>
-    /// Reads a change of an animator's value. The text names the value; for "integer" and "float", the new number
-    /// follows.
+    /// Reads a change of an animator's parameter. The text is the parameter's name. For "integer" and "float", its new
+    /// number follows after a space.
     /// </summary>
     private AnimatorDescription ReadAnimator(MarkupElement e, string name, string text)
     {

@@ -12,7 +12,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
-/// Builds one instance of a file: its nodes, their references in the nearest view, and the view's states.
+/// Builds a window or item from its file. Creates the nodes, registers them in the view that contains them, and adds
+/// the view's states.
 /// </summary>
 internal sealed class ViewBuilder(TemplateLibrary library)
 {
@@ -31,7 +32,10 @@ internal sealed class ViewBuilder(TemplateLibrary library)
 
     public IdScope Ids => _at.Ids;
 
-    /// <summary>The view in which elements are registered; null in a part that is shown alone.</summary>
+    /// <summary>
+    /// The view in which elements are registered; null while a "part" file is shown by itself, because only the file
+    /// that uses it has a view.
+    /// </summary>
     public ReferenceView? View => _at.View;
 
     /// <summary>
@@ -55,7 +59,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         _root = node;
         Fill(node, root);
 
-        // Tweens come first, because states and properties may use them before their place in the file.
+        // Create the tweens first, because states and properties may refer to a tween that follows later in the file.
         Run(_motions);
         Run(_later);
     }
@@ -112,7 +116,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
     }
 
     /// <summary>
-    /// Builds the element of another file here. It has its own ids and the attributes of the "use" element.
+    /// Builds the file that a "use" element includes. Ids inside it are separate from those of the outer file.
     /// </summary>
     private void Use(MarkupElement element, Node parent)
     {
@@ -132,8 +136,8 @@ internal sealed class ViewBuilder(TemplateLibrary library)
     }
 
     /// <summary>
-    /// Builds the children of a "use" element inside the used file. Their ids belong to the file that contains the
-    /// "use" element.
+    /// Builds the children of a "use" element inside the used file. Their ids still belong to the file that contains
+    /// the "use" element.
     /// </summary>
     private void FillWithContent(MarkupElement element, Node parent)
     {
@@ -243,8 +247,8 @@ internal sealed class ViewBuilder(TemplateLibrary library)
             switch (child.Name)
             {
                 case "state" or "clip" when View == null:
-                    // A part that is shown alone has no view. Its states and clips belong to the view of the file that
-                    // uses it.
+                    // Skip the states and clips of a part that is shown by itself. They need the view of a file that
+                    // uses the part.
                     break;
                 case "state":
                     Later(() => StateMaker.Add(this, View!, child));
@@ -292,9 +296,9 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         }
     }
 
-    /// <summary>What names in the file refer to at the place that is being built.</summary>
+    /// <summary>Where new elements are registered: the ids, view and clips of the file that is being built.</summary>
     /// <param name="ClickSounds">Buttons of the view that have their own click sound.</param>
-    /// <param name="User">The place where this file is used; null if it isn't used by another one.</param>
+    /// <param name="User">The same for the file that uses this one; null if no file does.</param>
     private sealed record Place(
         IdScope Ids, ReferenceView? View, ReferenceView? OuterView, Dictionary<string, ViewClip> Clips,
         List<MarkupElement> ClickSounds, Place? User);

@@ -1,8 +1,8 @@
 namespace Kesh.Client.Ui.Phrases;
 
 /// <summary>
-/// Finds texts for developers' tools, without the content that the game has loaded. Windows get their texts from their
-/// view.
+/// Finds texts for developers' tools. It works without the game's content. Windows don't need it, because their view
+/// finds their texts.
 /// </summary>
 public static class LocalizationUtils
 {

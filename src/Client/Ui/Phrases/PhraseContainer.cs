@@ -1,6 +1,6 @@
 namespace Kesh.Client.Ui.Phrases;
 
-/// <summary>Titles of the content server's phrases, by code.</summary>
+/// <summary>Texts of all phrases on the content server, found by their code.</summary>
 public sealed class PhraseContainer
 {
     private const string File = "shr/a/ru/phrases.amf";

@@ -4,7 +4,9 @@ namespace Kesh.Client.Ui.Roles;
 /// Calculates the values of new members of <c>ScreenType</c> and the role enumerations. A value depends only on the
 /// name, so it stays the same if the member moves.
 /// </summary>
-/// <remarks>The first members are numbered, and a few others have values of their own.</remarks>
+/// <remarks>
+/// The rule doesn't apply to the first members of each enumeration, which are numbered, nor to a few others.
+/// </remarks>
 public static class StableName
 {
     public static int Hash(string name)

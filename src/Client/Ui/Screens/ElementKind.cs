@@ -45,7 +45,7 @@ internal sealed class ElementKind<TRole, TRef, TInfo>(
     public bool IgnoresIdAndTag { get; init; }
 
     /// <summary>
-    /// From now on, answers each query with all elements in these views that have a role.
+    /// Lets <see cref="Find"/> find all elements in these views that have a role, until the result is disposed.
     /// </summary>
     public IDisposable Answer(List<ReferenceView> views, ScreenType screen) => Streams.Subscribe<Action<TInfo>>(query, tell =>
     {
@@ -62,7 +62,8 @@ internal sealed class ElementKind<TRole, TRef, TInfo>(
     });
 
     /// <summary>
-    /// Finds the element that the selector describes. If several windows have one, the last answer counts.
+    /// Finds the element that the selector describes. If several elements match, returns one from the window that
+    /// opened last.
     /// </summary>
     public TInfo? Find(ReferenceSelector<TRole> selector, string? id = null)
     {

@@ -5,7 +5,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>Binds what a scene needs for its windows.</summary>
+/// <summary>Gives a scene its canvas, its windows and the services that manage them.</summary>
 public static class SceneScreens
 {
     /// <param name="scene">Node that becomes the canvas's parent.</param>

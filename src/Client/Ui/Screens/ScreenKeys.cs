@@ -21,7 +21,7 @@ public sealed class ScreenKeys : Component, IUpdated
     private static readonly ButtonRole[] WaysOut = [ButtonRole.Exit, ButtonRole.Close, ButtonRole.Cancel];
 
     /// <summary>
-    /// Pressed by Escape if the window has no other way out, because it only tells the player something.
+    /// Buttons that Escape presses if the window has none of <see cref="WaysOut"/>. Such a window only shows a message.
     /// </summary>
     private static readonly ButtonRole[] OnlyWayOut = [ButtonRole.Ok];
 
@@ -97,7 +97,7 @@ public sealed class ScreenKeys : Component, IUpdated
 
     /// <summary>
     /// Finds the window that keys control: the one in the middle of the screen, or else the highest open one. Returns
-    /// null if the player couldn't touch it either.
+    /// null while the player can't touch that window.
     /// </summary>
     private Window? FindTop()
     {
@@ -106,14 +106,16 @@ public sealed class ScreenKeys : Component, IUpdated
         return top != null && Stage.Pointers.IsUsable(top.Node) ? top : null;
     }
 
-    /// <summary>The highest open screen, without tutorial hints, which belong to the screen below them.</summary>
+    /// <summary>
+    /// Finds the highest open screen. Tutorial hints are skipped, because they belong to the screen below them.
+    /// </summary>
     private static ScreenInfo? FindHighest() => UIController.LastActivatedScreen is { Screen: not ScreenType.TutorialDialog } last
         ? last
         : UIController.GetScreenInfo((UIController.GetOpenedScreens() ?? []).FindLast(static screen => screen != ScreenType.TutorialDialog));
 
     /// <summary>
-    /// Whether another window covers the button. Keys can press only what the player could touch, for example when a
-    /// tutorial leaves one button free.
+    /// Whether another window covers the button, so that the player couldn't touch it. For example, a tutorial can
+    /// cover everything except one button.
     /// </summary>
     private bool IsCovered(Node button, Window window) =>
         Stage.Pointers.Top(button.Rect!.WorldBox.Center)?.GetInParents<Window>() is { } top && top != window;

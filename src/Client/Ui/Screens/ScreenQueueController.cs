@@ -10,8 +10,8 @@ namespace Kesh.Client.Ui.Screens;
 public sealed class ScreenQueueController(AppContext appContext, Stage stage) : IInitializable, IDisposable
 {
     /// <summary>
-    /// Time for which a new popup ignores touches, in seconds. Otherwise the player could buy something by accident,
-    /// because they were tapping on what was there before.
+    /// Time for which a new popup ignores touches, in seconds. The player may still be tapping on something that the
+    /// popup has just covered, and could buy something by accident.
     /// </summary>
     private const float SecondsUntouchable = 0.4f;
 
@@ -20,7 +20,7 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
     private ScreenType _topScreen;
     private ScreenType _shown;
 
-    /// <summary>Whether popups are queued, or one of them is open and the queue waits for it.</summary>
+    /// <summary>Whether a popup from the queue is open or waits to be shown.</summary>
     public bool IsActive { get; private set; }
 
     public void Initialize() => Streams.AddRange(
@@ -53,7 +53,7 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
 
     private void TryShowScreenFromQueue()
     {
-        // The top screen is reported one frame late. Until then, only the popup itself shows that it is open.
+        // Ask the popup itself whether it is open, because the top screen is updated one frame later.
         if (_topScreen != ScreenType.Home || (_shown != ScreenType.Undefined && _shown.IsOpened()))
         {
             return;
@@ -95,7 +95,8 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
                 return false;
             }
 
-            // The condition comes last because some conditions have side effects that assume that the popup opens.
+            // Check the condition last. Some conditions have side effects that are wrong if the popup doesn't open
+            // after all.
             if (Condition?.Invoke() == false)
             {
                 return false;

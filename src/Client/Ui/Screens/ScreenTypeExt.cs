@@ -20,8 +20,8 @@ public static class ScreenTypeExt
     public static bool IsTop(this ScreenType type) => UIController.LastActivatedScreen?.Screen == type;
 
     /// <summary>
-    /// Opens a screen and then calls back with its window. If <paramref name="unique"/> is set and the screen was
-    /// already open, nothing happens.
+    /// Opens a screen and then calls back with its window. Does nothing if <paramref name="unique"/> is true and the
+    /// screen is already open.
     /// </summary>
     public static void OpenWithCallback<T>(this ScreenType type, Action<T?> callback, bool unique = false, object? context = null)
         where T : Window
@@ -33,7 +33,7 @@ public static class ScreenTypeExt
     }
 
     /// <summary>
-    /// Opens a screen and calls back once after its window has closed. This replaces the window's own
+    /// Opens a screen and calls back once, after its window has closed. The callback replaces the window's own
     /// <see cref="Window.OnAfterClose"/>.
     /// </summary>
     public static void OpenWithOnCloseCallback<T>(

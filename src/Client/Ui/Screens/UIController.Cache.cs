@@ -34,8 +34,8 @@ public sealed partial class UIController
             var times = new Dictionary<ScreenType, double>();
             if (_appContext.AppPhase.Value == AppPhase.Battle)
             {
-                // The splash screen opens at once. On a slow machine, building the first screen takes longer than a
-                // frame, and the player would see an empty window.
+                // Show the splash screen before anything is built. On a slow machine, building the first screen takes
+                // longer than a frame, and the player would see an empty window until then.
                 Open(new ScreenQuery(null, ScreenType.LoadingSplashScreen), unique: true);
                 var heavy = _screens.Where(row => row.PreloadUnderSplash).ToList();
                 await BuildAhead(heavy, times, row =>
@@ -68,13 +68,14 @@ public sealed partial class UIController
         }
         catch
         {
-            // Without this, the splash screen would stay. Screens that aren't built yet are built when they first open.
+            // Close the splash screen, because nothing else would. Screens that are missing now are built when they
+            // first open.
             Close(ScreenType.LoadingSplashScreen);
             throw;
         }
         finally
         {
-            // The next scene waits for this, even if building failed.
+            // End the task even if building failed, because the next change of scene waits for it.
             done.TrySetResult();
         }
     }

@@ -11,11 +11,12 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <content>Notifications, and requests of developers.</content>
+/// <content>Notifications, and commands for developers.</content>
 public sealed partial class UIController
 {
     /// <summary>
-    /// Minimum number of open screens for going back. With fewer, no usable screen would be left.
+    /// Minimum number of open screens for the developers' command to go back. With fewer, no usable screen would be
+    /// left.
     /// </summary>
     private const int FewestToGoBack = 3;
 

@@ -17,8 +17,8 @@ namespace Kesh.Client.Ui.Screens;
 /// visibility. Requests arrive as events, most of them from <see cref="ScreenTypeExt"/>.
 /// </summary>
 /// <remarks>
-/// Each request runs code of the windows, which may make further requests. Therefore the stack is walked by index, and
-/// a screen is added to it only after its windows have opened.
+/// While a screen opens or closes, the code of its windows may open or close other screens. Therefore loops over the
+/// stack use an index, and a screen is added to the stack only after its windows have opened.
 /// </remarks>
 public sealed partial class UIController : IInitializable, IDisposable
 {
@@ -57,7 +57,7 @@ public sealed partial class UIController : IInitializable, IDisposable
         Log.Info($"#ui# UIController created, installer: {screenInstaller.Name}");
     }
 
-    /// <summary>The top screen when it was last determined, which happens one frame after each change.</summary>
+    /// <summary>The top screen. It is updated one frame after a screen has opened or closed.</summary>
     public static ScreenInfo? LastActivatedScreen { get; private set; }
 
     /// <summary>Forgets the present scene. Call this when no scene exists any more.</summary>
@@ -68,7 +68,9 @@ public sealed partial class UIController : IInitializable, IDisposable
 
     public static void CloseScreen(ScreenType screen) => Streams.Raise(UiEvent.CloseScreen, ValueTuple.Create(screen));
 
-    /// <summary>Closes all screens above the given one. If that isn't open, only the lowest screen stays.</summary>
+    /// <summary>
+    /// Closes all screens above the given one. If the given screen isn't open, closes all except the lowest.
+    /// </summary>
     public static void GoBackToScreen(ScreenType screen) => Streams.Raise(UiEvent.GoBackToScreen, screen);
 
     /// <summary>Whether the scene has windows for the screen.</summary>
@@ -221,7 +223,7 @@ public sealed partial class UIController : IInitializable, IDisposable
         }
         catch
         {
-            // The windows must be closed here, because the screen isn't on the stack and can't be closed later.
+            // Close the windows here, because the screen isn't on the stack and can't be closed later.
             windows.ForEach(static window => window.Close());
             ShowUncovered();
             throw;
@@ -234,7 +236,8 @@ public sealed partial class UIController : IInitializable, IDisposable
 
     private void Close(ScreenType type)
     {
-        // A screen that closes itself while it is opening isn't on the stack yet.
+        // A screen that closes itself while it is opening isn't on the stack yet. Remember it, so that it is closed
+        // afterwards.
         foreach (var entry in _opening)
         {
             if (entry.Screen == type)
@@ -291,7 +294,8 @@ public sealed partial class UIController : IInitializable, IDisposable
     }
 
     /// <summary>
-    /// Shows the highest full-screen entry and all entries above it. If there is none, shows everything.
+    /// Shows the highest screen that fills the game's window, and all screens above it. If no screen fills the window,
+    /// shows all of them.
     /// </summary>
     private void ShowUncovered()
     {
@@ -310,7 +314,7 @@ public sealed partial class UIController : IInitializable, IDisposable
         }
     }
 
-    /// <summary>Closes all screens, including those that others open while they close.</summary>
+    /// <summary>Closes all screens. If a screen opens another one while it closes, that one is closed, too.</summary>
     private void CloseAll()
     {
         _closedWhileOpening.UnionWith(_opening);
@@ -329,7 +333,8 @@ public sealed partial class UIController : IInitializable, IDisposable
     }
 
     /// <summary>
-    /// Draws the screens in the order of the stack. Screens with an order of their own come above the others.
+    /// Draws the screens in the order in which they were opened. Those with <see cref="ScreenData.OverrideSorting"/>
+    /// are drawn above all others.
     /// </summary>
     private void RestoreSiblings()
     {

@@ -9,10 +9,10 @@ using Kesh.Engine.Video;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <content>Short forms for the members of <see cref="Refs"/>.</content>
+/// <content>Short forms for the members of <see cref="Refs"/>. All handlers end when the window closes.</content>
 public partial class Window
 {
-    /// <summary>Handles clicks until the window closes. The other handlers here end then, too.</summary>
+    /// <summary>Calls the action for each click until the window closes.</summary>
     public void OnClick(ButtonRole role, Action action) => Refs.OnClick(role, action);
 
     public TabGroup AddTabs(Action<ButtonRole> selected, params ButtonRole[] tabs) => Refs.AddTabs(selected, tabs);

@@ -13,7 +13,8 @@ public partial class Window
     private CompositeDisposable _elements = [];
 
     /// <summary>
-    /// The open window of this type; null if there is none. If there are several, the last answer counts.
+    /// Returns the open window of this type, or null if there is none. If there are several, returns the one that
+    /// opened last.
     /// </summary>
     public static Window? GetWindow(ScreenType type)
     {
@@ -23,8 +24,8 @@ public partial class Window
     }
 
     /// <summary>
-    /// Finds a node by its tag, or by its path of names if no tag is given. If both are given, the node with the tag
-    /// must have that name.
+    /// Finds a node by its tag. Without a tag, finds it by its path of names. If both are given, the node with the tag
+    /// must have that name; otherwise the result is null.
     /// </summary>
     public static Node? GetUIObject(ScreenType type, string? tag, string? name)
     {

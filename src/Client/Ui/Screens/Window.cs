@@ -13,17 +13,21 @@ using R3;
 namespace Kesh.Client.Ui.Screens;
 
 /// <summary>
-/// Base class of all windows. A window is built once and opened many times, so whatever belongs to one opening goes
-/// into <see cref="WhileOpened"/>. Services come through the constructor.
+/// Base class of all windows. A window is built once and opened many times, so subscriptions that must end when it
+/// closes belong in <see cref="WhileOpened"/>. Services come through the constructor.
 /// </summary>
 public partial class Window : Component, IAboveLocks, ITappedThrough
 {
     private CompositeDisposable? _innerWhileOpened;
 
-    /// <summary>The type under which the window was last opened.</summary>
+    /// <summary>
+    /// The screen type with which the window was last opened. Several screen types can share a window.
+    /// </summary>
     public ScreenType ScreenType { get; private set; }
 
-    /// <summary>Whether the window hides itself. If so, its node stays active when it closes.</summary>
+    /// <summary>
+    /// Whether the window's node stays active when the window closes, because the window hides itself.
+    /// </summary>
     [Authored]
     public bool SkipDeactivating { get; set; }
 
@@ -40,8 +44,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     public bool Fullscreen { get; set; }
 
     /// <summary>
-    /// Subscriptions and other objects that are disposed when the window closes. What is added after that is disposed
-    /// at once.
+    /// Subscriptions and other objects that are disposed when the window closes. Objects that are added after that are
+    /// disposed at once.
     /// </summary>
     public CompositeDisposable WhileOpened { get; private set; } = [];
 
@@ -54,7 +58,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     public Storage Storage { get; private set; } = null!;
 
     /// <summary>
-    /// Whether the window stays usable while another window locks the input, for example to report a lost connection.
+    /// Whether the player can use the window even while another one locks the input. The message about a lost
+    /// connection is such a window.
     /// </summary>
     public bool IsAboveLocks { get; internal set; }
 
@@ -62,8 +67,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     public virtual bool AgreesByKey => true;
 
     /// <summary>
-    /// Whether the window shows rewards or leads to them. Players tap quickly through such windows, so for a moment
-    /// afterwards, further taps at the same place are ignored.
+    /// Whether players tap quickly through the window, because it shows rewards or leads to them. If they continue to
+    /// tap at the same place after it has closed, they click nothing until they pause.
     /// </summary>
     public virtual bool IsTappedThrough => false;
 
@@ -106,7 +111,7 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
         var opening = _innerWhileOpened;
         OnOpen(context);
 
-        // The window may have closed itself or even opened again in the meantime.
+        // OnOpen may have closed the window, or even closed it and opened it again.
         if (_innerWhileOpened == opening)
         {
             RegisterElements();
@@ -138,14 +143,14 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
         after?.Invoke();
     }
 
-    /// <summary>Closes all screens of the type under which the window was last opened.</summary>
+    /// <summary>Closes the screen to which the window belongs, and any other open screen of the same type.</summary>
     public void CloseSelf() => ScreenType.Close();
 
     public void Localize() => Refs.LocalizeWithInner();
 
     /// <summary>
-    /// Whether code outside the scene waits for the window to close. Then <see cref="OnAfterClose"/> is called even if
-    /// the scene ends.
+    /// Whether <see cref="OnAfterClose"/> is called even if the window closes because its scene ends. Override this if
+    /// code outside the scene waits for the window.
     /// </summary>
     protected virtual bool AnswersAtSceneEnd => false;
 
@@ -161,7 +166,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     }
 
     /// <summary>
-    /// Closes the window when the task is done. If the window was closed before that, a later opening isn't affected.
+    /// Closes the window when the task is done. Does nothing if the window was closed in the meantime, even if it is
+    /// open again.
     /// </summary>
     protected async Task CloseAfter(Task shown)
     {
@@ -201,8 +207,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     }
 
     /// <summary>
-    /// Makes buttons with a price ignore touches for a moment. They already do so when they appear, but a button that
-    /// was visible before may now do something else.
+    /// Makes buttons with a price ignore touches for a moment, as they do when they appear. This is needed if the
+    /// window was already open, because a visible button may now have another purpose.
     /// </summary>
     private void HoldButtons()
     {

@@ -31,7 +31,7 @@ public sealed class GameAssets : IAssetSource
         Set(path => ReadBytes(contentFolder, path));
     }
 
-    /// <summary>Whether there is a loader for this kind of asset, to which the content may refer.</summary>
+    /// <summary>Whether assets of this kind can be loaded when the content refers to them.</summary>
     public bool CanLoad(AssetKind kind) => kind switch
     {
         AssetKind.Picture or AssetKind.Glyph or AssetKind.Field => Knows<Sprite>(),

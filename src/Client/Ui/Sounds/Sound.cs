@@ -4,11 +4,15 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>Plays one instance of a sound container. It fades, switches clips and reports when it has ended.</summary>
+/// <summary>
+/// One playing instance of a <see cref="SoundContainerConfig"/>. It fades in and out, switches clips and reports when
+/// it has ended.
+/// </summary>
 public sealed class Sound : Component, IUpdated
 {
     /// <summary>
-    /// Difference that is allowed between sounds that play in step, in seconds. Players can't hear a smaller one.
+    /// Largest accepted difference between the positions of two sounds that play in step, in seconds. Players can't
+    /// hear it.
     /// </summary>
     private const float StepTolerance = 0.003f;
 
@@ -29,14 +33,13 @@ public sealed class Sound : Component, IUpdated
     public object? Scope { get; private set; }
 
     /// <summary>
-    /// Whether the sound is fading out. If its container allows only one instance, <see cref="Restore"/> can continue
-    /// it.
+    /// Whether the sound is fading out. <see cref="Restore"/> can continue it, unless <see cref="Killing"/> is true.
     /// </summary>
     public bool Stopping { get; private set; }
 
     /// <summary>
-    /// Whether the sound is fading out to make room for a newer one. It no longer counts as an instance of its
-    /// container.
+    /// Whether the sound is fading out to make room for a newer one of the same container. It no longer counts towards
+    /// the container's limit.
     /// </summary>
     public bool Killing { get; private set; }
 
@@ -136,7 +139,7 @@ public sealed class Sound : Component, IUpdated
         _fade.Begin(Volume, 0f, container.Decay, then: ForceStop);
     }
 
-    /// <summary>Continues the sound although it was fading out.</summary>
+    /// <summary>Continues a sound that was fading out.</summary>
     public void Restore()
     {
         if (Killing)
@@ -274,8 +277,8 @@ public sealed class Sound : Component, IUpdated
     }
 
     /// <summary>
-    /// Plans when to switch to the next clip. If the clip is still loading, this must wait because its length isn't
-    /// known yet.
+    /// Calculates when to switch to the next clip. Does nothing while the present clip is loading, because its length
+    /// isn't known yet.
     /// </summary>
     private void PlanClipSwitch()
     {
@@ -301,7 +304,7 @@ public sealed class Sound : Component, IUpdated
 
     private void ReleaseContainer()
     {
-        // A sound whose clip was missing was never counted.
+        // A sound whose clip was missing was never counted, so it must not reduce the count either.
         if (_holdsContainer)
         {
             Container!.InstanceCount--;

@@ -6,8 +6,11 @@ public enum SoundActionType { Play = 0, Stop = 1 }
 
 public sealed record SoundAction(SoundActionType Type, AssetLink<SoundContainerConfig> Container);
 
-/// <summary>A sound effect. It can consist of several sounds that start and others that stop.</summary>
-/// <remarks>Events carry a chain as this type and its scope as <see cref="object"/>.</remarks>
+/// <summary>A sound effect, called a chain. It is a list of sounds that start or stop together.</summary>
+/// <remarks>
+/// Events for the sound system carry a chain as this type, and the object for which it plays as <see cref="object"/>.
+/// Other types don't reach the subscribers.
+/// </remarks>
 public sealed class SoundActionChainConfig : ConfigBase
 {
     public SoundAction[] Actions { get; init; } = [];

@@ -8,9 +8,12 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>Finds sound chains and containers by name. Most of them have just one clip with the same name.</summary>
+/// <summary>
+/// Finds sound chains and containers by name. Most names need no settings and stand for a single clip with the same
+/// name.
+/// </summary>
 /// <remarks>
-/// Settings that differ from the defaults are in the file Sounds.json of the facts. An entry is for one name, or for
+/// Settings that differ from the defaults are in the file Sounds.json of the facts. An entry applies to one name, or to
 /// several if it contains a star.
 /// </remarks>
 public sealed class SoundAssets
@@ -38,7 +41,7 @@ public sealed class SoundAssets
         _chainFacts = facts.Chains;
     }
 
-    /// <summary>Lets links to sounds be loaded.</summary>
+    /// <summary>Makes the game's assets load sounds, so that links to them work.</summary>
     public void AddTo(GameAssets assets)
     {
         assets.Set(GetClip);
@@ -130,8 +133,8 @@ public sealed class SoundAssets
     }
 
     /// <summary>
-    /// Finds the entry for a name. For "units/pan/death" this can be "units/*/death", and "pan" replaces each star in
-    /// the entry.
+    /// Finds the entry for a name. The entry may contain a star: "units/*/death" applies to "units/pan/death", and
+    /// "pan" then replaces each star in the entry.
     /// </summary>
     private static JsonNode? FindPattern(JsonObject entries, string path)
     {

@@ -56,7 +56,8 @@ public sealed class SoundContainerConfig : ConfigBase
     public float PlayInterval { get; init; }
 
     /// <summary>
-    /// Whether all scopes that start the sound share one instance. It ends when the last of them stops it.
+    /// Whether only one instance of the sound plays, however many objects start it. It ends when all of them have
+    /// stopped it.
     /// </summary>
     public bool SingleInstance { get; init; }
 
@@ -72,11 +73,13 @@ public sealed class SoundContainerConfig : ConfigBase
     /// <summary>Change of the music's volume while this sound plays, in decibels; 0 or less.</summary>
     public float Duck { get; init; }
 
-    /// <summary>Music of the same length. While it is playing, this sound keeps the same position.</summary>
+    /// <summary>
+    /// Other music of the same length. While it is playing, this sound stays at the same position in its own clip.
+    /// </summary>
     public AssetLink<SoundContainerConfig>? InStepWith { get; init; }
 
     /// <summary>
-    /// Number of sounds that are playing this container, without those that are making room for a newer one.
+    /// Number of instances that are playing now. Those that are fading out to make room for a newer one don't count.
     /// </summary>
     public int InstanceCount { get; internal set; }
 
@@ -115,7 +118,10 @@ public sealed class SoundContainerConfig : ConfigBase
         return Clips[index].Localize(language);
     }
 
-    /// <summary>Creates a random order. If there are several clips, none stays at its own index.</summary>
+    /// <summary>
+    /// Puts the clips into a random order. If there are several, none keeps the position that it has in
+    /// <see cref="Clips"/>.
+    /// </summary>
     public void Shuffle()
     {
         if (_shuffleIndex.Length != Clips.Length)

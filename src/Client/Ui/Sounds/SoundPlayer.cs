@@ -9,7 +9,10 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Sounds;
 
 /// <summary>Plays sounds for an animated object: one when it appears, and others when its clips raise events.</summary>
-/// <remarks>The events have the names of the methods, for example <c>0.3:PlayEvent=1</c>.</remarks>
+/// <remarks>
+/// The name of an event is the name of a method here. For example, the event "PlayEvent" with the value 0 plays the
+/// first of <see cref="Actions"/>.
+/// </remarks>
 public sealed class SoundPlayer : Component, IClipListener
 {
     /// <summary>Whether the object's sounds continue when it disappears.</summary>

@@ -5,12 +5,14 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>Plays sounds with pooled objects that outlive every scene.</summary>
+/// <summary>Plays sounds. The objects that play them are reused and outlive every scene.</summary>
 public sealed class SoundSystem : SoundSystemBase
 {
     private const int Reserved = 10;
 
-    /// <summary>Speeds at which the music gets quieter for another sound and returns, in decibels per second.</summary>
+    /// <summary>
+    /// Speeds at which the music gets quieter for another sound and then louder again, in decibels per second.
+    /// </summary>
     private const float DuckSpeed = 160f;
     private const float ReturnSpeed = 14f;
 
@@ -47,7 +49,7 @@ public sealed class SoundSystem : SoundSystemBase
     {
         KeepStep();
 
-        // If the player has turned off the effects, the music doesn't need to get quieter for them.
+        // Don't lower the music for sound effects that the player has turned off.
         var (music, effects) = (_stage.Audio.Mixer.Music, _stage.Audio.Mixer.Effects);
         var (duck, passed) = (effects.IsSilent ? 0f : GetDuck(), _stage.Loop.Clock.RealDelta);
         music.Lowered = duck < music.Lowered

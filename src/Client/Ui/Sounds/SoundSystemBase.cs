@@ -1,10 +1,13 @@
 namespace Kesh.Client.Ui.Sounds;
 
 /// <summary>Decides which sounds start and stop, and remembers the previous background music.</summary>
-/// <remarks>A scope is the object for which a sound plays. If none is given, it is the sound system itself.</remarks>
+/// <remarks>
+/// A scope is the object for which a sound plays, such as a node. If no scope is given, the sound system itself is the
+/// scope.
+/// </remarks>
 public abstract class SoundSystemBase : IDisposable
 {
-    /// <summary>Scope that stands for all others when sounds are stopped.</summary>
+    /// <summary>Pass this as the scope to stop a sound for all scopes.</summary>
     public static readonly object AllScopeObject = new();
 
     private readonly List<Sound> _current = [];
@@ -228,7 +231,7 @@ public abstract class SoundSystemBase : IDisposable
     }
 
     /// <summary>
-    /// Change of the music's volume for the sounds that are playing now, in decibels; 0 or less.
+    /// Returns how much quieter the music must be because of the sounds that are playing now, in decibels; 0 or less.
     /// </summary>
     protected float GetDuck()
     {
@@ -241,7 +244,7 @@ public abstract class SoundSystemBase : IDisposable
         return duck;
     }
 
-    /// <summary>Keeps pieces of music at the same position if they belong together.</summary>
+    /// <summary>Corrects the position of music that must stay in step with other music.</summary>
     protected void KeepStep()
     {
         foreach (var sound in _current)
@@ -268,7 +271,8 @@ public abstract class SoundSystemBase : IDisposable
     }
 
     /// <summary>
-    /// The oldest sound that plays this container. Sounds that are making room for a newer one don't count.
+    /// Finds the oldest sound that plays this container. Sounds that are fading out to make room for a newer one don't
+    /// count.
     /// </summary>
     private Sound? Find(SoundContainerConfig container)
     {

@@ -28,7 +28,8 @@ internal struct VolumeFade
     }
 
     /// <summary>
-    /// Returns the action that follows the fade, once and only after the fade has ended. Otherwise returns null.
+    /// Returns the action that must follow the fade, as soon as the fade has ended. Returns null before that and on all
+    /// later calls.
     /// </summary>
     public Action? End()
     {

@@ -81,7 +81,7 @@ public sealed class SkeletonAnimationsDescription(Skeleton? skeleton, string one
         await end;
         if (target.IsDestroyed || target.PlayCount != own || (target.HasAnimation(oneShot) && target.Animation != oneShot))
         {
-            // Other code has started another animation in the meantime, or the same one again.
+            // Other code has started an animation in the meantime, so don't replace it.
             return;
         }
 

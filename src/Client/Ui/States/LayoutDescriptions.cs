@@ -14,9 +14,9 @@ public enum RectImpactType
     SetAnchors, SetPivot, ForceRebuildLayout,
 }
 
-/// <summary>Changes one measure of a rectangle.</summary>
+/// <summary>Changes one property of a rectangle, such as its position or size.</summary>
 /// <param name="value">
-/// The new value. It uses as many of the numbers as the measure needs; only anchors use all four.
+/// The new value. A position uses the first two numbers, for example. Only anchors use all four.
 /// </param>
 public sealed class RectDescription(UiRect? rect, RectImpactType impact, Vector4 value = default)
     : StateDescription<UiRect>(rect)
@@ -24,7 +24,8 @@ public sealed class RectDescription(UiRect? rect, RectImpactType impact, Vector4
     public override StateDescriptionTargetType Type => StateDescriptionTargetType.Rect;
 
     /// <summary>
-    /// The change that replaces this one while the window is wide; null if the value is the same in all windows.
+    /// The change that is applied instead of this one while the window is wide; null if the value is the same in all
+    /// windows.
     /// </summary>
     public RectDescription? Wide { get; init; }
 
@@ -44,7 +45,7 @@ public sealed class RectDescription(UiRect? rect, RectImpactType impact, Vector4
         }
     }
 
-    /// <summary>Changes the rectangle, whatever the window's shape.</summary>
+    /// <summary>Applies this value, even if there is another one for the window's present shape.</summary>
     internal void Change(UiRect target)
     {
         switch (impact)

@@ -11,7 +11,7 @@ internal sealed class ShapedRect : Component
     private readonly Dictionary<RectImpactType, RectDescription> _changes = [];
     private bool _isWide;
 
-    /// <summary>Applies a change. It replaces the previous change of the same measure.</summary>
+    /// <summary>Applies a change and remembers it. The change replaces an earlier one of the same property.</summary>
     public void Keep(RectImpactType impact, RectDescription change)
     {
         _changes[impact] = change;

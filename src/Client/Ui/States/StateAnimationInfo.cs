@@ -9,7 +9,8 @@ public sealed class StateAnimationInfo
     private int _nextEventIndex;
 
     /// <param name="randomStartTime">
-    /// Whether to wait for a random part of the clip's length first, so that similar elements don't move in step.
+    /// Whether the clip starts after a random delay, which is at most as long as the clip. This way, similar elements
+    /// don't move in step.
     /// </param>
     public StateAnimationInfo(BoundClip clip, bool randomStartTime = false)
     {

@@ -16,10 +16,12 @@ public abstract class StateDescription
 {
     public abstract StateDescriptionTargetType Type { get; }
 
-    /// <summary>Whether the change lacks something that it needs, so that it does nothing.</summary>
+    /// <summary>
+    /// Whether the change does nothing, because something that it needs is missing, such as its target.
+    /// </summary>
     public abstract bool IsEmpty { get; }
 
-    /// <summary>A text for developers.</summary>
+    /// <summary>Describes the change for developers.</summary>
     public string ReadableDescription => IsEmpty ? "empty" : Describe();
 
     /// <summary>Applies the change. Returns its duration in seconds.</summary>
@@ -32,7 +34,7 @@ public abstract class StateDescription
     protected static string NameOf(Component? component) => component?.Node.Name ?? "";
 }
 
-/// <summary>A change of a target that has this type.</summary>
+/// <summary>A change whose target has the type <typeparamref name="T"/>.</summary>
 public abstract class StateDescription<T>(T? target) : StateDescription
     where T : class
 {

@@ -17,8 +17,8 @@ public sealed class StateProcessor(ReferenceView view)
     /// </summary>
     public float Apply(StateReference state)
     {
-        // Handlers of a sound or switch may apply another state of the view during this. Therefore each call uses only
-        // its own part of the list.
+        // Each call uses only its own part of the list. While a state is being applied, the handlers of a sound or
+        // switch may apply another one.
         var first = _nodes.Count;
         if (state.ParentRoles.Count > 0)
         {
@@ -41,7 +41,7 @@ public sealed class StateProcessor(ReferenceView view)
         _animations.Add(info);
     }
 
-    /// <summary>Stops running clips like this one. In the next frame, they show their end.</summary>
+    /// <summary>Stops the clip wherever it is playing. In the next frame, it jumps to its end.</summary>
     public void Stop(StateAnimationInfo info)
     {
         foreach (var other in _animations)
@@ -56,7 +56,7 @@ public sealed class StateProcessor(ReferenceView view)
     /// <summary>Jumps to the clip's end. Returns the fraction of the clip that had been played before.</summary>
     public float Finish(BoundClip clip)
     {
-        // A clip that was started in this frame isn't in the list yet.
+        // First add the clips that were started in this frame, because they aren't in the list yet.
         view.States.ForEach(HandleStateAnimations);
         return (_animations.Find(info => info.Clip == clip && !info.IsFinished) ?? new StateAnimationInfo(clip)).Finish();
     }

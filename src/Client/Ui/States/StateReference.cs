@@ -4,7 +4,7 @@ using Kesh.Client.Ui.Views;
 namespace Kesh.Client.Ui.States;
 
 /// <summary>
-/// A state of a view: a list of changes, which are applied after those of the states on which it is based.
+/// A state of a view. It is a list of changes. If the state is based on other states, their changes are applied first.
 /// </summary>
 public sealed class StateReference : BaseReference<StateRole>
 {
@@ -28,7 +28,7 @@ public sealed class StateReference : BaseReference<StateRole>
         _isDirty = true;
     }
 
-    /// <summary>Passes on the clips that were started or stopped since the last frame.</summary>
+    /// <summary>Gives the processor the clips that were started or stopped since the last frame.</summary>
     public void HandleScheduledStates(StateProcessor processor)
     {
         if (!_isDirty)

@@ -2,7 +2,7 @@ using Kesh.Engine.Clips;
 
 namespace Kesh.Client.Ui.States;
 
-/// <summary>A named clip of a view. It is bound to the nodes that it changes when it is first used.</summary>
+/// <summary>A named clip of a view. The nodes that it changes are found when the clip is first used.</summary>
 public sealed class ViewClip(string name, Func<BoundClip> bind)
 {
     public string Name => name;

@@ -65,7 +65,7 @@ public sealed class StyleSheet
         ?? throw at.Fault($"there is no material \"{name}\", only {string.Join(", ", _materials.Keys)}");
 
     /// <summary>
-    /// Changes the font's size. This is also the maximum, so that texts only shrink to fit their box.
+    /// Returns the font with another size. Texts may shrink to fit their box, but never get larger than this size.
     /// </summary>
     internal static TextStyle WithSize(TextStyle font, float size) => font with { Size = size, MaxSize = size };
 

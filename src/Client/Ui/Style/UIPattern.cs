@@ -5,7 +5,7 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Style;
 
 /// <summary>
-/// Fills its rectangle with a pattern of small pictures. It starts at the bottom left and goes column by column.
+/// Fills its rectangle with a pattern of small pictures. They are arranged in columns, which begin at the bottom left.
 /// </summary>
 public sealed class UIPattern : Graphic
 {

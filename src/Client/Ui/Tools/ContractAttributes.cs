@@ -4,7 +4,7 @@ namespace Kesh.Client.Ui.Tools;
 /// Names events that the code of a window waits for. The window's file must have clips that raise them; otherwise the
 /// code never continues.
 /// </summary>
-/// <remarks>Roles don't need such a list, because they are read from the code itself.</remarks>
+/// <remarks>There is no such list for roles, because the check reads them from the window's code.</remarks>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class NeedsEventsAttribute(params string[] names) : Attribute
 {

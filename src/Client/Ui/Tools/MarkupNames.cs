@@ -25,15 +25,15 @@ internal sealed class MarkupNames
         AddParts(root, Root);
     }
 
-    /// <summary>The root view. It has only its own roles; inner views have theirs.</summary>
+    /// <summary>The file's outermost view. Its roles don't include those of inner views.</summary>
     public View Root { get; }
 
     /// <summary>The roles of all views, such as "ButtonRole.Ok".</summary>
     public HashSet<string> Roles { get; } = [];
 
     /// <summary>
-    /// Views by role, such as "ContainerRole.Items". Inner views are under their own role, items under that of their
-    /// container, and rows under that of the row.
+    /// Views by role. Inner views are under their own role, such as "InnerRefRole.Profile". Items are under the role of
+    /// their container, and rows of a list under the row's role.
     /// </summary>
     public Dictionary<string, List<View>> Views { get; } = [];
 
@@ -41,7 +41,9 @@ internal sealed class MarkupNames
 
     public Dictionary<string, MarkupElement> Phrases { get; } = [];
 
-    /// <summary>Texts with words that neither a translation nor the code ever replaces.</summary>
+    /// <summary>
+    /// Texts that are the same in every language, because they have no phrase and the code can't change them.
+    /// </summary>
     public List<MarkupElement> PlainTexts { get; } = [];
 
     public List<(MarkupElement Element, View View)> Components { get; } = [];

@@ -34,8 +34,8 @@ public static class PlaceCheck
     }
 
     /// <summary>
-    /// Finds the outermost element that clips this one, or else the element itself. Scrolled content may be invisible,
-    /// but the area in which it scrolls must not be.
+    /// Finds the outermost element that clips this one, or returns the element itself if it isn't clipped. Scrolled
+    /// content may be outside the available area, but the element in which it scrolls must not be.
     /// </summary>
     private static Node FindOutermostMask(Node piece)
     {
@@ -49,8 +49,8 @@ public static class PlaceCheck
     }
 
     /// <summary>
-    /// Whether an element is partly outside. An element that covers the whole area may be larger, such as a dark
-    /// background.
+    /// Whether an element is partly outside. Elements that cover the whole area, such as a dark background, may be
+    /// larger.
     /// </summary>
     private static bool StandsOut(Box piece, Box room)
     {

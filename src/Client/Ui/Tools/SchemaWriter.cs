@@ -31,7 +31,8 @@ public static class SchemaWriter
     }
 
     /// <summary>
-    /// A type that allows one of the values or a parameter in braces. Without values, it allows any text.
+    /// Creates a type that allows the given values and parameters in braces. If no values are given, the type allows
+    /// any text.
     /// </summary>
     private static XElement Values(string name, IReadOnlyList<string> values) => Make(
         "simpleType",
@@ -60,7 +61,7 @@ public static class SchemaWriter
         MarkupSchema.Groups.Where(group => group.Attributes.All(pair => entry.Attributes.ContainsKey(pair.Key)));
 
     /// <summary>
-    /// Whether the attribute has the same type for all elements of a group. Only the type of roles differs.
+    /// Whether the attribute has the same type in all elements. This is true for all attributes except "role".
     /// </summary>
     private static bool IsShared(KeyValuePair<string, string> attribute) => attribute.Key != "role";
 

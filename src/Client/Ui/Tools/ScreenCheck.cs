@@ -38,15 +38,19 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     /// <summary>Paths of the windows' files, by screen type.</summary>
     private readonly Dictionary<string, List<string>> _windows = [];
 
-    /// <summary>Roles in each file that has no mistakes, by path.</summary>
+    /// <summary>Roles in each file, by the file's path. Files with mistakes are left out.</summary>
     private readonly Dictionary<string, HashSet<string>> _roles = [];
 
     /// <summary>
-    /// Mistakes in files that other files use. Most of them are also found when these files are checked themselves.
+    /// Mistakes that were found in a file because another file uses it. They are reported only if the check of the file
+    /// itself doesn't find them.
     /// </summary>
     private readonly HashSet<string> _foundBeside = [];
 
-    /// <summary>Returns the roles that the code of a component uses, such as "ButtonRole.Ok File.cs:12 own".</summary>
+    /// <summary>
+    /// Finds the roles that the code of a component uses. Each result is a text such as "ButtonRole.Ok File.cs:12 own":
+    /// the role, its place in the code, and the view that must contain it.
+    /// </summary>
     internal Func<string, string[]> ContractOf { get; init; } = ScreenContracts.Of;
 
     /// <summary>Phrases that the code uses, such as "Bank_title File.cs:12".</summary>
@@ -82,7 +86,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         return _faults;
     }
 
-    /// <summary>Checks that the windows and buttons exist to which the tutorial leads the player.</summary>
+    /// <summary>Checks that every window and button exists that the tutorial refers to.</summary>
     private void CheckTutorial()
     {
         foreach (var phase in DB.Load(Path.Combine(contentFolder, "facts")).GetAll<TutorialPhaseConf>())
@@ -111,7 +115,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             }
         }
 
-        // If a window's file has another mistake, its roles are unknown.
+        // Accept any button if the window's file has a mistake, because its roles are unknown then.
         bool Has(ButtonName button) => _windows.GetValueOrDefault(button.Screen, []).Exists(
             path => !_roles.TryGetValue(path, out var roles) || roles.Contains($"{nameof(ButtonRole)}.{button.Role}"));
     }
@@ -157,7 +161,8 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             }
         }
 
-        // After a battle, a splash screen covers the base scene until the screens with preload are built.
+        // After a battle, the game opens the screens Deck and Bank behind the splash screen, so they must be built
+        // first.
         if (path == BaseScreens)
         {
             if (root.Is("lazy"))

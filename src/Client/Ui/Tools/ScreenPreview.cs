@@ -11,8 +11,8 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Shows files of windows without the game. None of the windows' code runs. Lists and containers show the number of
-/// test items that is in their file.
+/// Shows files of windows without running the windows' code. Lists and containers show as many sample items as their
+/// file says.
 /// </summary>
 public sealed class ScreenPreview : IDisposable
 {
@@ -48,7 +48,7 @@ public sealed class ScreenPreview : IDisposable
 
     public Node Canvas { get; }
 
-    /// <summary>Language of what is shown from now on.</summary>
+    /// <summary>Language of the phrases in all files that are shown from now on.</summary>
     public string Language { get; set; }
 
     /// <summary>Shows a single file. If it doesn't fill the canvas, it is in the middle.</summary>

@@ -17,7 +17,7 @@ public sealed class DeckTweenAnimation(LineLayout layoutGroup, Curve curve, floa
 
     private double Now => Stage.Loop.Clock.Time;
 
-    /// <summary>Plays the only animation there is, so the name doesn't matter.</summary>
+    /// <summary>Plays the animation. There is only one, so the name doesn't matter.</summary>
     public override float PlaySequence(string sequenceName) => PlayAll();
 
     public override float PlayAll()

@@ -30,7 +30,8 @@ public sealed class SequenceItem
     public Node? Item { get; init; }
 
     /// <summary>
-    /// The first value. If it is null, each frame starts from the present value, so the speed isn't constant.
+    /// Value at the start of the step. If it is null, each frame continues from the present value, so the speed isn't
+    /// constant.
     /// </summary>
     public float? From { get; init; }
 

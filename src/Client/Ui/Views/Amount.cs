@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace Kesh.Client.Ui.Views;
 
-/// <summary>An amount as all windows show it, such as "12 450". It isn't for ids, levels, names or timers.</summary>
+/// <summary>
+/// An amount as all windows show it, such as "12 450". Don't use it for ids, levels, names or timers.
+/// </summary>
 public readonly record struct Amount(long Value) : ISpanFormattable
 {
     /// <summary>The separator is a space at which lines don't break.</summary>

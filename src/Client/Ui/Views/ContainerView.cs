@@ -11,7 +11,7 @@ namespace Kesh.Client.Ui.Views;
 /// </summary>
 public sealed class ContainerView(Template? template) : Component
 {
-    /// <summary>Raised when an item was added that only shows what the container looks like.</summary>
+    /// <summary>Raised when a sample item was added to show what the container looks like.</summary>
     public event Action? OnAddTestItem;
 
     public event Action? OnClearTestItems;

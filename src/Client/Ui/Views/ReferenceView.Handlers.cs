@@ -5,8 +5,10 @@ using R3;
 
 namespace Kesh.Client.Ui.Views;
 
-/// <content>Handlers for what the player does. Each applies to all elements with the role.</content>
-/// <remarks>They end when the window closes, or when a list or container uses the view for something else.</remarks>
+/// <content>Handlers for what the player does. Each handler applies to all elements with the given role.</content>
+/// <remarks>
+/// Handlers end when the window closes, or when a list or container uses the view for something else.
+/// </remarks>
 public sealed partial class ReferenceView
 {
     private CompositeDisposable? _whileShown;
@@ -49,8 +51,8 @@ public sealed partial class ReferenceView
         i => Observable.FromEvent<string>(h => i.InputField.Submitted += h, h => i.InputField.Submitted -= h).Subscribe(action));
 
     /// <summary>
-    /// Calls the action at once and then every second, for countdowns. It ends like the other handlers, or when the
-    /// result is disposed.
+    /// Calls the action now and then every second, for example to update a countdown. The calls end when the result or
+    /// <see cref="WhileShown"/> is disposed.
     /// </summary>
     public IDisposable EverySecond(Action action)
     {
@@ -72,7 +74,10 @@ public sealed partial class ReferenceView
         return end;
     }
 
-    /// <summary>Ends everything that belongs to what the view has shown until now.</summary>
+    /// <summary>
+    /// Disposes <see cref="WhileShown"/> for this view and all views inside it, before the view is closed or shows
+    /// something else.
+    /// </summary>
     internal void EndShown()
     {
         _whileShown?.Dispose();

@@ -18,7 +18,10 @@ namespace Kesh.Client.Ui.Views;
 /// </summary>
 public sealed partial class ReferenceView : Component, IClipListener
 {
-    /// <summary>Shared by disabled and destroyed views that never had any subscriptions.</summary>
+    /// <summary>
+    /// The value of <see cref="WhileEnabled"/> and <see cref="WhileShown"/> for disabled and destroyed views that never
+    /// had any subscriptions.
+    /// </summary>
     private static readonly CompositeDisposable AlreadyOver = [];
 
     private readonly List<ScrollerProcessor> _scrollerProcessors = [];
@@ -33,7 +36,7 @@ public sealed partial class ReferenceView : Component, IClipListener
     /// <summary>Data for the code that uses the view.</summary>
     public object? CustomData { get; set; }
 
-    /// <summary>Tells similar views apart, for tutorials and tests.</summary>
+    /// <summary>Id that distinguishes similar views, for tutorials and tests.</summary>
     public ReactiveProperty<string> Id { get; } = new("");
 
     /// <summary>Reports the names of events that animations of this view raise.</summary>
@@ -224,8 +227,8 @@ public sealed partial class ReferenceView : Component, IClipListener
     }
 
     /// <summary>
-    /// Reports the id whenever the view is enabled, except for the first time. After that, it also reports each change
-    /// of the id.
+    /// Reports the view's id whenever the view is enabled, except for the first time. From the second time on, each
+    /// change of the id is reported, too.
     /// </summary>
     private void TellId()
     {
