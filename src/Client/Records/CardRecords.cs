@@ -13,7 +13,7 @@ public static class CardRecords
     /// </summary>
     public const string Upgradable = "upgradable";
 
-    /// <summary>The frame's state for the card's rarity.</summary>
+    /// <summary>The state that shows the rarity on a card's frame.</summary>
     public static StateRole GetStateRole(this CardRarity rarity) => rarity.RarityValue switch
     {
         CardRarity.RarityId.Rare => StateRole.Rare,
@@ -22,7 +22,7 @@ public static class CardRecords
         _ => StateRole.Common,
     };
 
-    /// <summary>The state that names the rarity of a random card.</summary>
+    /// <summary>The state that shows the rarity in words.</summary>
     public static StateRole GetTextStateRole(this CardRarity rarity) => rarity.RarityValue switch
     {
         CardRarity.RarityId.Rare => StateRole.RarityRare,
@@ -41,7 +41,7 @@ public static class CardRecords
         }
     }
 
-    /// <summary>Shows the card's level and the number of copies for the next one.</summary>
+    /// <summary>Shows the card's level and the number of copies that the next level needs.</summary>
     public static void AddLevelInfo(this Cards card, ReferenceView view, CardInfo data, int goldValue)
     {
         view.SetText(TextRole.Level, data.LevelIndex + 1);

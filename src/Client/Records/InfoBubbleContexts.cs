@@ -24,7 +24,7 @@ public abstract class AbstractInfoBubbleContext
     public void Open() => Streams.Raise(UiEvent.OpenInfoPopup, this);
 }
 
-/// <summary>The contents of an info bubble. Set only the properties that the bubble should explain.</summary>
+/// <summary>The contents of an info bubble. Set only the properties that the bubble should show.</summary>
 public sealed class SimpleInfoBubbleContext : AbstractInfoBubbleContext
 {
     public string? Text { get; init; }
@@ -35,7 +35,7 @@ public sealed class SimpleInfoBubbleContext : AbstractInfoBubbleContext
 
     public Lootboxes? Lootbox { get; init; }
 
-    /// <summary>End of the countdown.</summary>
+    /// <summary>Time at which the bubble's countdown ends.</summary>
     public DateTime UtcTime { get; init; }
 
     public string? TimerTitle { get; init; }
@@ -52,6 +52,6 @@ public sealed class TreasureMapInfoBubbleContext : AbstractInfoBubbleContext
 {
     public required Item TreasureMap { get; init; }
 
-    /// <summary>When new maps will be available. A time in the past hides the countdown.</summary>
+    /// <summary>Time at which new maps will be available. If it has passed, there is no countdown.</summary>
     public DateTime UtcTime { get; init; }
 }

@@ -2,12 +2,12 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Records;
 
-/// <summary>Finds out what quests pay.</summary>
+/// <summary>Finds out which tokens quests pay.</summary>
 public static class QuestRecords
 {
     /// <summary>
-    /// The tokens and double tokens that the quest pays. Points of the battle pass count as tokens; if there are any,
-    /// they come last.
+    /// Returns the double tokens and the points of the battle pass that the quest pays. The points come last, as
+    /// tokens.
     /// </summary>
     public static IEnumerable<QuestPay> GetPay(this Quest quest)
     {

@@ -29,8 +29,8 @@ public static class RewardRecords
     };
 
     /// <summary>
-    /// Whether the reward flies to its counter when the player takes it, instead of being shown card by card. This
-    /// applies to money and to points of the battle pass.
+    /// Whether the reward can fly to its counter when the player takes it. This applies to money and to points of the
+    /// battle pass. Other rewards are shown in a window of their own.
     /// </summary>
     public static bool CanFly(this Bonus bonus) => bonus.Data is Bonus.BonusMoney or Bonus.BonusSkill { Skill.Code: Skill.BattlePassScores };
 

@@ -38,10 +38,10 @@ public sealed class CardInfo : INetworkSerializable, IGridCell
 
     int IGridCell.Id => CardId;
 
-    /// <summary>Gold for the next upgrade; 0 at the highest level.</summary>
+    /// <summary>Gold that the next upgrade costs; 0 at the highest level.</summary>
     public int GetUpgradeGoldCost() => Card?.Rarity?.GetUpgradeGoldCost(LevelIndex) ?? 0;
 
-    /// <summary>Number of copies for the next upgrade; 0 at the highest level.</summary>
+    /// <summary>Number of copies that the next upgrade costs; 0 at the highest level.</summary>
     public int GetUpgradeCardCost() => Card?.Rarity?.GetUpgradeCardCost(LevelIndex) ?? 0;
 
     public int GetCurrentHp() => Card?.Rarity?.GetCurrentHp(Card, LevelIndex) ?? 0;

@@ -30,7 +30,7 @@ public abstract class FightVideoBonus(UserInfo userInfo)
 
     protected abstract int VideoDailyLimit { get; }
 
-    /// <summary>Reads the bonus from a snapshot. Values that it doesn't contain stay as they are.</summary>
+    /// <summary>Reads the bonus from a snapshot. Values that are missing in the snapshot stay as they are.</summary>
     public void Parse(Amf amf)
     {
         if (amf.TryGetInt(CounterKey, out var counter))

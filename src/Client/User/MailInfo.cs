@@ -10,7 +10,7 @@ public sealed class MailInfo(string letterId, int mailProtoId) : IComparable<Mai
 {
     public string LetterId { get; } = letterId;
 
-    /// <summary>Id of the letter's mailing in the content.</summary>
+    /// <summary>Id of the record in the content from which the letter was made.</summary>
     public int MailProtoId { get; } = mailProtoId;
 
     public DateTime DateStart { get; set; }

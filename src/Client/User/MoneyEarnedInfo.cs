@@ -2,7 +2,9 @@ using R3;
 
 namespace Kesh.Client.User;
 
-/// <summary>How much the player has earned on one day of a currency that has a daily limit.</summary>
+/// <summary>
+/// The amount of a currency that the player has earned on one day. Only currencies with a daily limit have it.
+/// </summary>
 public sealed class MoneyEarnedInfo
 {
     public ReactiveProperty<int> Count { get; } = new(0);

@@ -23,12 +23,12 @@ public sealed class PrefsData
 
     public List<int> QuestResetType { get; set => field = value ?? []; } = [];
 
-    /// <summary>Times of the last reset of each type of quests, in Unix seconds.</summary>
+    /// <summary>Times at which each type of quests was last reset, in Unix seconds.</summary>
     public List<int> QuestResetTimeByType { get; set => field = value ?? []; } = [];
 
     public List<int> ViewedTipIds { get; set => field = value ?? []; } = [];
 
-    /// <summary>Number of battles that the player had fought when they last closed the hint to start one.</summary>
+    /// <summary>How many battles the player had fought when they last closed the hint to start a battle.</summary>
     public int LastHighlightedFightNumber { get; set; }
 
     public string? Lang { get; set; }
@@ -43,7 +43,7 @@ public sealed class PrefsData
 
     public List<int> OffersDisplayResetTimeId { get; set => field = value ?? []; } = [];
 
-    /// <summary>Times until which the offers don't open by themselves again, in Unix seconds.</summary>
+    /// <summary>Times before which the offers don't open by themselves again, in Unix seconds.</summary>
     public List<int> OffersDisplayResetTime { get; set => field = value ?? []; } = [];
 
     public List<int> OfferPopupsViewedFinishTimeId { get; set => field = value ?? []; } = [];

@@ -55,14 +55,14 @@ public sealed partial class UserInfo
                 continue;
             }
 
-            // The same event takes place again after some months, with a new start time.
+            // Remove an earlier run of the same event. Events are repeated after some months, with a new start time.
             var start = DateTimeUtils.CreateFromUnixTime(data.GetDouble("startTime"));
             AdventureCollection.RemoveAll(known => known.Id == id && data.ContainsKey("startTime") && known.StartTime != start);
             if (AdventureCollection.Find(known => known.Id == id) is not { } adventure)
             {
                 adventure = new AdventureData(id, proto, time) { StartTime = start, FinishTime = start + proto.Duration };
 
-                // Windows show the first event, so events that are over go to the end.
+                // Put an event that is over at the end of the list, because windows show the first one.
                 AdventureCollection.Insert(time.UtcNow < adventure.FinishTime ? 0 : AdventureCollection.Count, adventure);
             }
 

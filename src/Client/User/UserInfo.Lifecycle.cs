@@ -14,7 +14,7 @@ public sealed partial class UserInfo
 
     public Storage Storage => _storage ?? throw new InvalidOperationException("The player has no content yet.");
 
-    /// <summary>Whether the player has been given the content.</summary>
+    /// <summary>Whether the content has been set. Before that, <see cref="Storage"/> throws.</summary>
     public bool HasStorage => _storage != null;
 
     public void Initialize()
@@ -55,7 +55,7 @@ public sealed partial class UserInfo
             Skills[skill.Code] = new(storage.BaseSkills[skill.Code]);
         }
 
-        // These defaults apply until the server sends what else the player owns. For new players it sends nothing.
+        // Start with the avatars and frames that every player has. For new players, the server sends nothing else.
         AppearanceParts.TakeExpiries(AvailableAvatarsExpireDates, storage.Avatars.Values, Amf.NewArray());
         AppearanceParts.TakeExpiries(AvailableAvatarsFramesExpireDates, storage.AvatarFrames.Values, Amf.NewArray());
 
@@ -97,8 +97,8 @@ public sealed partial class UserInfo
     }
 
     /// <summary>
-    /// Called when a player logs in. Discards news that was meant for another player. A player's own news survives
-    /// reloads.
+    /// Called when a player logs in. Discards news that the game was still keeping for another player, such as a lost
+    /// duel. The player's own news is kept when the game reloads.
     /// </summary>
     public void KeepNewsOf(long id)
     {

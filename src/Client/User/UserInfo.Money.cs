@@ -32,7 +32,9 @@ public sealed partial class UserInfo
     public int GetNotEnoughMoney(int moneyId, int requestedValue) =>
         Money.TryGetValue(moneyId, out var amount) ? Math.Max(0, requestedValue - amount.Value) : 0;
 
-    /// <summary>The server's counter with this code. If there is none yet, it is created with the value 0.</summary>
+    /// <summary>
+    /// Returns the player's counter with this code. If there is none yet, it is created with the value 0.
+    /// </summary>
     public ReactiveProperty<int> GetSkill(string code)
     {
         if (!Skills.TryGetValue(code, out var skill))
@@ -52,7 +54,7 @@ public sealed partial class UserInfo
     public bool CanUpdatePings() => IsHardTutorialComplete
         && (time.UtcNow - LastPingsUpdateTime).TotalSeconds >= Storage.MatchSettings.PhotonPingsUpdateCooldown;
 
-    /// <summary>The experience that the castle's current level takes; 0 at the highest level.</summary>
+    /// <summary>Experience that the castle needs to reach its next level; 0 at the highest level.</summary>
     public int GetCastleLevelCapExperience()
     {
         var experience = 0;

@@ -82,7 +82,7 @@ public sealed partial class UserInfo
         }
     }
 
-    /// <summary>When new quests of this type will be available.</summary>
+    /// <summary>Returns the time at which new quests of this type will be available.</summary>
     public DateTime GetQuestsUpdateTime(QuestTypeE type)
     {
         const int DaysOfWeek = 7;
@@ -96,7 +96,7 @@ public sealed partial class UserInfo
         var isKnown = PrefsData.TryGet(PrefsData.QuestResetType, PrefsData.QuestResetTimeByType, typeId, out var last);
         var day = (isKnown ? DateTimeUtils.CreateFromUnixTime(last) : now).Date.AddDays(1);
 
-        // The loop has a limit because a type may have no reset day at all.
+        // Limit the number of rounds, because a type may have no reset day at all.
         for (var i = 1; i < DaysOfWeek && !Storage.QuestTypes[typeId].IsResetDay(day.DayOfWeek); i++)
         {
             day = day.AddDays(1);
@@ -127,7 +127,7 @@ public sealed partial class UserInfo
     public bool HasAdQuestAvailable(QuestTypeE type) =>
         Count(type, static quest => quest.Status == QuestStatus.Available && quest.QuestStatic is { Target.DataIsADVIDEO: true }) > 0;
 
-    /// <summary>Adds the quests that progressed in the most recent battle.</summary>
+    /// <summary>Adds the quests that progressed in the latest battle to the given list.</summary>
     public List<IQuestInfo> GetQuestsProgress(List<IQuestInfo> result)
     {
         result.AddRange(Quests.Values.Where(static quest => quest.PrevValue < quest.Value && quest.Goal >= quest.Value));
@@ -135,7 +135,8 @@ public sealed partial class UserInfo
     }
 
     /// <summary>
-    /// Remembers the progress of all quests and tasks, so that the battle's result can show what has changed since.
+    /// Remembers the progress of all quests and tasks, so that the battle's result can show what the battle has
+    /// changed.
     /// </summary>
     public void OnBattleStarted()
     {

@@ -147,7 +147,7 @@ public sealed partial class UserInfo
         BankLootboxesInProgress.Values.FirstOrDefault(static chest => chest.Type == BankLootboxInfo.ChestType.Fortune);
 
     /// <summary>
-    /// Whether the contents of the luck chest must be requested from the server, because they change every day.
+    /// Whether the contents of the luck chest must be requested from the server. They change every day.
     /// </summary>
     public bool NeedUpdateFortuneLootbox() => GetLuckLootbox() is not { } chest || !chest.GenerationTime.IsToday(time);
 

@@ -32,7 +32,8 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
     public ReactiveProperty<int> Id { get; } = new(0);
 
     /// <summary>
-    /// Amounts of money by currency code. They become new objects after each <see cref="SetStorage"/>.
+    /// Amounts of money by currency code. <see cref="SetStorage"/> replaces these objects, so observers must subscribe
+    /// again afterwards.
     /// </summary>
     public Dictionary<int, ReactiveProperty<int>> Money { get; } = [];
 
@@ -40,7 +41,10 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public Dictionary<int, MoneyEarnedInfo> MoneyEarned { get; } = [];
 
-    /// <summary>The server's counters by code. They become new objects after each <see cref="SetStorage"/>.</summary>
+    /// <summary>
+    /// Counters that the server keeps for the player, such as the rating, by code. <see cref="SetStorage"/> replaces
+    /// these objects, too.
+    /// </summary>
     public Dictionary<string, ReactiveProperty<int>> Skills { get; } = [];
 
     public ReactiveProperty<string> Nick { get; } = new("");
@@ -86,10 +90,10 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
     /// <summary>Index of the active deck, from 0.</summary>
     public ReactiveProperty<int> DeckIndex { get; } = new(0);
 
-    /// <summary>Ratings whose rewards the player has taken.</summary>
+    /// <summary>Ratings for which the player has already taken the reward.</summary>
     public ReactiveCollection<int> CollectedRatingRewards { get; } = new();
 
-    /// <summary>Points of the battle pass whose free rewards the player has taken.</summary>
+    /// <summary>Points of the battle pass for which the player has already taken the free reward.</summary>
     public ReactiveCollection<int> CollectedBattlePassRewards { get; } = new();
 
     public ReactiveCollection<int> CollectedBattlePassPremiumRewards { get; } = new();
@@ -176,12 +180,12 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public DateTime LastPingsUpdateTime { get; set; }
 
-    /// <summary>Rewards of the last league season that wait to be shown; null if there are none.</summary>
+    /// <summary>Rewards of the latest league season that the player hasn't seen yet; null if there are none.</summary>
     public List<BonusInfo>? LastLeagueSeasonReward { get; set; }
 
     /// <summary>
-    /// Rating that the player lost because the game ended during a duel. It waits to be shown; null if there is nothing
-    /// to show.
+    /// Rating that the player lost because the game ended during a duel; null if there is no such loss or if the player
+    /// has already seen it.
     /// </summary>
     public int? LostDuelCost { get; set; }
 

@@ -26,7 +26,7 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
     /// <summary>The stage that is running now; null before and after the event.</summary>
     public AdventureStageData? CurrentStage { get; private set; }
 
-    /// <summary>The points that were needed for the rewards that the player has taken.</summary>
+    /// <summary>Points for which the player has already taken the reward.</summary>
     public List<int> ClaimedRewards { get; } = [];
 
     public List<AdventureStageData> StageCollection { get; } = [];
@@ -106,7 +106,7 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
         return false;
     }
 
-    /// <summary>Adds the tasks that progressed in the most recent battle.</summary>
+    /// <summary>Adds the tasks that progressed in the latest battle to the given list.</summary>
     public List<IQuestInfo> GetProgressedAdventureGoalData(List<IQuestInfo> result)
     {
         if (CurrentStage != null)
@@ -118,7 +118,7 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
         return result;
     }
 
-    /// <summary>Called when a battle begins, so that only later progress is shown in its result.</summary>
+    /// <summary>Called when a battle begins, so that the battle's result shows only the progress since then.</summary>
     public void ResetProgressedAdventureGoalData()
     {
         if (CurrentStage != null)

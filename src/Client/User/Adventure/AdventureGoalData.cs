@@ -16,7 +16,7 @@ public sealed class AdventureGoalData(int id) : IQuestInfo
     /// <summary>Index of the task's current level in <c>AdventureTasks.Stages</c>.</summary>
     public int Stage { get; set; }
 
-    /// <summary>The task's status. The numbers are defined in <see cref="QuestInfo"/>.</summary>
+    /// <summary>The task's status as a number, such as <see cref="QuestInfo.Available"/>.</summary>
     public int Status { get; set; }
 
     public float Progress => IQuestInfo.GetProgress(Value, Goal);

@@ -8,7 +8,7 @@ namespace Kesh.Client.User.BattlePass;
 /// premium one.
 /// </summary>
 /// <param name="prev">The reward before this one; null for the first.</param>
-/// <param name="bonus">Null if the stage has no reward on this track. Then there is nothing to take.</param>
+/// <param name="bonus">What the player gets; null if the stage has no reward of this kind, free or premium.</param>
 public sealed class BpRewardData(BpStageData parent, BpRewardData? prev, Bonus? bonus, bool isPremium)
 {
     public BpStageData Parent => parent;

@@ -51,7 +51,9 @@ public sealed class BpStageData : IDisposable
 
     public ReactiveProperty<bool> LockedCellPointsNotEnough { get; } = new(false);
 
-    /// <summary>Whether this is the next stage that the player will reach. They can buy it.</summary>
+    /// <summary>
+    /// Whether this is the next stage that the player will reach. It is the only one that they can buy.
+    /// </summary>
     public ReactiveProperty<bool> LockedCanBuyLevel { get; } = new(false);
 
     public ReactiveProperty<bool> UnlockedCollectable { get; } = new(false);

@@ -16,7 +16,9 @@ namespace Kesh.Client.User.Changes;
 /// <summary>
 /// Carries out what the player does in windows: changes their data at once and sends a command to the server.
 /// </summary>
-/// <remarks>If the server refuses a command, nothing is undone here. Its next snapshot corrects the data.</remarks>
+/// <remarks>
+/// If the server refuses a command, nothing is undone here. The server's next snapshot corrects the data.
+/// </remarks>
 public sealed class UserInfoController : IDisposable
 {
     private readonly CompositeDisposable _disposable = [];
@@ -101,8 +103,8 @@ public sealed class UserInfoController : IDisposable
     }
 
     /// <summary>
-    /// Adds a reward to those that were taken. After a lost connection, a snapshot may have added it before the reply
-    /// arrives.
+    /// Adds a reward to the list of taken rewards, unless it is already there. After a lost connection, a snapshot may
+    /// have added it before the reply arrives.
     /// </summary>
     private static void Mark(ReactiveCollection<int> collected, int reward)
     {
@@ -124,7 +126,10 @@ public sealed class UserInfoController : IDisposable
         Streams.Raise(SyncEvent.CollectedRatingRewardsUpdated);
     }
 
-    /// <summary>Adds copies of a card. Unlike a card from a reward, a new one joins only the active deck.</summary>
+    /// <summary>
+    /// Adds copies of a card. If the player didn't own the card, it also joins the active deck if there is room. Cards
+    /// from rewards are added with <see cref="UserInfo.AddCard"/> instead.
+    /// </summary>
     private void OnAddUserCard(CardInfo card)
     {
         if (_userInfo.FindCard(card.CardId) is { } owned)
@@ -200,7 +205,7 @@ public sealed class UserInfoController : IDisposable
 
     private void OnUpgradeCard(CardUpgradeData data)
     {
-        // A window may pass its own copy of the card, which doesn't know about copies that arrived later.
+        // Look up the player's own card. The one from the window may have an outdated number of copies.
         if (data.CardInfo is not { } asked || _userInfo.FindCard(asked.CardId) is not { } card || !_userInfo.CanUpgrade(card))
         {
             data.OnUpgrade?.Invoke(false);
@@ -275,8 +280,8 @@ public sealed class UserInfoController : IDisposable
     }
 
     /// <summary>
-    /// Resets the battle pass when a new season begins, and asks the server for its new state. The first call doesn't
-    /// ask, because the login has just delivered that state.
+    /// Resets the battle pass when a new season begins, and requests the new state from the server. The first call
+    /// doesn't request it, because the login has just delivered it.
     /// </summary>
     private void OnBattlePassSeasonChanged(DateTime start)
     {

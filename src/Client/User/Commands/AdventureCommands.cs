@@ -7,7 +7,7 @@ public sealed class AdventureCloseCommand() : GameCommandBase("adventureClose");
 
 public sealed class AdventureDeckRerollCommand() : GameCommandWithWaitingWindow("adventureDeckReroll");
 
-/// <param name="points">Points for which the reward is given.</param>
+/// <param name="points">Number of points that the reward needs.</param>
 public sealed class AdventureCollectRewardCommand(int adventureId, int points)
     : GameCommandBase("adventureCollectReward", ("adventureId", adventureId), ("points", points));
 

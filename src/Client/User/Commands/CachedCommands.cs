@@ -4,7 +4,8 @@ using Kesh.Net.Commands;
 namespace Kesh.Client.User.Commands;
 
 /// <summary>
-/// Commands that the device stores until the server has answered them. Stored data can't create any other command.
+/// Commands that are stored on the device until the server has answered them. Only the commands that are listed here
+/// can be restored.
 /// </summary>
 public static class CachedCommands
 {

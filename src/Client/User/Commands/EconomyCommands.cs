@@ -53,11 +53,11 @@ public sealed class BattlePassCheckSeasonCommand() : GameCommandWithWaitingWindo
 public sealed class BattlePassGetRewardLastSeasonCommand()
     : GameCommandWithWaitingWindow("battlePassGetRewardLastSeason");
 
-/// <param name="points">The points for which the reward is given.</param>
+/// <param name="points">Number of points that the reward needs.</param>
 public sealed class BattlePassRewardCollectCommand(int points, bool isPremium)
     : GameCommandWithWaitingWindow("battlePassRewardCollect", ("points", points), ("isPremium", Amf.Parse(isPremium)));
 
-/// <param name="rating">The rating for which the reward is given.</param>
+/// <param name="rating">Rating that the reward needs.</param>
 public sealed class LeagueRewardCollectCommand(int rating)
     : GameCommandWithWaitingWindow("leagueRewardCollect", ("rating", rating));
 

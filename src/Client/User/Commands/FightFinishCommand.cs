@@ -94,8 +94,8 @@ public sealed class FightFinishCommand : GameCommandWithWaitingWindow, ICachedCo
             ["isEscaper"] = fight.IsEscaper ? 1 : 0,
             [AdOnTheWire] = Amf.Parse(fight.IsAdAvailable),
 
-            // The server counts identical results only once. The id tells two short battles with the same numbers
-            // apart.
+            // The server ignores a result that it has already received. Without the id, it would also ignore a second
+            // short battle with the same numbers.
             ["resultId"] = Guid.NewGuid().ToString("N"),
         };
     }

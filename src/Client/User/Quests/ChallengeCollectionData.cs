@@ -6,8 +6,8 @@ using Kesh.Core.Events;
 namespace Kesh.Client.User.Quests;
 
 /// <summary>
-/// The player's challenges. They are created from the content, and the server sends the progress. Members that deal
-/// with a single challenge use the first one.
+/// The player's challenges. They are created from the content, and the server sends the progress. The first challenge
+/// in the list is the current one.
 /// </summary>
 public sealed class ChallengeCollectionData
 {
@@ -96,7 +96,7 @@ public sealed class ChallengeCollectionData
 
     public int GetCompletedTasksNum() => CurrentStage?.GetCompletedTasksNum() ?? 0;
 
-    /// <summary>Adds the tasks that progressed in the most recent battle.</summary>
+    /// <summary>Adds the tasks that progressed in the latest battle to the given list.</summary>
     public List<IQuestInfo> GetProgressedTasks(List<IQuestInfo> result)
     {
         result.AddRange((CurrentStage?.TaskCollection ?? []).Where(static task =>
@@ -105,7 +105,7 @@ public sealed class ChallengeCollectionData
         return result;
     }
 
-    /// <summary>Called when a battle begins, so that only later progress is shown in its result.</summary>
+    /// <summary>Called when a battle begins, so that the battle's result shows only the progress since then.</summary>
     public void ResetProgressedTaskData() => CurrentStage?.TaskCollection.ForEach(static task => task.PrevValue = task.Value);
 
     public void MarkCurrentTaskAsViewed()
@@ -116,7 +116,7 @@ public sealed class ChallengeCollectionData
         }
     }
 
-    /// <summary>Marks a task as seen if a window has shown it. Returns whether this is a change.</summary>
+    /// <summary>Marks a task as seen if a window has shown it. Returns false if the task stays as it was.</summary>
     public bool MarkTaskAsViewed(ChallengeTaskData task)
     {
         if (!task.IsViewed || task.IsMarkedAsViewed)
@@ -132,8 +132,8 @@ public sealed class ChallengeCollectionData
     public void Reset() => ChallengeCollection.Clear();
 
     /// <summary>
-    /// Moves the current challenge to the front. That is the first one that has begun and isn't complete, or the last
-    /// one if all are complete.
+    /// Moves the current challenge to the front. The current challenge is the first one that has begun and isn't
+    /// complete. If all are complete, it is the last one.
     /// </summary>
     private void PutCurrentInFront()
     {
@@ -169,7 +169,8 @@ public sealed class ChallengeCollectionData
                         : Math.Min(count, task.Goal);
                 }
 
-                // Progress from before the game was started doesn't belong to a battle's result.
+                // The first progress that the server sends was made before the game started. Don't show it in the
+                // result of a battle.
                 if (!task.IsInitialized)
                 {
                     task.IsInitialized = true;

@@ -21,7 +21,7 @@ public sealed class ChallengeData(int id, Challenge proto)
     public List<ChallengeStageData> StageCollection { get; } = [];
 
     /// <summary>
-    /// Makes the first incomplete stage the current one. If all are complete, the last one stays current.
+    /// Makes the first incomplete stage the current one. If all stages are complete, the current stage doesn't change.
     /// </summary>
     public void UpdateCurrentStage() => CurrentStage = StageCollection.Find(static stage => !stage.IsCompleted) ?? CurrentStage;
 

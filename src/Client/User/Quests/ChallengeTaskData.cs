@@ -18,7 +18,7 @@ public sealed class ChallengeTaskData : IQuestInfo
 
     public int Value { get; set; }
 
-    /// <summary>The task's status. The numbers are defined in <see cref="QuestInfo"/>.</summary>
+    /// <summary>The task's status as a number, such as <see cref="QuestInfo.Available"/>.</summary>
     public int Status { get; set; }
 
     /// <summary>Whether the server has sent the progress of the task.</summary>

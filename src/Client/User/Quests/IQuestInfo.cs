@@ -9,13 +9,13 @@ public interface IQuestInfo
 
     int Value { get; }
 
-    /// <summary>The value before the most recent battle.</summary>
+    /// <summary>The value before the latest battle.</summary>
     int PrevValue { get; }
 
     /// <summary>The progress as a fraction; 1 means done.</summary>
     float Progress { get; }
 
-    /// <summary>Sort key for lists of progress. The lowest comes first.</summary>
+    /// <summary>Sort key for lists of progress. The entry with the lowest key comes first.</summary>
     int VisualPriorityProgress();
 
     internal static float GetProgress(int value, int goal) => Math.Min(value, goal) / (float)Math.Max(1, goal);

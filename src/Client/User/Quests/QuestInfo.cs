@@ -7,7 +7,7 @@ namespace Kesh.Client.User.Quests;
 /// <summary>The player's progress in a quest.</summary>
 public sealed class QuestInfo : IQuestInfo, INetworkSerializable
 {
-    // Tasks of events and challenges store their status as a number. These are the values.
+    // Values of QuestStatus as numbers, because tasks of events and challenges store their status as a number.
     public const int Available = (int)QuestStatus.Available;
     public const int Complete = (int)QuestStatus.Complete;
     public const int Finished = (int)QuestStatus.Finished;
@@ -48,7 +48,7 @@ public sealed class QuestInfo : IQuestInfo, INetworkSerializable
     public QuestStatus Status { get; set; }
 
     /// <summary>
-    /// 1 if the player got this quest by swapping another one; otherwise 0. They can't swap it again.
+    /// 1 if the player got this quest by swapping another one; otherwise 0. Such a quest can't be swapped again.
     /// </summary>
     public int Rerolled { get; set; }
 
@@ -58,7 +58,7 @@ public sealed class QuestInfo : IQuestInfo, INetworkSerializable
 
     private int Rest => (int)(101f - (100f * Value / Math.Max(1, Goal)));
 
-    /// <summary>Sort key for lists of quests. The lowest comes first.</summary>
+    /// <summary>Sort key for lists of quests. The quest with the lowest key comes first.</summary>
     public int VisualPriority()
     {
         var slot = (QuestStatic?.SlotId ?? 0) * 1000;

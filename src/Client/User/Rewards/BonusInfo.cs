@@ -41,7 +41,8 @@ public sealed class BonusInfo
     public Bonus BonusProto { get; }
 
     /// <summary>
-    /// Other cards that the player can choose instead of this one. Only chests with a choice have them.
+    /// Other cards that the player can choose instead of this one. Only rewards from chests with a choice have such
+    /// cards.
     /// </summary>
     public List<Content.Battle.Cards> Cards { get; } = [];
 
@@ -61,7 +62,9 @@ public sealed class BonusInfo
     /// <summary>What the player got instead of cards that they had no use for; null if there is nothing.</summary>
     public List<BonusInfo>? CompensationCollection { get; set; }
 
-    /// <summary>Number of cards that this reward replaces. For cards and items, this is their own number.</summary>
+    /// <summary>
+    /// For money, the number of unneeded cards that the money replaces. For cards and items, their own number.
+    /// </summary>
     public int CompensationCardCount { get; }
 
     /// <summary>The reward's data if it has this type; otherwise null.</summary>

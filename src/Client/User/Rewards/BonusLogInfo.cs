@@ -9,8 +9,8 @@ namespace Kesh.Client.User.Rewards;
 public static class BonusLogInfo
 {
     /// <summary>
-    /// The rewards under the key, in their order; empty if there is no such key. A compensation is attached to the card
-    /// that it replaces.
+    /// Returns the rewards under the given key, or an empty list if there is no such key. Rewards that the player got
+    /// instead of unneeded cards are in <see cref="BonusInfo.CompensationCollection"/> of these cards.
     /// </summary>
     public static List<BonusInfo> TryGetBonusLogAsStorageBonuses(string dataKey, Amf dataObj, Storage storage)
     {

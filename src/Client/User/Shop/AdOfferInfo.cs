@@ -9,7 +9,7 @@ public sealed class AdOfferInfo(int offerId, DateTime cooldown, DateTime finishT
     /// <summary>Number of videos that the player has watched for the offer.</summary>
     public int AdCount { get; set; }
 
-    /// <summary>Time at which the player watched the last video.</summary>
+    /// <summary>Time at which the player watched the latest video.</summary>
     public DateTime AdUpdateTime { get; set; }
 
     public DateTime NextAdAvailableTime() => AdUpdateTime.AddSeconds(OfferStatic?.TypeAsAd?.AdCooldown ?? 0);

@@ -7,8 +7,8 @@ using Kesh.Core.Time;
 namespace Kesh.Client.User.Shop;
 
 /// <summary>
-/// A chest from the bank whose contents are drawn but don't belong to the player yet. They can still choose or replace
-/// cards, for example.
+/// A chest from the bank that the player hasn't finished opening. Its contents are already drawn, but the player can
+/// still choose or replace cards, for example.
 /// </summary>
 public sealed class BankLootboxInfo
 {

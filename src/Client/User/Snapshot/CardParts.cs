@@ -31,7 +31,7 @@ internal static class CardParts
             }
         }
 
-        // The preferences are saved once for all cards, because each save writes to the disk.
+        // Save the preferences only once, after all cards, because each save writes to the disk.
         if (viewed.Count > 0 && isNewDevice)
         {
             Streams.Raise(UiEvent.SaveUserPrefs);
@@ -52,7 +52,8 @@ internal static class CardParts
     }
 
     /// <summary>
-    /// Replaces the decks. Cards that the player doesn't own according to the snapshot are added to their cards.
+    /// Replaces the decks. If a deck contains a card that the player doesn't own, the card is added to the player's
+    /// cards.
     /// </summary>
     public static void ApplyDecks(SnapshotTarget to, Amf decks)
     {

@@ -19,7 +19,7 @@ public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) :
     private readonly MoneyRefill _refill = new(userInfo, time);
     private Storage? _storage;
 
-    /// <summary>Id of the player in the last snapshot; 0 before the first one.</summary>
+    /// <summary>Id of the player in the latest snapshot; 0 before the first snapshot.</summary>
     private int _told;
 
     public void SetStorage(Storage storage) => _storage = storage;
@@ -47,8 +47,8 @@ public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) :
     }
 
     /// <summary>
-    /// Applies a snapshot. Data that it doesn't contain stays as it is, unless the snapshot belongs to another player
-    /// than the last one.
+    /// Applies a snapshot. Data that is missing in the snapshot stays as it is. If the snapshot belongs to another
+    /// player than the previous one, missing data is reset instead.
     /// </summary>
     public void OnUpdateUserInfo(Amf? snapshot)
     {

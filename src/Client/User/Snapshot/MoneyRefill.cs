@@ -9,7 +9,10 @@ namespace Kesh.Client.User.Snapshot;
 /// </summary>
 internal sealed class MoneyRefill(UserInfo userInfo, ServerTime time)
 {
-    /// <summary>Starts a refill that began at the given time. Does nothing if the currency doesn't refill.</summary>
+    /// <summary>
+    /// Starts to refill a currency, as if the refill had begun at the given time. Does nothing if this currency doesn't
+    /// refill.
+    /// </summary>
     public void Start(int code, DateTime start)
     {
         if (userInfo.Storage.GetMoneyType(code) is not { Behaviour: MoneyType.Regenerative { SecondsToRegen: > 0, ValueRegen: > 0 } regeneration } type)
@@ -57,7 +60,7 @@ internal sealed class MoneyRefill(UserInfo userInfo, ServerTime time)
             return;
         }
 
-        // The last refill before the cap may be smaller, and then it takes only a part of the time.
+        // The last refill before the maximum may be smaller than the others, and then it takes less time.
         var share = info.NextAppendValue.Value >= 1 ? info.NextAppendValue.Value / (float)regeneration.ValueRegen : 1f;
         var passed = (time.UtcNow - info.StartTime.Value).TotalSeconds;
         var periods = Math.Max(0, Math.Ceiling(passed / regeneration.SecondsToRegen) - 1);

@@ -153,7 +153,7 @@ internal static class SnapshotParts
     private static SnapshotPart Int(string key, Func<UserInfo, ReactiveProperty<int>> of, Func<Storage, int>? byDefault = null) => new(
         key, (to, value) => of(to.User).Value = value.IntValue(), to => of(to.User).Value = byDefault?.Invoke(to.Storage) ?? 0);
 
-    /// <summary>A place that the server counts from 1 and the game from 0.</summary>
+    /// <summary>An index that the server counts from 1 and the game from 0.</summary>
     private static SnapshotPart Place(string key, Func<UserInfo, ReactiveProperty<int>> of) =>
         new(key, (to, value) => of(to.User).Value = value.IntValue() - 1, to => of(to.User).Value = 0);
 
