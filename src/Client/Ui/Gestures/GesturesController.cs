@@ -7,8 +7,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Gestures;
 
 /// <summary>
-/// Reports when the player shakes the device, touches it with more or fewer fingers, or swipes between the tabs of the
-/// home screen.
+/// Reports when the player shakes the device, changes the number of fingers that touch it, or swipes between the tabs
+/// of the home screen.
 /// </summary>
 public sealed class GesturesController(Stage stage, AppContext appContext) : IStorageUser, IInitializable, ITickable
 {

@@ -11,7 +11,7 @@ public sealed class FastCanvasMask : Component, ILateUpdated
     private AlphaGroup? _group;
     private Canvas? _canvas;
 
-    /// <summary>Height of the hidden part at the top of the safe area, in canvas units.</summary>
+    /// <summary>Height of the strip at the top of the safe area that counts as invisible, in canvas units.</summary>
     public float TopBorder { get; set; }
 
     public float BottomBorder { get; set; }

@@ -13,7 +13,10 @@ internal static class ClipMaker
     /// </summary>
     private const float LastMoment = 0.05f;
 
-    /// <summary>Makes a clip. Its events go to the node that the clip names, or else to the view's own node.</summary>
+    /// <summary>
+    /// Makes a clip. Its events go to the node in the clip's "on" attribute. Without this attribute, they go to the
+    /// view's node.
+    /// </summary>
     public static ViewClip Make(MarkupElement element, Node view, IdScope ids)
     {
         var clip = Read(element);

@@ -118,7 +118,7 @@ internal static class ElementMaker
         }
     }
 
-    /// <summary>Adds a component of the game. The element names its class.</summary>
+    /// <summary>Adds a component of the class that the element names.</summary>
     public static void AddComponent(ViewBuilder builder, MarkupElement element, Node node)
     {
         var name = element.Required("type");

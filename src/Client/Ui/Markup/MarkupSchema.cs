@@ -15,7 +15,8 @@ namespace Kesh.Client.Ui.Markup;
 internal static class MarkupSchema
 {
     /// <summary>
-    /// Marks elements that may have further attributes, such as the properties of a class or the parameters of a file.
+    /// Marks elements that may also have attributes that aren't listed here, such as the properties of a class or the
+    /// parameters of a file.
     /// </summary>
     public const string Open = "*";
 

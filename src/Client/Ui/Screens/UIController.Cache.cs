@@ -11,7 +11,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Screens;
 
 /// <content>
-/// Building of screens, either ahead for a few milliseconds per frame or when they are first opened.
+/// The building of screens. Most of them are built in advance, for a few milliseconds per frame, and the others when
+/// they first open.
 /// </content>
 public sealed partial class UIController
 {

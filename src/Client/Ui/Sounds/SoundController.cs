@@ -32,7 +32,7 @@ public sealed class SoundController(
         set => soundSystem.PauseAllSounds(value);
     }
 
-    /// <summary>Mutes all sounds while at least one owner wants it.</summary>
+    /// <summary>Mutes all sounds while at least one owner has set this to true.</summary>
     public void SetDisableOverride(object owner, bool value)
     {
         _muteSoundsFlags.Toggle(owner, value);

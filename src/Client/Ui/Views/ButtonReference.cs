@@ -14,7 +14,7 @@ public sealed class ButtonReference : BaseReference<ButtonRole>
     public required Button Button { get; init; }
 
     /// <summary>
-    /// Whether the button belongs to an inner view. That view reports its clicks and plays its sounds.
+    /// Whether the button belongs to an inner view. The inner view reports the button's clicks and plays its sounds.
     /// </summary>
     public bool IsExported { get; init; }
 

@@ -14,8 +14,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Views;
 
 /// <content>
-/// Access to UI elements by role. The methods that get an element return the first one with the role, or null if there
-/// is none. Most of them also log an error then.
+/// Access to UI elements by role. The methods that get an element return the first one with the role. If there is none,
+/// they return null, and most of them also log an error.
 /// </content>
 public sealed partial class ReferenceView
 {
