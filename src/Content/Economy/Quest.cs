@@ -11,8 +11,8 @@ public sealed partial class Quest : ContentEntity
     [Required] public partial QuestTypes? Type { get; }
 
     /// <summary>
-    /// The slot that the quest can fill. Each type of quests has several slots, and a player gets a number of quests
-    /// for each slot.
+    /// Number of the slot to which the quest belongs. For each slot, the quest's type defines how many new quests a
+    /// player gets and how many they can have at once.
     /// </summary>
     [AtLeast(1)] public int SlotId;
     public Restrictions Conditions;

@@ -82,8 +82,8 @@ public sealed partial class Amf
     }
 
     /// <summary>
-    /// Appends the value's text. If arrays are nested too deeply, the tree may contain itself. Then this array and all
-    /// later ones are shown as undefined.
+    /// Appends the value's text. An array that is nested deeper than <see cref="MaxDepth"/> may contain itself, so it
+    /// and all later arrays are shown as undefined.
     /// </summary>
     private void Dump(StringBuilder text, int depth, ref bool tooDeep)
     {

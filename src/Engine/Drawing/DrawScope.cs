@@ -20,8 +20,8 @@ public struct DrawScope
     public Vector4 Clip;
 
     /// <summary>
-    /// Whether everything below takes a single place in the drawing order. Its own layers and orders then only decide
-    /// what is in front within it.
+    /// Whether the node and everything below it take a single place in the drawing order. Their layers and orders then
+    /// only decide what is in front within this group.
     /// </summary>
     public bool BeginsGroup;
 

@@ -54,8 +54,8 @@ internal static class DataSteps
         Take(database, 0, Math.Clamp(seen ?? Steps.Length, 1, Steps.Length));
         if (seen > Steps.Length)
         {
-            // A newer version of the game wrote these rows, and only that version can understand them. Keep its number,
-            // so that Take refuses them.
+            // The rows for these tables come from a newer version of the game, and only that version can understand
+            // them. Keep its number, so that Take refuses the data.
             database.Run($"PRAGMA user_version = {seen}");
         }
     }
@@ -145,8 +145,8 @@ internal static class DataSteps
         state["name"] = PlayerName.Fit(state.GetString("name")) ?? PlayerName.Nameless(state.GetLong("uid")));
 
     /// <summary>
-    /// Moves the rewards that players have taken in events to their new numbers of points. The later rewards now need
-    /// more points, and without this step players could take them twice.
+    /// Adapts the list of rewards that players have taken in events. The list identifies a reward by the points that it
+    /// needs, and the later rewards need more points now. Without this step, players could take them twice.
     /// </summary>
     private static void MoveEventRewards(Database database) => ChangePlayers(database, static (state, _) =>
     {

@@ -14,7 +14,10 @@ internal sealed class QuestBook(Player player, Storage storage)
     public const int RewardWaits = 2;
     public const int Taken = 3;
 
-    /// <summary>Key for the time of the player's first command on their latest day, in Unix seconds.</summary>
+    /// <summary>
+    /// Key for the time at which the player's latest day of play began, in Unix seconds. This is the time of their
+    /// first login or command on that day.
+    /// </summary>
     public const string LastDay = "lastDayTime";
 
     private readonly Amf _quests = player.Map("quests");

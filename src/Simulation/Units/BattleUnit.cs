@@ -89,7 +89,7 @@ public sealed partial class BattleUnit
 
     public int SummonRoundIndex { get; }
 
-    /// <summary>Id of the special cell's record that defines a mob; 0 for other units.</summary>
+    /// <summary>Id of the content record that defines the mob, a "special cell"; 0 if the unit isn't a mob.</summary>
     public int SpecialCellId { get; }
 
     /// <summary>
@@ -97,7 +97,7 @@ public sealed partial class BattleUnit
     /// </summary>
     public bool IsStationary { get; }
 
-    /// <summary>Whether the unit was placed by the player in the reference seat, who is Blue's first player.</summary>
+    /// <summary>Whether the unit was placed by Blue's first player, from whose seat fights are calculated.</summary>
     public bool IsSelfPlayerUnit { get; }
 
     /// <summary>Number of cards that strengthen the unit's cell.</summary>
@@ -235,7 +235,10 @@ public sealed partial class BattleUnit
 
     public bool IsAttackingEnemy => State == BattleUnitStatesE.Attack && AttackTarget is not null;
 
-    /// <summary>The view as the fight calls it: its exceptions are caught and logged.</summary>
+    /// <summary>
+    /// Wrapper through which the fight calls the unit's view; null if the unit isn't shown. It catches and logs the
+    /// view's exceptions.
+    /// </summary>
     internal GuardedView? SafeView { get; set; }
 
     /// <summary>Number of spawns that lead from a placed unit to this one; 0 for a placed unit.</summary>

@@ -15,7 +15,8 @@ namespace Kesh.Client.Meta.Rewards;
 
 /// <summary>
 /// Shows rewards one by one and then all of them together. The player clicks to continue. Some chests are opened here
-/// in several steps, and the reward for a season starts with its result.
+/// in several steps. Before the reward for a season, the window shows the league and the rating that the player reached
+/// in it.
 /// </summary>
 // The code uses these states for the info bubble that it opens. The window itself doesn't have them.
 [UiScreen(ScreenType.Reward), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)]
@@ -70,7 +71,9 @@ public sealed partial class RewardWindow(UserInfo userInfo, RewardAnchors anchor
 
     private bool IsComplexLootbox => LootboxType != BehaviourE.None;
 
-    /// <summary>Whether the player gets the contents of the chest only at the end, when they take it.</summary>
+    /// <summary>
+    /// Whether the player first chooses or replaces cards of the chest, and gets them only at the end.
+    /// </summary>
     private bool IsOpenedInSteps => LootboxType is BehaviourE.choice or BehaviourE.replace;
 
     private BankLootboxInfo? InProgress => userInfo.BankLootboxesInProgress.GetValueOrDefault(_context.BankItem?.Id ?? 0);

@@ -15,8 +15,8 @@ using Kesh.Engine.Ui.Lists;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
-/// Reads the states of a view. The changes of a state happen in the order of the file: first those in its attributes,
-/// then those in its elements.
+/// Reads the states of a view from its file. A state changes the view in the order in which its changes are written:
+/// first those in its own attributes, then those in the elements inside it.
 /// </summary>
 internal sealed class StateMaker(ViewBuilder builder, ReferenceView view, StateReference state)
 {
@@ -129,8 +129,8 @@ internal sealed class StateMaker(ViewBuilder builder, ReferenceView view, StateR
                 {
                     if (name.StartsWith("wide-", StringComparison.Ordinal))
                     {
-                        // Skip values for wide windows here, because they are read together with the normal value. The
-                        // normal value must exist; otherwise the change couldn't be undone.
+                        // Skip values for wide windows here, because they are read together with the normal value.
+                        // Require the normal value, because it applies again when the window is no longer wide.
                         _ = e.Required(name["wide-".Length..]);
                     }
                     else if (name != "on")

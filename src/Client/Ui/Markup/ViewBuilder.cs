@@ -298,7 +298,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
 
     /// <summary>Where new elements are registered: the ids, view and clips of the file that is being built.</summary>
     /// <param name="ClickSounds">Buttons of the view that have their own click sound.</param>
-    /// <param name="User">The same for the file that uses this one; null if no file does.</param>
+    /// <param name="User">The ids, view and clips of the file that uses this one; null if no file does.</param>
     private sealed record Place(
         IdScope Ids, ReferenceView? View, ReferenceView? OuterView, Dictionary<string, ViewClip> Clips,
         List<MarkupElement> ClickSounds, Place? User);

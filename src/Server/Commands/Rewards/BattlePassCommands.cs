@@ -13,8 +13,8 @@ internal sealed class BattlePassCommands(Storage storage)
 {
     public void Register(CommandTable table)
     {
-        // If a new season has begun, its battle pass has already started before this command runs. The game reads these
-        // parts of the state from the results.
+        // The server starts a new season's battle pass before it runs any command, so this command only returns the new
+        // state. The game reads these parts of the state from the command's results.
         table.Add("battlePassCheckSeason", call => call.Answer(SeasonPass.Parts));
         table.Add("battlePassRewardCollect", Collect);
         table.Add("battlePassBuyRewardLevel", BuyLevel);
@@ -39,8 +39,8 @@ internal sealed class BattlePassCommands(Storage storage)
     }
 
     /// <summary>
-    /// Sells the next stage. The game doesn't take the price itself, but receives the new amount of money with the
-    /// changed state.
+    /// Sells the next stage. The game doesn't subtract the price by itself. It receives the new amount of money with
+    /// the changed state.
     /// </summary>
     private void BuyLevel(Call call)
     {

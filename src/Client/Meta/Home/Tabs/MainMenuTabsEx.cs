@@ -68,7 +68,7 @@ public static class MainMenuTabsEx
         }
     }
 
-    /// <summary>Base of what can be passed to a tab when it opens.</summary>
+    /// <summary>Base class for the data that a tab's window can receive when it opens.</summary>
     public abstract class MainMenuTabsContext;
 
     public sealed class BankMenuTabContext : MainMenuTabsContext
