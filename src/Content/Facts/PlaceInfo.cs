@@ -4,8 +4,9 @@ namespace Kesh.Content.Facts;
 public readonly record struct Cell(int Col, int Row);
 
 /// <summary>
-/// A place in a scripted fight. The cell is on one half of the field, as the player sees it: row 0 is at the top. If
-/// the cell is null, the game chooses one.
+/// A place in a scripted fight, on the player's or the opponent's half of the field. The cell is counted within that
+/// half, as the player sees it: row 0 is the top row of the half. If the cell is null, the game chooses one for a card,
+/// but leaves out a mob.
 /// </summary>
 public abstract class PlaceInfo
 {

@@ -124,9 +124,9 @@ public sealed class ArtLoader : IDisposable
     /// first page; together with its background that takes at most 64 MB.
     /// </summary>
     /// <remarks>
-    /// At a scale of 1, a battle needs a little more than one page, so the further pages can be low. At larger scales
-    /// it needs much more, so they are higher: if the units were spread over several low pages, drawing them would take
-    /// more draw calls.
+    /// At a scale of 1, a battle needs only a little more than one page, so the pages after the first have little
+    /// height. At larger scales a battle needs much more space, so these pages are higher. Otherwise the units would be
+    /// spread over several small pages, and drawing them would take more draw calls.
     /// </remarks>
     private PageSpace NewPages() =>
         new(PageSpace.LargestPage, PageSpace.LargestPage * 7 / 8, _scale > 1f ? PageSpace.LargestPage / 2 : PageSpace.LargestPage / 4);

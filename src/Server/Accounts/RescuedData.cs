@@ -35,8 +35,8 @@ internal static class RescuedData
             {
                 foreach (var row in pages.ReadRows())
                 {
-                    // This index repeats the whole table of devices. Its entries end with the row's id, which isn't a
-                    // column of the table.
+                    // The index players_of_devices repeats the whole table of devices, so its entries are turned back
+                    // into rows of that table. Each entry ends with the row's id, which isn't a column of the table.
                     var found = row is { IsFromIndex: true, Values: [string device, long uid, long] } ? new DataRow(false, 0, [device, uid]) : row;
                     tables.Find(table => table.Fits(found))?.Add(data, found);
                 }
@@ -73,8 +73,9 @@ internal static class RescuedData
         AddAll("codes", "number", "hash", "uid", "made");
         AddAll("season_places", "season", "place", "uid", "rating", "rating_max");
 
-        // Games may still repeat commands of earlier runs, which are recognised by their content. Leave out the
-        // commands' numbers, because other commands have them now.
+        // Add the saved answers to commands that a game may still repeat after a restart. The server recognises these
+        // commands by their content. Leave out their numbers, because the game's current run may have given the same
+        // numbers to other commands.
         foreach (var answer in copy.Read("SELECT uid, '', said, content, reply, state_within FROM answers WHERE content IS NOT NULL", GetValues))
         {
             data.Run(
@@ -155,7 +156,8 @@ internal static class RescuedData
                 byte[] => column.Type == "BLOB",
                 _ => false,
             }).All(static fits => fits)
-            // This row belongs to the database itself, which remembers the last number that a code got.
+            // Skip the row in which the database itself remembers the highest number of a code. It would look like a
+            // device with the name "codes".
             && row.Values is not ["codes", long];
 
         public void Add(Database data, DataRow row)

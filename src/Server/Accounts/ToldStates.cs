@@ -1,8 +1,9 @@
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Numbers the player states that are sent to a game, and remembers when each part was last sent. Each command contains
-/// the number of the last state that the game had received, which shows what the game has missed.
+/// Gives a number to each state that is sent to a player's game, and remembers with which number each part of the state
+/// was last sent. Each command contains the number of the last state that the game had received, which shows what the
+/// game has missed.
 /// </summary>
 internal sealed class ToldStates
 {

@@ -46,8 +46,9 @@ public sealed partial class StorageDataManager
     /// </summary>
     private async Task<List<Content.Store.FileInfo>> WhenStorageUpdated(LoadedContent content, string manifestUrl, string language, string name)
     {
-        // Drop the stored version, because the version of the new files is unknown here. Without one, the next start
-        // compares all files with the server's. Otherwise it could mistake a new file for a damaged one.
+        // Drop the stored version, because the version of the new files is unknown here. Without a stored version, the
+        // next start compares all files with the server's. With the old version, the next start could mistake a new
+        // file for a damaged one.
         ResetBuildTimestamp();
         await settings.Saved;
         return await Task.Run(async () =>

@@ -3,7 +3,8 @@ using System.Collections;
 namespace Kesh.Client.Platform.Tolv;
 
 /// <summary>
-/// An object that is defined by its methods: <c>new JavaObject("a.b.Listener") { ["onDone"] = args => … }</c>.
+/// A stand-in for a Java object, with methods that are written in C#. For example, the game passes listeners to the
+/// phone in this way: new JavaObject("a.b.Listener") { ["onDone"] = args => … }.
 /// </summary>
 /// <param name="className">Name of the class or interface that the phone expects.</param>
 public sealed class JavaObject(string className) : IJavaObject, IEnumerable

@@ -4,7 +4,8 @@ using Kesh.Client.Ui.Roles;
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Collects the roles, events and phrases of a file, including those of the files that it uses and of its items.
+/// Collects the roles, events and phrases of a file in assets/screens. They include those of the files that it uses,
+/// and those of the items and rows in its containers and lists.
 /// </summary>
 internal sealed class MarkupNames
 {
@@ -25,7 +26,10 @@ internal sealed class MarkupNames
         AddParts(root, Root);
     }
 
-    /// <summary>The file's outermost view. Its roles don't include those of inner views.</summary>
+    /// <summary>
+    /// The file's outermost view. Its roles don't include those inside inner views, except for elements with
+    /// export="true".
+    /// </summary>
     public View Root { get; }
 
     /// <summary>The roles of all views, such as "ButtonRole.Ok".</summary>

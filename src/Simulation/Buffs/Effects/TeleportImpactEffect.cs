@@ -118,7 +118,8 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
         cells.FindAll(cell => Fight.Field.IsInside(origin.Row + cell.Data.Row, origin.Col + cell.Data.Col));
 
     /// <summary>
-    /// Returns a random cell. Self always means Blue's half and Enemy Red's, whichever side the unit is on.
+    /// Returns a random cell of the whole field or of one half. The place "Self" always means Blue's half, and "Enemy"
+    /// always means Red's half, whichever side the unit is on.
     /// </summary>
     private Coords DrawCell(PlaceTypeE place)
     {
