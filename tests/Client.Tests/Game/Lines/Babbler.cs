@@ -17,11 +17,6 @@ internal sealed class Babbler(Random random, Teams teams, IRoomClient rooms)
             (CustomPhotonTypesProvider.Records.First(record => record.Value == sample.GetType()).Key, rooms.Payloads.Encode(sample)))
     ];
 
-    /// <summary>
-    /// Adds an event that the game itself has sent, so that it can be repeated later, also in a changed form.
-    /// </summary>
-    public void Learn(byte code, object? content) => _words.Add((code, rooms.Payloads.Encode(content)));
-
     public void Tick()
     {
         if (rooms.OfflineMode || random.Next(4) > 0)
