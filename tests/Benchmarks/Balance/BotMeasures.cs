@@ -21,7 +21,7 @@ internal static class BotMeasures
     {
         var (storage, content) = BalanceContent.Load();
         var first = storage.SortedLeagues[0];
-        Console.WriteLine($"{"a newcomer against",-44}{"he wins",12}{"rounds",8}");
+        Console.WriteLine($"{"a newcomer against",-44}{"wins",12}{"rounds",8}");
         var newcomer = new BotPlayer(
             storage.GameSettings.DefaultBot!, [.. first.Cards.Select(id => new CardInfo(storage.Cards[id]))], 1)
         { FillsFront = true };

@@ -65,7 +65,7 @@ public sealed class NeighbourTests : GameFixture
         Press(ScreenType.Settings, ButtonRole.CancelAccountDeletion);
         WaitFor(ScreenType.PopupCancelAccountDeletion);
         Pass(TimeSpan.FromDays(14));
-        Until(() => !ScreenType.PopupCancelAccountDeletion.IsOpened(), "the end of his time");
+        Until(() => !ScreenType.PopupCancelAccountDeletion.IsOpened(), "the end of the player's time");
         Assert.Equal(StateRole.DeletionInProgress, DeletionState);
 
         // A day later, the server has removed all data of the account. The game is still running and gets a new player.

@@ -247,7 +247,7 @@ public sealed class RestlessPlayerTrial : GameFixture
     /// </summary>
     private void ComeHome()
     {
-        Note("he wants to go home");
+        Note("the player wants to go home");
         Stage.IsMinimized = false;
         if (Server == null)
         {
@@ -280,6 +280,7 @@ public sealed class RestlessPlayerTrial : GameFixture
         }
 
         Assert.Fail(
-            $"He never came home. On top: {Project.AppContext.TopScreen.Value}, locked: {Stage.Pointers.IsLocked}\n{string.Join('\n', _deeds.TakeLast(60))}");
+            $"The player never came home. On top: {Project.AppContext.TopScreen.Value}, locked: {Stage.Pointers.IsLocked}\n"
+                + string.Join('\n', _deeds.TakeLast(60)));
     }
 }

@@ -125,7 +125,7 @@ public sealed class TutorialTests : GameFixture
         StepSeconds(0.5f);
         Click(Window.GetWindow(ScreenType.FightEscape)!.GetButton(ButtonRole.Ok)!, ButtonRole.Ok);
         Until(() => ScreenType.Home.IsOpened() || ScreenType.FightFinishDuel.IsOpened(), "home");
-        Assert.False(ScreenType.FightFinishDuel.IsOpened(), "He was told that he loses nothing");
+        Assert.False(ScreenType.FightFinishDuel.IsOpened(), "The player was told that they lose nothing");
         Assert.Equal((2, 0, 0), (User.TutorialPhaseIndex.Value, User.FightsCount.Value, User.Rating.Value));
         StepSeconds(3f);
         Assert.False(ScreenType.TutorialDialog.IsOpened());

@@ -131,7 +131,7 @@ public sealed class RoomTests : RoomFixture
         Guests.Invite("other", 1003);
         carl.Client.JoinRoom("other");
         Until(() => carl.Heard.Count == 3);
-        carl.Client.JoinOrCreateRoom("not meant for him", new RoomOptions(3));
+        carl.Client.JoinOrCreateRoom("not meant for Carl", new RoomOptions(3));
         Until(() => carl.Heard.Count == 4);
         Assert.Equal(["not created: RoomFull", "not joined: RoomFull", "not joined: NoSuchRoom", "not created: NotInvited"], carl.Heard);
         Assert.Equal(2, anna.Client.Players.Count);

@@ -74,7 +74,7 @@ internal sealed class Liar(string lie, Teams teams, SharedState state, IRoomClie
                     UniqId = 900 + i, CardUnitId = self.Deck[0].CardId, LevelIndex = 30, OwnerId = self.PlayerId, Coords = new Coords(i / 5, i % 5),
                 })));
                 break;
-            case "swells his hand":
+            case "deals itself too many cards":
                 Note();
                 self.Summons.Value = 20;
                 self.FillBattleShop(null);

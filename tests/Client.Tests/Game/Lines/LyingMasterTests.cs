@@ -19,7 +19,7 @@ public sealed class LyingMasterTests : IDisposable
         var faults = new List<string>();
         foreach (var lie in (string[])
             [
-                "wins at once", "fields giants", "swells his hand", "never ends a preparation",
+                "wins at once", "fields giants", "deals itself too many cards", "never ends a preparation",
                 "never ends a fight", "stops a preparation and leaves", "stops a fight and leaves"
             ])
         {
@@ -29,7 +29,7 @@ public sealed class LyingMasterTests : IDisposable
             // The players may change roles before the lie is sent. So the liar is the player whose game has reported
             // the lie.
             var (liar, honest) = told[0].Contains($"lied: {lie}") ? (told[0], told[1]) : (told[1], told[0]);
-            var fault = liar.Contains($"lied: {lie}") ? FindFault(lie, honest) : "he didn't";
+            var fault = liar.Contains($"lied: {lie}") ? FindFault(lie, honest) : "no player has lied";
             if (fault != null)
             {
                 faults.Add($"{lie}: {fault}\n{string.Join('\n', honest)}");
@@ -42,11 +42,11 @@ public sealed class LyingMasterTests : IDisposable
     private static string? FindFault(string lie, string[] honest)
     {
         var fights = Array.FindAll(honest, static line => line.StartsWith("fight", StringComparison.Ordinal));
-        return fights.Length < 2 ? $"his battle was over after {fights.Length} fights"
-            : fights[0].Count(static letter => letter == ':') > UnitsOfFirstFight ? "he fought against more cards than there can be"
-            : fights.Any(static fight => fight.Contains(":30@", StringComparison.Ordinal)) ? "he fought against giants"
+        return fights.Length < 2 ? $"the battle was over after {fights.Length} fights"
+            : fights[0].Count(static letter => letter == ':') > UnitsOfFirstFight ? "the player fought against more cards than there can be"
+            : fights.Any(static fight => fight.Contains(":30@", StringComparison.Ordinal)) ? "the player fought against giants"
             : (lie.StartsWith("never", StringComparison.Ordinal) || lie.StartsWith("stops", StringComparison.Ordinal))
-                && !honest.Any(static line => line.StartsWith("bot for", StringComparison.Ordinal)) ? "nobody went on without the liar"
+                && !honest.Any(static line => line.StartsWith("bot for", StringComparison.Ordinal)) ? "the battle didn't continue without the liar"
             : null;
     }
 }

@@ -103,7 +103,7 @@ public sealed class HomeNewsTests : GameFixture
         StartAtHome();
         var shown = Stage.Root.GetInChildren<TopPanelWindow>()!;
         RunCommands("fly_out gold 60");
-        Until(() => shown.GetText(TextRole.Gold)!.Value == "455", "the first of the coins that he has already");
+        Until(() => shown.GetText(TextRole.Gold)!.Value == "455", "the first of the coins that the player has already");
         Until(() => shown.GetText(TextRole.Gold)!.Value == "500", "the last one");
 
         var icon = ResourceManagerExt.LoadResource<Sprite>("icons/key");
