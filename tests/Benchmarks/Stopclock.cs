@@ -3,7 +3,7 @@ using System.Diagnostics;
 namespace Kesh.Benchmarks;
 
 /// <summary>
-/// Compares short measurements. The rivals take turns, so that a noisy machine disturbs all of them alike.
+/// Compares the speed of short actions. They run in turn, so that other work on the machine disturbs all of them alike.
 /// </summary>
 internal static class Stopclock
 {
@@ -37,7 +37,7 @@ internal static class Stopclock
                 best[i] = (Math.Min(best[i].Nanoseconds, time), allocated);
             }
 
-            // The compiler optimises in the background during this pause.
+            // During this pause, the compiler optimises code in the background.
             if (round < 10)
             {
                 Task.Delay(50).Wait();

@@ -2,19 +2,19 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>
-/// Measures how far adventure runs lead. An average player should get through the first difficulty in about half of the
-/// runs, and each later difficulty should stop a larger share of the players who reach it. It also shows how much two
-/// runs have in common.
-/// </summary>
+/// <summary>Measures how many matches of an adventure run players win, and how much two runs have in common.</summary>
+/// <remarks>
+/// An average player should get through the first difficulty in about half of the runs. Each later difficulty should
+/// stop a larger share of the players who reach it.
+/// </remarks>
 internal static class AdventureMeasures
 {
     private const int Runs = 200;
     private const int Workers = 2;
 
     /// <summary>
-    /// Each player's league, as an index into the sorted leagues, and the number of times they have upgraded each of
-    /// their cards.
+    /// The simulated players: the index of their league in the sorted leagues, and the number of times that they have
+    /// upgraded each of their cards.
     /// </summary>
     private static readonly (int League, int Upgrades)[] Players = [(2, 1), (3, 2), (4, 3), (6, 5)];
 

@@ -11,7 +11,8 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Simulates adventure runs of one player, who always takes the first offer and plays like a bot of their league.
+/// Simulates adventure runs of one player. They always take the first of several offers, and play like a bot of their
+/// league.
 /// </summary>
 internal sealed class AdventureTrip(Storage storage, FightContent content, AdventurePlayer player, FightRandom random)
 {
@@ -21,9 +22,9 @@ internal sealed class AdventureTrip(Storage storage, FightContent content, Adven
     public List<HashSet<string>> Met { get; } = [];
 
     /// <summary>
-    /// Plays a run. Returns the number of matches that the player won before the first that they didn't win.
+    /// Plays a run until the player doesn't win a match. Returns the number of matches that they have won.
     /// </summary>
-    /// <param name="most">Number of matches after which the player leaves.</param>
+    /// <param name="most">Maximum number of matches, after which the player leaves the run.</param>
     /// <param name="finished">Called after each match, with the opponent and whether the player won.</param>
     public int Run(int most = int.MaxValue, Action<Bot, bool>? finished = null)
     {

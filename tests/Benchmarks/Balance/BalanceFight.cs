@@ -7,9 +7,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>
-/// Runs single rounds between two squads, for as long as a round lasts, and records what the cards do.
-/// </summary>
+/// <summary>Runs the fights of single rounds between two squads, and records what the cards do in them.</summary>
 internal sealed class BalanceFight(Storage storage, FightContent content) : IFightEvents
 {
     private const int Rows = 4;
@@ -23,7 +21,9 @@ internal sealed class BalanceFight(Storage storage, FightContent content) : IFig
 
     public Dictionary<int, long> Damage { get; } = [];
 
-    /// <summary>Time until a castle fell in each fight, in seconds; the length of the round if none fell.</summary>
+    /// <summary>
+    /// Length of each fight so far, in seconds. A fight ends when a castle falls, or when the round's time is over.
+    /// </summary>
     public List<double> Lengths { get; } = [];
 
     public List<string> Faults { get; } = [];

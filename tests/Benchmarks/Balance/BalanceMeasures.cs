@@ -4,12 +4,13 @@ using Kesh.Simulation.Definitions;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>
-/// Measures how good each card is. The most important figure is <c>decks</c>: how often a random deck with the card
-/// wins a whole duel against one without it. The others are from single rounds: <c>trios</c> are three of one card
-/// against three of another, for every pair of cards, and <c>squads</c> have seven random cards on each side. A share
-/// of 50 % is fair. Pairs show which cards belong together.
-/// </summary>
+/// <summary>Measures how strong each card is compared with the others. A card that wins 50 % is fair.</summary>
+/// <remarks>
+/// The most important figure is <c>decks</c>: how often a random deck with the card wins a whole duel against a deck
+/// without it. The other figures come from single rounds: in <c>trios</c>, three copies of a card fight against three
+/// of another; in <c>squads</c>, each side has seven random cards. The table of pairs shows which cards help each
+/// other.
+/// </remarks>
 internal static class BalanceMeasures
 {
     private const double LeastShare = 0.43;
@@ -73,9 +74,7 @@ internal static class BalanceMeasures
     private static int[] Draw(int[] cards, Random random, int size = SquadSize) =>
         [.. Enumerable.Range(0, size).Select(_ => cards[random.Next(cards.Length)])];
 
-    /// <summary>
-    /// Shows how a battle grows from round to round, with the squads and castles of the first league.
-    /// </summary>
+    /// <summary>Shows how the squads grow from round to round in the first league, and when the castles fall.</summary>
     private static void Rounds(Storage storage, FightContent content, int[] cards)
     {
         Console.WriteLine($"\n{"round",-8}{"cards",6}{"castle",8}{"falls",7}{"after",8}");
@@ -132,7 +131,7 @@ internal static class BalanceMeasures
         }
     }
 
-    /// <summary>Counts victories by card, and by pair of cards on the same side.</summary>
+    /// <summary>Counts the victories of each card, and of each pair of cards that fought on the same side.</summary>
     private sealed class Tally
     {
         private readonly Dictionary<(int, int), (double Won, int Fights)> _counts = [];

@@ -14,8 +14,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Plays whole matches between bots by the game's rules, but without a room. Both sides place their cards in turn, then
-/// the squads fight.
+/// Plays whole matches between bots by the game's rules, but without a room. In each round, one side places its cards
+/// after the other, and then the squads fight.
 /// </summary>
 internal sealed class BotDuel(Storage storage, FightContent content) : IFightEvents
 {
@@ -27,7 +27,8 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
     public int Rounds { get; private set; }
 
     /// <summary>
-    /// Length of the fights in all matches so far, with what is shown before and after them, in seconds.
+    /// Total length of the fights in all matches so far, in seconds. Includes what the game shows before and after each
+    /// fight.
     /// </summary>
     public double Seconds { get; private set; }
 
@@ -35,13 +36,13 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
     public int Cards { get; private set; }
 
     /// <summary>Plays a match. Returns the number of lives that both sides have left.</summary>
-    /// <param name="blue">Counts as the player if the rules distinguish the player from the opponent.</param>
+    /// <param name="blue">Side to which the rules for the player apply. Red gets the rules for opponents.</param>
     /// <param name="blueLives">Number of lives with which Blue starts.</param>
     /// <param name="random">Chooses the seeds of the fights.</param>
     public (int Blue, int Red) Run(FightRules rules, BotPlayer blue, BotPlayer red, int blueLives, FightRandom random) =>
         Run(rules, [blue], [red], blueLives, random);
 
-    /// <summary>Plays a match in which partners share a castle and a squad.</summary>
+    /// <summary>Plays a match between two teams. The partners of a team share a castle and a squad.</summary>
     public (int Blue, int Red) Run(FightRules rules, BotPlayer[] blue, BotPlayer[] red, int blueLives, FightRandom random)
     {
         Side[] sides = [new(storage, blue), new(storage, red)];
@@ -51,8 +52,8 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
         {
             for (var side = 0; side < 2; side++)
             {
-                // After a victory a bot looks at the columns in which it has damaged the castle, otherwise at those in
-                // which its own castle was damaged.
+                // After a victory, a bot attacks again where it has damaged the other castle. Otherwise, it looks at
+                // the columns in which its own castle was damaged.
                 var won = last == (side == 0 ? WinnerType.Blue : WinnerType.Red);
                 var cards = sides[side].Place(content, rules, round, side == 1, won, GetDamagedCols(won ? side : 1 - side, (Team)side));
                 Cards += side == 0 ? cards : 0;
@@ -122,7 +123,9 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
 
         public void Reward(int summons) => Array.ForEach(_seats, seat => seat.Summons += summons);
 
-        /// <summary>Places the cards of all players on this side. Returns how many have joined the squad.</summary>
+        /// <summary>
+        /// Places the cards of all players on this side. Returns the number of cards that were placed.
+        /// </summary>
         public int Place(FightContent content, FightRules rules, int round, bool isOpponent, bool won, Dictionary<int, int> damagedCols)
         {
             var before = Squad.Count;

@@ -9,10 +9,13 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Measures whether a new player wins about 70 % of the first duels, and whether bots become stronger with the leagues.
-/// For this, the bots of each league play against those of the next one, on both sides of the field. The higher league
-/// should win 60 to 80 % of these duels, because players become stronger too.
+/// Measures whether a new player wins about 70 % of the first duels, and whether bots become stronger from league to
+/// league.
 /// </summary>
+/// <remarks>
+/// The bots of each league play against those of the next one. The higher league should win 60 to 80 % of these duels,
+/// because players become stronger too.
+/// </remarks>
 internal static class BotMeasures
 {
     private const int Duels = 1000;
@@ -49,9 +52,10 @@ internal static class BotMeasures
         return BotPlayer.Create(bot, bot.CastleLevel, 0, random);
     }
 
-    /// <param name="title">Names the opponents in the table.</param>
+    /// <param name="title">Text that names the opponents in the table.</param>
     /// <param name="pair">
-    /// Returns Blue, Red and whether Red's victories count, for the duel with the given number.
+    /// Returns the players of the duel with the given number, and whose victories count: Red's if <c>IsRed</c> is true,
+    /// otherwise Blue's.
     /// </param>
     private static void Measure(
         Storage storage, FightContent content, string title, FightRulesConf conf, Func<int, FightRandom, (BotPlayer Blue, BotPlayer Red, bool IsRed)> pair)

@@ -6,26 +6,27 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Measures what a minute of each way to play earns, in gold. All ways should pay about the same; otherwise everybody
-/// would only play the best one. Rewards with a daily limit aren't counted: keys and tokens in duels, and maps in
-/// adventures.
+/// Measures how much gold a player earns in a minute of each way to play. All ways should pay about the same;
+/// otherwise, all players would choose the best one.
 /// </summary>
+/// <remarks>
+/// Rewards with a daily limit aren't counted. In duels, these are keys and tokens; in adventures, they are maps.
+/// </remarks>
 internal static class IncomeMeasures
 {
     private const int Minutes = 400;
 
-    /// <summary>Time in which a player chooses a card and its cell, in seconds.</summary>
+    /// <summary>Time that a player needs to choose a card and its cell, in seconds.</summary>
     private const double SecondsPerCard = 2.5;
 
     /// <summary>
-    /// Time from one match to the next, in seconds. The opponent appears, the result and the rewards are shown, and the
-    /// player returns home or continues.
+    /// Time between two matches, in seconds. The game shows the result, the rewards and the next opponent.
     /// </summary>
     private const double SecondsBetween = 15;
 
     /// <summary>
-    /// Each player's league, as an index into the sorted leagues, and the number of times they have upgraded each of
-    /// their cards.
+    /// The simulated players: the index of their league in the sorted leagues, and the number of times that they have
+    /// upgraded each of their cards.
     /// </summary>
     private static readonly (int League, int Upgrades)[] Players = [(1, 0), (2, 1), (3, 2), (4, 3), (6, 5)];
 
@@ -63,12 +64,13 @@ internal static class IncomeMeasures
         }
     }
 
-    /// <param name="seconds">Length of the fights, in seconds.</param>
+    /// <param name="seconds">Total length of the fights, in seconds.</param>
     /// <param name="cards">Number of cards that the player placed.</param>
     public static double TimeOf(double seconds, int cards, int matches = 1) => seconds + (SecondsPerCard * cards) + (SecondsBetween * matches);
 
     /// <summary>
-    /// Matches of one player. Each method plays in one way and returns the time that it took, in seconds.
+    /// Plays matches for one player, with a method for each way to play. Each method returns the time that the player
+    /// needs, in seconds.
     /// </summary>
     private sealed class Play(Storage storage, FightContent content, AdventurePlayer player, Purse purse)
     {

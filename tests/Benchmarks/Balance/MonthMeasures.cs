@@ -6,15 +6,20 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Simulates a month of the game. Players of several kinds start from the beginning and play every evening, with real
-/// matches and a real server. The tables show how far they get, what gives and what costs money, and how long nothing
-/// new happens. One player's luck says little, so there are many of each kind, and a day's values are their medians.
+/// Simulates the first month of players with different habits, who play every evening. The tables show how far they
+/// get, what they earn and pay, and how long nothing new happens.
 /// </summary>
+/// <remarks>
+/// The matches and the server are real. One player may be lucky, so there are many of each kind, and the tables show
+/// their median values.
+/// </remarks>
 internal static class MonthMeasures
 {
     private const int Days = 30;
 
-    /// <summary>Number of players of each kind who start. The first of them stay for the whole month.</summary>
+    /// <summary>
+    /// Number of players of each kind. Only the first <see cref="Stayers"/> of them play for the whole month.
+    /// </summary>
     private const int Beginners = 40;
 
     private const int Stayers = 8;
@@ -35,7 +40,8 @@ internal static class MonthMeasures
         using var contents = new ThreadLocal<(Storage Storage, FightContent Fights)>(BalanceContent.Load);
         var diaries = new Diary[Players.Length * Beginners];
 
-        // Players who stay for the whole month come first, so that in the end no thread has to wait for one of them.
+        // Players who stay for the whole month take longest. They come first; otherwise, one thread would still be busy
+        // with them when the others have finished.
         Parallel.ForEach(Partitioner.Create(Enumerable.Range(0, diaries.Length), EnumerablePartitionerOptions.NoBuffering), at =>
         {
             var (seed, kind) = Math.DivRem(at, Players.Length);
@@ -129,7 +135,10 @@ internal static class MonthMeasures
             + " times what fights themselves do");
     }
 
-    /// <summary>Returns the longest time without such a moment in the first hour, in minutes.</summary>
+    /// <summary>
+    /// Returns the longest time in a player's first hour without a moment that <paramref name="counts"/> accepts, in
+    /// minutes.
+    /// </summary>
     private static double FindGap(Diary diary, Func<(double Minute, string What, bool IsNew), bool> counts)
     {
         var minutes = diary.Moments.Where(counts).Select(static moment => moment.Minute).Where(static minute => minute < 60).Append(60).ToList();
@@ -140,6 +149,6 @@ internal static class MonthMeasures
 
     private static double Middle(double[] ranked) => ranked[ranked.Length / 2];
 
-    /// <summary>Returns the value below which nine of ten players stay.</summary>
+    /// <summary>Returns the value that nine of ten players don't exceed.</summary>
     private static double Most(double[] ranked) => ranked[ranked.Length * 9 / 10];
 }

@@ -6,14 +6,14 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// The long form of <see cref="MonthMeasures"/>: figures of players over many months, beside the goals of
-/// assets/PACE.md.
+/// Simulates players over many months and compares their progress with the goals in assets/PACE.md.
+/// <see cref="MonthMeasures"/> is the short form.
 /// </summary>
 internal static class PaceMeasures
 {
     private const int PlayersOfKind = 8;
 
-    /// <summary>Number of days in a line of the table.</summary>
+    /// <summary>Number of days that one line of the table sums up.</summary>
     private const int Stretch = 15;
 
     /// <summary>Number of days after which players have met all opponents.</summary>
@@ -84,7 +84,7 @@ internal static class PaceMeasures
             PrintGoal($"duels won from day {FirstLateDay + 1} on", Share(diaries, FirstLateDay, days - 1), 0.55, 0.7);
         }
 
-        // Players whose cards are all complete have nothing left to save for.
+        // Days on which all of the player's cards are complete are left out, because there is nothing to save for.
         var rich = diaries.SelectMany(static diary => diary.Days).Where(static day => day.NextUpgrades > 0)
             .Average(static day => day.Gold > day.NextUpgrades ? 1 : 0);
         PrintGoal("evenings that leave more gold than the next two upgrades cost", rich, 0, 0.25);
@@ -102,7 +102,10 @@ internal static class PaceMeasures
         return played > 0 ? (double)won / played : 1;
     }
 
-    /// <summary>Counts duels after a new player's first ones, which are made easy.</summary>
+    /// <summary>
+    /// Counts the duels that were played and won on certain days. Leaves out a new player's first duels, because they
+    /// are made easy.
+    /// </summary>
     private static (int Played, int Won) Count(Diary[] diaries, int first, int last)
     {
         var duels = diaries.SelectMany(diary => diary.Days[first..(last + 1)]).SelectMany(static day => day.RealDuels.Values).ToList();

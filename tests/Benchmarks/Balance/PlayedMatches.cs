@@ -8,7 +8,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>Matches of simulated players, played out by the game's own rules.</summary>
+/// <summary>Plays the matches of simulated players by the game's own rules.</summary>
 internal sealed class PlayedMatches(Storage storage, FightContent content, int seed) : IMatches
 {
     private readonly FightRandom _random = new(seed);

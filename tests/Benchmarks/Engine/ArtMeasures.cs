@@ -34,7 +34,10 @@ internal static class ArtMeasures
         }
     }
 
-    /// <summary>Returns the time until every picture can be shown, at 60 frames a second, in milliseconds.</summary>
+    /// <summary>
+    /// Loads all pictures, as the game does at 60 frames a second. Returns the time until each of them can be shown, in
+    /// milliseconds.
+    /// </summary>
     private static double Load(string cache, float scale, out long bytes)
     {
         using var loop = new FrameLoop();

@@ -25,7 +25,9 @@ internal static class BattleMeasures
     /// <summary>Number of cards that each side gets in a round. After the second round the field is full.</summary>
     private const int Summons = 12;
 
-    /// <summary>Number of frames after which the surroundings are hidden or shown again.</summary>
+    /// <summary>
+    /// The field's surroundings are hidden or shown again each time that this number of frames has passed.
+    /// </summary>
     private const int Turn = 50;
 
     private static readonly DrawBatches Batches = new();

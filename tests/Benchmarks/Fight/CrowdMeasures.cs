@@ -61,7 +61,7 @@ internal static class CrowdMeasures
             $"{covered * 100.0 / fighters:F0} % of a fighter covered on average; pictures in {folder}");
     }
 
-    /// <summary>A match that is painted without a window.</summary>
+    /// <summary>Plays a match and paints it without a window.</summary>
     private sealed class Match : IDisposable
     {
         private readonly FrameLoop _loop = new();

@@ -12,9 +12,10 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Kesh.Benchmarks.Fight;
 
 /// <summary>
-/// Measures a displayed fight of 40 units with all their bullets and effects: the time, memory and draw calls of each
-/// frame, beside the same fight without a display. Needs a display.
+/// Measures the time, memory and draw calls of each frame of a displayed fight. It has 40 units with all their bullets
+/// and effects. For comparison, the same fight runs without a display.
 /// </summary>
+/// <remarks>Needs a display.</remarks>
 internal static class FightMeasures
 {
     private const int Units = 40;
@@ -37,7 +38,8 @@ internal static class FightMeasures
             runs[i] = Play(device, width, height);
         }
 
-        // All runs show the same fights, so the best time of each frame is free of other work on the machine.
+        // All runs show the same fights. For each frame, the best time of all runs counts, because other work on the
+        // machine rarely disturbs the same frame each time.
         var times = Enumerable.Range(0, Frames).Select(i => runs.Min(run => run[i].Milliseconds)).Order().ToArray();
         var frames = runs[^1];
         var still = frames.Count(frame => frame.Bytes <= frame.BareBytes) * 100 / Frames;
@@ -62,8 +64,8 @@ internal static class FightMeasures
             Task.Delay(5).Wait();
         }
 
-        // Whole rounds come first, for the compiler and for pools that have to fill. Then only frames in which a crowd
-        // fights are measured.
+        // The first rounds aren't measured, because the compiler is still busy and pools are still being filled. After
+        // them, only frames with many fighting units count.
         var frames = new List<Frame>(Frames);
         FightSim? bare = null;
         while (frames.Count < Frames)

@@ -7,8 +7,8 @@ using Kesh.Runtime;
 namespace Kesh.Benchmarks.Motion;
 
 /// <summary>
-/// Compares whole frames of 40 real fighters that walk with the same number of parts that don't move and are only drawn
-/// again as plain sprites. Needs no window.
+/// Measures frames with 40 walking fighters. For comparison, also measures frames with plain sprites, as many as the
+/// fighters have parts. Needs no window.
 /// </summary>
 internal static class SkeletonMeasures
 {

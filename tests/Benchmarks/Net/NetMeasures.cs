@@ -43,7 +43,7 @@ internal static class NetMeasures
         Report("encode", race[3], race[4]);
     }
 
-    /// <summary>Runs many short races, because some of them fall into a quiet moment of the machine.</summary>
+    /// <summary>Runs many short races. At least some of them aren't disturbed by other work on the machine.</summary>
     private static double[] LongRace(params Action[] rivals)
     {
         var races = Enumerable.Range(0, 20).Select(_ => Stopclock.Race(10, rivals)).ToList();

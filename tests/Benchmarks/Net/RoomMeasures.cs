@@ -7,10 +7,13 @@ using Kesh.Server.Rooms;
 namespace Kesh.Benchmarks.Net;
 
 /// <summary>
-/// Measures duels with ten messages a second, each to both players, through a rooms' server that has one core. The
-/// relay's own delay is the time from sending to receiving, minus that of a plain packet that the same process sends
-/// back.
+/// Measures how long the rooms' server takes to pass messages on while many duels are running. The server has only one
+/// core.
 /// </summary>
+/// <remarks>
+/// In each duel, ten messages a second go to both players. For comparison, the table also shows how long a plain packet
+/// needs to the same process and back.
+/// </remarks>
 internal static class RoomMeasures
 {
     public const string ServerName = "rooms-server";
@@ -70,7 +73,7 @@ internal static class RoomMeasures
         ];
         Array.ForEach(threads, static thread => thread.Start());
 
-        // The first seconds are for entering the rooms and for the compiler.
+        // Waits until all players are in their rooms, and then five more seconds for the compiler.
         while (!talkers.All(static talker => talker.IsInside))
         {
             end.Token.WaitHandle.WaitOne(100);
@@ -99,8 +102,8 @@ internal static class RoomMeasures
     private static double At(double[] delays, double part) => delays[(int)(delays.Length * part)];
 
     /// <summary>
-    /// Starts this program with one core if the system can do that. A new process may use the same cores as the one
-    /// that starts it.
+    /// Starts this program on one core, if the system can do that. For this, this process limits itself to one core for
+    /// a moment, because a new process may use the same cores as the one that starts it.
     /// </summary>
     private static Process StartOnOneCore(string arguments)
     {
@@ -132,8 +135,8 @@ internal static class RoomMeasures
 
     /// <param name="talkers">Players that this thread runs.</param>
     /// <param name="echo">
-    /// Plain packets for comparison; null for players who aren't measured. Measured players check for messages all the
-    /// time, others every few milliseconds.
+    /// Sends plain packets for comparison. If it isn't null, the players are measured and check for messages all the
+    /// time. Otherwise, they check every few milliseconds.
     /// </param>
     /// <param name="end">Cancelled when the measurement is over.</param>
     private static void Talk(RoomTalker[] talkers, PlainEcho? echo, CancellationToken end)

@@ -7,8 +7,8 @@ using LiteNetLib.Utils;
 namespace Kesh.Benchmarks.Net;
 
 /// <summary>
-/// A player of a duel who sends the current time five times a second. It has no threads of its own, so that there can
-/// be thousands.
+/// Plays a player of a duel who sends the current time five times a second. It has no thread of its own, because there
+/// are thousands of players.
 /// </summary>
 internal sealed class RoomTalker : INetEventListener, IDisposable
 {
@@ -89,13 +89,13 @@ internal sealed class RoomTalker : INetEventListener, IDisposable
         {
             IsInside = true;
 
-            // The first message comes after a random time, so that the players don't all send at once.
+            // The first message waits for a random time. Otherwise, all players would always send at the same moment.
             _next = Now + (Random.Shared.NextDouble() * MillisecondsBetween);
         }
         else if (notice == RoomNotice.Event)
         {
-            // The time that was sent comes after the number of the stay, the code, the sender, whether the sender is
-            // the master, and the server's time.
+            // Skips what comes before the time that was sent: the number of the stay, the code, the sender, whether the
+            // sender is the master, and the server's time.
             reader.SkipBytes(8);
             Heard++;
             Delays.Add(Now - reader.GetDouble());

@@ -10,9 +10,12 @@ using Kesh.Server;
 namespace Kesh.Benchmarks.Net;
 
 /// <summary>
-/// Measures one player's commands over TCP, each of which is sent after the previous reply and writes to the database.
-/// Then it measures crowds of players who poll: a player should cost no more in a large crowd than in a small one.
+/// Measures how many commands the server can handle, and how much work players cause who only poll for news. In a large
+/// crowd, a player should cost no more than in a small one.
 /// </summary>
+/// <remarks>
+/// The commands come from one player over TCP. Each waits for the reply to the previous one and writes to the database.
+/// </remarks>
 internal static class ServerMeasure
 {
     private const int Commands = 5000;

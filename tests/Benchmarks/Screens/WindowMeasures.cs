@@ -10,10 +10,13 @@ using Kesh.Testing;
 namespace Kesh.Benchmarks.Screens;
 
 /// <summary>
-/// Measures how long it takes to open the tabs and long windows of the real game: the whole league ladder, the battle
-/// pass, the quests and a hundred letters. The first time counts, with everything that is built and compiled for it.
-/// Players have a build with <c>CompileAhead</c>.
+/// Measures how long it takes to open tabs and long windows of the real game, such as the whole league ladder or a
+/// mailbox with a hundred letters.
 /// </summary>
+/// <remarks>
+/// The first time counts most, because the window is then created and its code is compiled. Players have a build with
+/// <c>CompileAhead</c>, in which most code is compiled already.
+/// </remarks>
 internal static class WindowMeasures
 {
     private const int Letters = 100;
@@ -26,7 +29,7 @@ internal static class WindowMeasures
     {
         using var game = new PaintedGame(Program.Window.Width, Program.Window.Height, "en", 1f / 60f);
 
-        // This changes to another player, who has everything.
+        // This command changes to another player, who owns everything.
         DebugLogConsole.ExecuteCommand("user_import 3").Forget("#console# Another player");
         game.Game.Step(2f);
         game.Game.ComeHome();

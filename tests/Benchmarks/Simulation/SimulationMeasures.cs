@@ -5,10 +5,13 @@ using Kesh.Testing;
 namespace Kesh.Benchmarks.Simulation;
 
 /// <summary>
-/// Measures logic frames per second on one core. The units have so many hit points that all of them live, walk, shoot
-/// and use their talents all the time. For comparison, it also measures the least that a simple fight would have to do:
-/// every unit looks at every other one twice.
+/// Measures how many frames of a fight one core can simulate in a second. The units have so many hit points that all of
+/// them stay alive and use their talents all the time.
 /// </summary>
+/// <remarks>
+/// For comparison, also measures the least work that a simple fight would need: every unit looks at every other unit
+/// twice.
+/// </remarks>
 internal static class SimulationMeasures
 {
     private const int Rounds = 150;
@@ -25,8 +28,8 @@ internal static class SimulationMeasures
         int[] sizes = [10, 40, 100];
         var fights = sizes.Select(units => new Fights(units)).ToArray();
         var times = fights.Select(fight => new Times(fight.Frame)).ToArray();
-        // Ten units of the first few cards would be less work than average, so there is a group of ten starting at each
-        // card.
+        // A fight with only ten units has room for few of the cards. To measure all cards, there is one such fight for
+        // each card, beginning with that card.
         var companies = FrozenFights.TalentCards.Select((_, first) => new Fights(10, first)).ToArray();
         var companyTimes = companies.Select(fight => new Times(fight.Frame)).ToArray();
         for (var round = 0; round < Rounds; round++)
@@ -35,13 +38,13 @@ internal static class SimulationMeasures
             Array.ForEach(companies, fight => fight.Start());
             for (var stretch = 0; stretch < Stretches; stretch++)
             {
-                // All take turns, so that other work on the machine affects them alike.
+                // The fights are measured in turn, so that other work on the machine affects all of them alike.
                 plain.Measure(stretch);
                 Array.ForEach(times, time => time.Measure(stretch));
                 Array.ForEach(companyTimes, time => time.Measure(stretch));
             }
 
-            // The compiler optimises in the background during this pause.
+            // During this pause, the compiler optimises code in the background.
             if (round < 10)
             {
                 Task.Delay(50).Wait();
@@ -71,7 +74,7 @@ internal static class SimulationMeasures
         var (quiet, frames) = (0, 0);
         foreach (var name in FrozenFights.Names)
         {
-            // The first run creates what is only created once.
+            // The first run isn't measured, because it creates objects that later runs use again.
             for (var time = 0; time < 2; time++)
             {
                 var fight = new FightSim(FrozenFights.Get(name));
@@ -89,8 +92,8 @@ internal static class SimulationMeasures
     }
 
     /// <summary>
-    /// Times of a fight in several stretches of frames. Each stretch does the same work in every round, so the median
-    /// of its times is what it costs on this machine, even if some were disturbed.
+    /// Measures a fight in several stretches of frames. In every round, a stretch does the same work again. The median
+    /// of its times counts, so that single disturbances don't matter.
     /// </summary>
     private sealed class Times(Action frame)
     {
@@ -116,7 +119,7 @@ internal static class SimulationMeasures
         }
     }
 
-    /// <summary>Runs the same fight again in each round.</summary>
+    /// <summary>Runs the same fight again and again, once in each round.</summary>
     private sealed class Fights(int units, int first = 0)
     {
         private readonly FightInput _input = FrozenFights.GetLasting(units, talents: true, first);
@@ -124,7 +127,7 @@ internal static class SimulationMeasures
 
         public void Frame() => _fight.Step();
 
-        /// <summary>Starts the fight and runs its first frames, which do another kind of work.</summary>
+        /// <summary>Starts the fight and skips its first frames, in which the units don't fight yet.</summary>
         public void Start()
         {
             _fight = new FightSim(_input);
