@@ -8,7 +8,7 @@ using Kesh.Server.Web;
 
 namespace Kesh.Server;
 
-/// <summary>Tests how devices reach their players, by themselves and with access codes.</summary>
+/// <summary>Tests how a device finds its player again: by the device's own id, or with an access code.</summary>
 public sealed class AccountWaysTests : IDisposable
 {
     private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
@@ -59,13 +59,14 @@ public sealed class AccountWaysTests : IDisposable
         Assert.Equal(
             $$"""{"uid":{{anna}},"name":"Player {{anna}}","registerTime":5,"castleLevel":3,"rating":70}""", conflict["conflict_user"]!.ToJsonString());
 
-        // The code moves to the player who asks for it, and the code that this player had before becomes invalid.
+        // The first code now leads to Boris's account, because Boris has asked for it. Boris's earlier code becomes
+        // invalid.
         Assert.Null(Error(Connect("boris", first, relocate: true)));
         Assert.Equal(["1"], _api.GetLinks(boris).Bn!);
         Assert.Null(_api.GetLinks(anna).Bn);
         Assert.Equal("ERROR_UNKNOWN_CODE", Error(Ask("Brennic:find", new() { ["access_token"] = second })));
 
-        // Players can only unlink their own code.
+        // Anna has no code any more. If Anna's game unlinks a code, Boris's code must stay.
         Assert.Null(Error(Ask("Auth:disconnectSocnet", Request("anna", new() { ["socnet"] = "bn" }))));
         Assert.Equal(["1"], _api.GetLinks(boris).Bn!);
         Assert.Null(Error(Ask("Auth:disconnectSocnet", Request("boris", new() { ["socnet"] = "bn" }))));
@@ -126,7 +127,8 @@ public sealed class AccountWaysTests : IDisposable
     }
 
     /// <summary>
-    /// A connected game receives an event. A game that isn't connected learns it when it reconnects with its old key.
+    /// If the game is connected, it receives an event about the other device. If not, it learns this when it reconnects
+    /// with its old key.
     /// </summary>
     [Fact]
     public void A_game_learns_even_later_that_another_device_has_continued_as_its_player()
@@ -142,14 +144,15 @@ public sealed class AccountWaysTests : IDisposable
         var there = LogIn(phone);
         table = _game.Login("table");
 
-        // Until the other device really plays, this game has only lost its connection.
+        // The other device has asked for a login, but hasn't connected yet. So this game has only lost its connection
+        // and may come back.
         Assert.Equal((false, null), Outcome(LogIn(phone, "5;1")));
         LogIn(table);
         Assert.Equal("newLogin", Event(there.Messages[^1]));
         Assert.Equal((false, "newLogin"), Outcome(LogIn(phone, "5;1")));
 
-        // With a new login the first device takes over again, and the other game learns of that. No game is told about
-        // a later login of its own device.
+        // The first device logs in again and takes over, and the other game learns of this. A game isn't told if its
+        // own device has logged in again.
         var again = _game.Login("phone");
         Assert.True(LogIn(again, "5;1").Messages[0].GetBool("rs"));
         Assert.Equal((false, "newLogin"), Outcome(LogIn(table, "5;1")));

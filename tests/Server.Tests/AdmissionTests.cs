@@ -62,7 +62,7 @@ public class AdmissionTests
         Assert.Contains($"{welcome}", player.State["offers"].Content.Keys);
         Assert.Equal("", player.Ask("purchaseOffer", ("offerId", welcome)).GetString("err"));
 
-        // A player who has played for longer never gets the offer.
+        // The offer is only for new players. After four more days, this player can't get it any more.
         player.State["offers"].Unset($"{welcome}");
         player.Clock.Now += TimeSpan.FromDays(4);
         player.Ask("checkQuests");

@@ -10,7 +10,7 @@ public sealed class AdventureRunTests : IDisposable
     private const int FreeMap = 1;
     private const int RareMap = 2;
 
-    /// <summary>The map whose extra rewards are chests.</summary>
+    /// <summary>Id of a map that gives chests as extra rewards.</summary>
     private const int GreatMap = 3;
     private const int MapsADay = 3;
     private const int EasyBot = 101;
@@ -73,8 +73,8 @@ public sealed class AdventureRunTests : IDisposable
     }
 
     /// <summary>
-    /// A player who has no map left shouldn't have to wait until tomorrow. The gold also counts for a quest to earn
-    /// some.
+    /// Without a map, a run gives no extra rewards. But each victory gives the gold of a won duel, which also counts
+    /// for the quest to earn gold.
     /// </summary>
     [Fact]
     public void A_victory_without_a_map_pays_the_gold_of_a_won_duel()
@@ -103,7 +103,9 @@ public sealed class AdventureRunTests : IDisposable
         Assert.Equal((true, false), Fight(won: true));
     }
 
-    /// <summary>Each run needs a map of its own, whatever the game sends.</summary>
+    /// <summary>
+    /// After the last match, the game sends one more result for the same run. It must not give the map's rewards again.
+    /// </summary>
     [Fact]
     public void A_map_gives_no_extra_rewards_after_the_last_match_of_its_run()
     {

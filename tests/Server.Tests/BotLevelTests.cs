@@ -61,7 +61,9 @@ public sealed class BotLevelTests : IDisposable
         Assert.Equal((expected, expected), (_player.State.GetInt("botLevel"), heard));
     }
 
-    /// <summary>A bot's id consists of its league and its level.</summary>
+    /// <summary>
+    /// The first digit of a bot's id is its league, and the second one is its level. Only bot 15 also has level 4.
+    /// </summary>
     [Theory]
     [InlineData(1, 3, "13")]
     [InlineData(1, 4, "14 15")]

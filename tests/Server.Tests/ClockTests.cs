@@ -3,7 +3,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Tests;
 
-/// <summary>Tests the server with a wrong clock. It runs on the player's device, whose clock may be wrong.</summary>
+/// <summary>Tests what the server does if its clock is wrong. It uses the clock of the player's device.</summary>
 public sealed class ClockTests : IDisposable
 {
     private readonly TestPlayer _player = new(Accounts.ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), isDev: true);
@@ -20,7 +20,8 @@ public sealed class ClockTests : IDisposable
         _player.Clock.Now -= TimeSpan.FromDays(400);
         Live();
 
-        // These dates only end something late or are only remembered, so the player doesn't have to wait for them.
+        // Some dates are still in the future. That is no problem if they only end something or are only remembered,
+        // because the player doesn't wait for them.
         var waits = Find(_player.State, "", _player.Clock.Now.AddDays(46).ToUnixTimeSeconds());
         Assert.Equal(
             [], waits.Where(static place => !place.Contains("date_end", StringComparison.Ordinal)
@@ -28,8 +29,8 @@ public sealed class ClockTests : IDisposable
     }
 
     /// <summary>
-    /// The clock may be wrong because the device's battery was empty. A little later the right time comes from the
-    /// network.
+    /// The device's battery was empty, so its clock starts more than a year too early. A little later, it gets the
+    /// right time from the network.
     /// </summary>
     [Fact]
     public void A_clock_that_was_far_behind_ends_neither_season_nor_event()
@@ -47,7 +48,7 @@ public sealed class ClockTests : IDisposable
         Live();
         Assert.Equal(before, Describe());
 
-        // The next season ends this one for good.
+        // When the next season really begins, the points of this season are gone.
         _player.Clock.Now += TimeSpan.FromDays(93);
         Live();
         Assert.Equal(0, _player.State["skills"].GetInt(Skill.BattlePassScores));
@@ -59,7 +60,8 @@ public sealed class ClockTests : IDisposable
     }
 
     /// <summary>
-    /// If the player's search seemed to be from before the game was started, the server would find no opponent for it.
+    /// The server ignores a search for an opponent that was sent before the game's last start. A clock that was set
+    /// back must not make a new search look that old.
     /// </summary>
     [Fact]
     public void After_the_clock_is_set_back_new_commands_do_not_count_as_from_before_the_games_start()

@@ -26,7 +26,8 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// The damaged player also loses the replies since the last start, because they belong to the lost state.
+    /// A damaged player gets back the state that was copied at the last start. Replies that the server has saved since
+    /// then are removed, because they don't fit that state.
     /// </summary>
     [Fact]
     public void A_damaged_player_is_restored_from_the_last_start_and_all_others_stay_as_they_are()
@@ -44,7 +45,8 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(["1"], Numbers(anna));
         Assert.Equal(["1", "2"], Numbers(boris));
 
-        // Vera joined after the copy was made and has to start again, but no other player gets her number.
+        // Vera joined after the copy was made, and so isn't in it. Vera starts again with the old number, which no
+        // other player gets.
         Assert.Equal(1003, accounts.FindOrCreate("zoya", New).Uid);
         var vera = accounts.FindOrCreate("vera", New);
         Assert.Equal((1002, 0), (vera.Uid, vera.State.GetInt("count")));
@@ -67,7 +69,7 @@ public sealed class DamagedDataTests : IDisposable
         }
         else
         {
-            // This damages one page of many.
+            // Damages a single page of the file.
             using var file = File.OpenWrite(DataFile);
             file.Position = PageSize;
             file.Write(new byte[PageSize]);
@@ -78,15 +80,18 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal((1000, count), (anna.Uid, anna.State.GetInt("count")));
         Assert.Equal(isGone ? FirstDay.AddDays(1).ToUnixTimeSeconds() : 0, anna.State.GetLong("restoredFrom", 0));
 
-        // Boris joined after the copy was made. No other player gets his number.
+        // Boris joined after the copy was made, and so isn't in it. No other player gets Boris's number.
         Assert.InRange(accounts.FindOrCreate("vera", New).Uid, 1002, int.MaxValue);
         Assert.Equal(isGone ? 0 : 1, Directory.GetFiles(_folder, "*.damaged-*").Length);
     }
 
-    /// <summary>Damages every page in turn, with players, devices, indexes or the list of all tables.</summary>
-    /// <param name="apart">Number of pages from the damaged page in the data to the one in the copy.</param>
+    /// <summary>
+    /// Damages each page of the data file in turn, and one page of its copy at the same time. The pages contain
+    /// players, devices, indexes or the list of all tables.
+    /// </summary>
+    /// <param name="apart">Number of pages between the damaged page of the data file and that of the copy.</param>
     /// <param name="least">
-    /// The least that every player keeps: 2 is everything, 1 is the state at the last start, 0 is a new player.
+    /// What each player keeps at least: 2 for everything, 1 for the state at the last start, 0 for nothing.
     /// </param>
     [Theory]
     [InlineData(0, 0)]
@@ -123,8 +128,8 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// The database reports no error for these files until it reads the last page, or takes them for files of a newer
-    /// version.
+    /// The database opens both files without an error. One lacks its end, which the database notices only when it reads
+    /// the last page. The other one seems to come from a newer version.
     /// </summary>
     [Theory]
     [InlineData(100, 0)]
@@ -169,7 +174,10 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(5, again.FindOrCreate("anna", New).State.GetInt("count"));
     }
 
-    /// <summary>The version is on the first page. If that is damaged, the version is taken from the copy.</summary>
+    /// <summary>
+    /// The first page of the file contains its version. If this page is damaged, the server reads the version from the
+    /// copy.
+    /// </summary>
     [Fact]
     public void Damaged_data_of_an_earlier_version_is_still_converted()
     {
@@ -206,8 +214,8 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// On a disk that is nearly full, the log may still fit while the file itself doesn't. The error must appear before
-    /// the copy is used.
+    /// The database first writes to its log. On a nearly full disk, the log may fit, but not the file itself. Copying
+    /// must report this error before the copy is used.
     /// </summary>
     [Fact]
     public void A_copy_is_completely_in_its_file_before_it_is_used()
@@ -238,7 +246,9 @@ public sealed class DamagedDataTests : IDisposable
         Assert.NotEqual(10, data.Get<long>("SELECT length(state) FROM players"));
     }
 
-    /// <summary>If a damaged player were read in part, only that part would be saved.</summary>
+    /// <summary>
+    /// A damaged player must not be converted. Otherwise, only the readable part of their data would be saved.
+    /// </summary>
     [Fact]
     public void One_damaged_player_does_not_stop_the_conversion_of_the_others()
     {
@@ -267,7 +277,8 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// This applies to the files beside the data too, and to players whom an earlier version has deleted only in part.
+    /// The server must also overwrite the player's data in the files beside the data file. This includes players whom
+    /// an earlier version has deleted only in part.
     /// </summary>
     [Fact]
     public void Nothing_of_a_deleted_player_stays_readable()

@@ -10,7 +10,8 @@ public sealed class DataStepTests : IDisposable
     public void Dispose() => File.Delete(_file);
 
     /// <summary>
-    /// Running offers continue, bought deals stay bought, and old pending payments don't block any item.
+    /// In the data of this earlier version, offers have other ids. After the conversion, running offers must continue,
+    /// and bought deals must stay bought.
     /// </summary>
     [Fact]
     public void The_conversion_gives_offers_new_ids_and_keeps_the_player_of_each_device()
@@ -40,7 +41,8 @@ public sealed class DataStepTests : IDisposable
     }
 
     /// <summary>
-    /// No task has to be done again and no reward can be taken twice, but waiting rewards can still be taken.
+    /// After the conversion, players must not have to do a task again or be able to take a reward twice. Rewards that
+    /// are still waiting must stay.
     /// </summary>
     [Fact]
     public void Challenges_and_events_continue_where_they_were_after_the_conversion()

@@ -12,7 +12,7 @@ using Kesh.Server.Web;
 
 namespace Kesh.Server;
 
-/// <summary>Tests players who ask for their deletion, and players who change their mind.</summary>
+/// <summary>Tests what happens when players ask for the deletion of their account, or change their mind.</summary>
 public sealed class DeletionTests : IDisposable
 {
     private const string Ask = "User:gdprDeleteRequest";
@@ -64,7 +64,7 @@ public sealed class DeletionTests : IDisposable
         Assert.False(LogIn(boris).Messages[0].GetBool("rs"));
         Assert.False(Send(Cancel, boris));
 
-        // Each of the deleted player's devices starts with a new player, and the old number isn't used again.
+        // Boris's account is gone. Each of its devices gets a new player, and no new player gets the old number.
         Assert.Equal((boris.Uid + 1, boris.Uid + 2, anna.Uid), (_game.Login("boris").Uid, _game.Login("anna's table").Uid, _game.Login("anna").Uid));
     }
 
@@ -77,19 +77,20 @@ public sealed class DeletionTests : IDisposable
             Assert.False(Send(Ask, (uid, key)));
         }
 
-        // The note that the game shows neither deletes a player nor saves them.
+        // The game remembers in a note when the player has asked for the deletion. Changing this note must neither
+        // delete the account nor save it.
         var (first, second) = (LogIn(anna), LogIn(boris));
         Note(first, "5");
         Assert.True(Send(Ask, boris));
 
-        // The player's game also receives the note in an event, because the reply may have been lost.
+        // The reply to the request may get lost, so the server also sends the note in an event.
         var told = second.Messages[^1]["ev"][0];
         Assert.Equal("userInfo", told.GetString("ec"));
         Assert.Equal($"{_clock.Now.ToUnixTimeSeconds()}", told["data"]["values"].GetString(Deletion.Note));
         Note(second, "");
         Assert.Equal($"{_clock.Now.ToUnixTimeSeconds()}", _accounts.Find(boris.Uid)!.State["values"].GetString(Deletion.Note));
 
-        // A player who cancels the deletion and asks again gets the full waiting time.
+        // Vera cancels the deletion and asks for it again later. The waiting time must start again.
         var vera = _game.Login("vera");
         Assert.True(Send(Ask, vera));
         Assert.True(Send(Cancel, vera));
@@ -105,7 +106,9 @@ public sealed class DeletionTests : IDisposable
             link.Ask("setValue", 1, message => (message["key"], message["value"]) = (Deletion.Note, value));
     }
 
-    /// <summary>The device's clock may be a year ahead for a while.</summary>
+    /// <summary>
+    /// While the players ask for the deletion, the device's clock is more than a year ahead. Then it is corrected.
+    /// </summary>
     [Fact]
     public void A_wrong_clock_neither_hastens_nor_delays_a_deletion()
     {
@@ -118,7 +121,8 @@ public sealed class DeletionTests : IDisposable
         var link = LogIn(boris);
         Look();
 
-        // The waiting time starts now, and the player's game shows that.
+        // Boris's note contains a date in the future. The waiting time therefore starts now, and the game receives the
+        // new date.
         var now = $"{_clock.Now.ToUnixTimeSeconds()}";
         Assert.Equal(now, link.Messages[^1]["ev"][0]["data"]["values"].GetString(Deletion.Note));
         Assert.NotNull(_accounts.Find(anna.Uid));

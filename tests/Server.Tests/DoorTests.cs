@@ -58,7 +58,8 @@ public sealed class DoorTests : IDisposable
     }
 
     /// <summary>
-    /// Strangers can't keep players out: if there are too many connections without a login, the oldest are closed.
+    /// Strangers open many connections without logging in. When there are too many, the server closes the oldest of
+    /// them, so that players can still connect.
     /// </summary>
     [Fact]
     public async Task The_oldest_connections_without_a_login_make_room_for_new_ones()
@@ -80,7 +81,10 @@ public sealed class DoorTests : IDisposable
         crowd.ForEach(static client => client.Dispose());
     }
 
-    /// <summary>A game may have to wait for its answer, for example while it polls.</summary>
+    /// <summary>
+    /// A game may wait for an answer for a long time, for example while it polls for news. Its connection is silent
+    /// then, but must stay open.
+    /// </summary>
     [Fact]
     public async Task Idle_web_connections_make_room_for_new_ones_but_waiting_games_stay_connected()
     {
@@ -121,7 +125,8 @@ public sealed class DoorTests : IDisposable
     }
 
     /// <summary>
-    /// However quickly one address opens connections, players at other addresses have time to send their request.
+    /// One address opens many connections at once. The server must close these first, so that players at other
+    /// addresses have time to send their request.
     /// </summary>
     [Fact]
     public async Task Many_connections_from_one_address_push_out_no_other_player()
@@ -145,7 +150,10 @@ public sealed class DoorTests : IDisposable
         }
     }
 
-    /// <summary>After a crash, games keep trying to connect until the server is back.</summary>
+    /// <summary>
+    /// After a crash of the server, all games keep trying to connect. The new server must be able to open the same port
+    /// anyway.
+    /// </summary>
     /// <remarks>
     /// The environment variable KESH_STARTS sets how often the server starts, for example KESH_STARTS=50.
     /// </remarks>
@@ -203,7 +211,7 @@ public sealed class DoorTests : IDisposable
         {
             using var client = new TcpClient();
             await client.ConnectAsync(IPAddress.Loopback, port);
-            // Get the stream only once, because a client whose write has failed no longer returns it.
+            // Gets the stream before writing, because the client no longer returns it after a failed write.
             var stream = client.GetStream();
             await stream.WriteAsync(Encoding.ASCII.GetBytes(begin));
             var end = IsClosed(client);
@@ -255,7 +263,7 @@ public sealed class DoorTests : IDisposable
     [InlineData("api/client.php?action=Auth:auth", 400)]
     public async Task Web_requests_get_the_right_status_and_cannot_leave_the_content_folder(string path, int status)
     {
-        // The request is written by hand because an HTTP client would normalise the path.
+        // Sends the request as text. An HTTP client would change a path such as "../".
         using var client = new TcpClient();
         var address = new Uri(_server.WebAddress);
         await client.ConnectAsync(address.Host, address.Port);
@@ -266,8 +274,8 @@ public sealed class DoorTests : IDisposable
     }
 
     /// <summary>
-    /// A web page could give this machine a host name of its own. It must not be able to read the server's answers to
-    /// the player.
+    /// A web page can give this machine a host name of its own and then send requests to the server. It must not be
+    /// able to read the answers that are meant for the player.
     /// </summary>
     [Theory]
     [InlineData("127.0.0.1:7070", "127.0.0.1:7070", "http://127.0.0.1:7070")]
@@ -289,7 +297,10 @@ public sealed class DoorTests : IDisposable
     public void Only_an_allowed_host_in_a_request_becomes_the_servers_address(string host, string local, string? address) =>
         Assert.Equal(address, WebDoor.ReadAddress(host, IPEndPoint.Parse(local))?.OriginalString);
 
-    /// <summary>A router may forward games to this machine from an address that the machine doesn't know.</summary>
+    /// <summary>
+    /// A router may forward requests to this machine, so the machine doesn't know the address under which games reach
+    /// it. The answer therefore uses the address from the request.
+    /// </summary>
     [Fact]
     public async Task The_login_answer_contains_the_address_by_which_the_game_reached_the_server()
     {

@@ -4,8 +4,8 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server;
 
 /// <summary>
-/// Tests the rewards of events and adventure runs when they are asked for twice, too early, for other events and after
-/// a restart.
+/// Tests requests for the rewards of events and adventure runs. Some come twice, too early, for the wrong event or
+/// after a restart of the server.
 /// </summary>
 public sealed class EventCommandTests : IDisposable
 {
@@ -108,8 +108,8 @@ public sealed class EventCommandTests : IDisposable
     [Fact]
     public void Uncollected_event_rewards_are_sent_by_mail_when_the_event_ends()
     {
-        // Two levels of a task give 30 points. Together with the player's points they are enough for two more rewards,
-        // gold and a chest.
+        // The player starts three runs and so finishes two steps of a task, which give 30 points. With the 25 points
+        // below, they have earned two more rewards: gold and a chest.
         for (var run = 0; run < 3; run++)
         {
             SetOut();

@@ -7,11 +7,11 @@ using Kesh.Server.Quests;
 
 namespace Kesh.Server;
 
-/// <summary>Tests what different quests count in the same fight.</summary>
+/// <summary>Tests what a single fight counts for different quests.</summary>
 public class FightDeedTests
 {
     /// <summary>
-    /// The player won two of three rounds, the second of them without a loss, and has cards 1, 2 and 3 in the deck.
+    /// Report of a fight in which the player won two of three rounds, and the second of these without a loss.
     /// </summary>
     private const string Fight = """
         {

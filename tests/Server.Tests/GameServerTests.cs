@@ -6,7 +6,10 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server;
 
-/// <summary>Tests the server without sockets. Every message is encoded and decoded as on the wire.</summary>
+/// <summary>
+/// Tests how the server handles commands and sends messages. There are no sockets, but every message is encoded and
+/// decoded as for a real connection.
+/// </summary>
 public sealed class GameServerTests : IDisposable
 {
     private readonly string _file = Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db");
@@ -53,8 +56,8 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(2, Told(link));
         Assert.Equal(2, Count());
 
-        // The command is repeated over a new connection, after a reload of the game, and even after a restart of the
-        // server.
+        // The game sends the same command again, over a new connection, after a reload and after a restart of the
+        // server. It must count only once.
         LogIn("5;4").Ask("count", 2);
         LogIn().Ask("count", 2);
         _accounts.Dispose();
@@ -64,13 +67,15 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(2, Told(link));
         Assert.Equal(2, Count());
 
-        // A new run of the game counts its commands from the beginning.
+        // The game was started again and numbers its commands from 1. They are new commands, although the numbers are
+        // old.
         link = LogIn();
         link.Ask("count", 1);
         link.Ask("count", 2);
         Assert.Equal(4, Count());
 
-        // A run also counts as new if its first connection was lost before any command got through.
+        // The game was started again, but its first connection was lost before it could send a command. Its commands
+        // are new too.
         LogIn("5;1").Ask("count", 2);
         Assert.Equal(5, Count());
     }
@@ -124,7 +129,8 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(["found", "later"], link.Messages[1..].Select(Event));
         Assert.Equal(found.GetString("id"), link.Messages[1].GetString("id"));
 
-        // Games set their clock by every message, so a repeated event contains the current time.
+        // Games set their clock by each message. An event that is sent again must therefore contain the current time,
+        // not that of the first attempt.
         Assert.Equal(link.Messages[0].GetDouble("tms"), link.Messages[1].GetDouble("tms"));
         Assert.Single(LogIn($"{second + 100};3").Messages);
         Assert.Single(LogIn().Messages);
@@ -163,7 +169,8 @@ public sealed class GameServerTests : IDisposable
         link.Ask("choose", 2);
         Assert.Equal(3, link.Messages.Count);
 
-        // Amounts and the times since which they are refilled belong together.
+        // The command changes only the money. The server also sends the times of the regeneration, because the game
+        // needs both to calculate the amounts.
         Assert.False(link.Ask("pay", 3).ContainsKey("ev"));
         Assert.Equal(["money", "regeneration"], Parts(link.Messages[^1]));
         link.Ask("upgrade", 4);
@@ -171,7 +178,8 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(["rating"], Parts(link.Ask("show", 5)));
         Assert.Equal("show;5", link.Messages[^1].GetString("sq"));
 
-        // The number of the chosen deck isn't sent, because only the game changes it.
+        // The command "choose" has changed the number of the chosen deck. Only the game itself changes it, so it is
+        // never sent.
         link.Ask("refuse", 6);
         Assert.Equal(["level", "money", "rating", "regeneration", "uid"], Parts(link.Messages[^1]));
 
@@ -191,19 +199,22 @@ public sealed class GameServerTests : IDisposable
         var heard = link.Messages[0].GetDouble("state");
         Assert.Equal(["level"], Upgrade(1));
 
-        // The next upgrade is made while the connection is lost. The game has only missed the change of the level.
+        // The connection was lost, and the game reports which state it has received last. It has missed only the change
+        // of the level.
         link = LogIn("5;2", heard: heard);
         Assert.Equal(["level"], link.Messages[0]["ev"][0]["data"].Content.Keys);
         Assert.Equal(["level"], Upgrade(2));
 
-        // A refusal sends the whole state, but the game had already made two more upgrades by then.
+        // After a refusal, the server sends the whole state. The game has made two more upgrades before receiving it,
+        // so the server must also send the money for these.
         link.Ask("refuse", 3);
         Assert.Equal(["level", "money", "regeneration"], Upgrade(4));
         Assert.Equal(["level", "money", "regeneration"], Upgrade(5));
         heard = link.Messages[^1].GetDouble("state");
         Assert.Equal(["level"], Upgrade(6));
 
-        // A restarted server doesn't know what the previous one has sent.
+        // After a restart, the server doesn't know any more what it has sent to the game. It must send everything
+        // again.
         _accounts.Dispose();
         (_accounts, _server) = Start();
         link = LogIn("5;7", heard: heard);
@@ -237,7 +248,8 @@ public sealed class GameServerTests : IDisposable
     {
         for (var turn = 1; turn <= 4; turn++)
         {
-            // Both games number their commands from 1, and they take turns.
+            // Two games of the same player take turns. Both number their commands from 1, so the numbers alone don't
+            // identify a command.
             Assert.Equal(turn, LogIn().Ask("count", 1 + (turn / 3), message => message["game"] = turn)["data"].GetInt("count"));
         }
     }
@@ -255,7 +267,8 @@ public sealed class GameServerTests : IDisposable
     }
 
     /// <summary>
-    /// The result of a fight must not be lost if the disk is full. Commands that the player can repeat are refused.
+    /// While the disk is full, the server doesn't reply to the result of a fight, so that the game sends it again
+    /// later. It refuses commands that the player can repeat.
     /// </summary>
     [Fact]
     public void While_data_cannot_be_written_cached_commands_get_no_reply_and_others_an_error()
@@ -281,8 +294,8 @@ public sealed class GameServerTests : IDisposable
     }
 
     /// <summary>
-    /// If the run didn't count as a new one, its numbers would look like those of the previous run, and its replies
-    /// would be deleted with them.
+    /// The numbers of the new run begin at 1, like those of the previous run. If the server took both for the same run,
+    /// it would take new commands for repeated ones.
     /// </summary>
     [Fact]
     public void A_run_of_the_game_that_began_on_a_full_disk_still_counts_as_a_new_one()
@@ -358,20 +371,20 @@ public sealed class GameServerTests : IDisposable
 
     private static string Event(Amf message) => message["ev"][0].GetString("ec");
 
-    /// <summary>Returns the count that the player's game has received last.</summary>
+    /// <summary>Returns the last value of the count that the server has sent to the game.</summary>
     private static int Told(TestLink link) => link.Messages[^1]["ev"][0]["data"].GetInt("count");
 
     private (AccountStore Accounts, GameServer Server) Start()
     {
-        // Starting a server always takes some time.
+        // Advances the clock, because a real server also needs some time to start.
         _clock.Now += TimeSpan.FromSeconds(1);
         var accounts = new AccountStore(_file);
         return (accounts, new GameServer(accounts, _commands, new NoRules(), _clock));
     }
 
     /// <summary>
-    /// Over HTTP a game that reconnects has the same link. Tests wait until it has received as many messages as were
-    /// sent.
+    /// Over HTTP, a game that logs in again keeps the same link. The server must then count its messages from 0 again,
+    /// because tests compare this number with the messages that the game has received.
     /// </summary>
     [Fact]
     public void A_new_login_over_the_same_link_counts_its_messages_from_the_start()

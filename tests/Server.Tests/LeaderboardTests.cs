@@ -4,8 +4,8 @@ using Kesh.Server.Leaders;
 namespace Kesh.Server;
 
 /// <summary>
-/// Tests the lists of the best players. A season ends for all players at once, but a player's own state only changes
-/// when they return.
+/// Tests the lists of the best players. A season ends for all players at the same time, but the data of a player who is
+/// away changes only when they return.
 /// </summary>
 public sealed class LeaderboardTests : IDisposable
 {
@@ -30,14 +30,18 @@ public sealed class LeaderboardTests : IDisposable
         Assert.All(_leaders.GetCurrent(_now.UtcDateTime, "en").Where(static player => player.Uid >= 1000), static player => Assert.True(player.Rating < 1000));
         Assert.Equal([2], PlacesOf(second));
 
-        // This player was away for a whole season. They didn't win that one, but the one before it.
+        // The best player returns after a whole season. They get the reward for the season before it, in which they had
+        // played, but aren't on the list of the season that they missed.
         _now = Winter.AddMonths(5);
         Return(best);
         Assert.DoesNotContain(_leaders.GetLast(_now.UtcDateTime, "en"), static player => player.Uid >= 1000 && player.Rating > 1000);
         Assert.Equal([1], PlacesOf(best));
     }
 
-    /// <summary>Players may be deleted, return late or climb again.</summary>
+    /// <summary>
+    /// After the season, one player on the list is deleted, one returns late, and others climb higher. The list must
+    /// stay the same.
+    /// </summary>
     [Fact]
     public void The_list_of_the_previous_season_no_longer_changes()
     {
@@ -61,7 +65,10 @@ public sealed class LeaderboardTests : IDisposable
         Assert.Equal([3], PlacesOf(third));
     }
 
-    /// <summary>Earlier versions saved no lists, but the players' data shows how the previous season ended.</summary>
+    /// <summary>
+    /// Earlier versions of the server saved no lists. The list must then be made from the players' data, which shows
+    /// how the season ended for them.
+    /// </summary>
     [Fact]
     public void A_missing_list_of_the_previous_season_is_made_from_the_players_data()
     {
@@ -74,7 +81,10 @@ public sealed class LeaderboardTests : IDisposable
         Assert.Equal([1], PlacesOf(best));
     }
 
-    /// <summary>The wrong clock ended a season that is still running.</summary>
+    /// <summary>
+    /// The device's clock was two months ahead for a while, and the server ended the season. But it is still running
+    /// and ends again later.
+    /// </summary>
     [Fact]
     public void A_season_that_ended_only_by_a_wrong_clock_leaves_no_list()
     {
@@ -89,7 +99,9 @@ public sealed class LeaderboardTests : IDisposable
         Assert.Equal([1], PlacesOf(late));
     }
 
-    /// <summary>Each season's list shows the rating of that season, and the profile shows both.</summary>
+    /// <summary>
+    /// The player's rating was 5000 in the previous season and has just been reset. The profile must show both ratings.
+    /// </summary>
     [Fact]
     public void A_profile_shows_this_season_and_the_previous_one_separately()
     {
@@ -112,7 +124,10 @@ public sealed class LeaderboardTests : IDisposable
         Assert.Equal((account.Uid, 9000), _leaders.GetCurrent(_now.UtcDateTime, "en").Select(static player => (player.Uid, player.Rating)).First());
     }
 
-    /// <summary>A player who is selected on the previous season's list must be as good as the list says.</summary>
+    /// <summary>
+    /// The game shows the profile of a player on the previous season's list. It must contain the same rating as the
+    /// list.
+    /// </summary>
     [Fact]
     public void A_rivals_profile_contains_their_rating_of_the_previous_season()
     {

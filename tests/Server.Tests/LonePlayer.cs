@@ -10,8 +10,8 @@ using Kesh.Server.Rooms;
 namespace Kesh.Server;
 
 /// <summary>
-/// A new player with a server and a clock of their own. They communicate by function calls, so that thousands of
-/// players can be simulated.
+/// A new player with their own server and clock. Commands and replies are passed by function calls instead of a
+/// network, so that thousands of players can be simulated.
 /// </summary>
 internal class LonePlayer : ClientLink, IDisposable
 {
@@ -40,7 +40,7 @@ internal class LonePlayer : ClientLink, IDisposable
 
     public Amf State => _accounts.Find(_uid)!.State;
 
-    /// <summary>The reply to the last command and the messages that followed it.</summary>
+    /// <summary>Reply to the last command, and all messages that the server has sent after it.</summary>
     protected List<Amf> Messages { get; } = [];
 
     public Amf Ask(string name, params (string Key, Amf Value)[] fields)
@@ -49,7 +49,9 @@ internal class LonePlayer : ClientLink, IDisposable
         return AskAgain(name, fields);
     }
 
-    /// <summary>Sends a command with the number of the last one, as a game does if the reply was lost.</summary>
+    /// <summary>
+    /// Sends a command with the same number as the previous one, as a game does if the reply was lost.
+    /// </summary>
     public Amf AskAgain(string name, params (string Key, Amf Value)[] fields)
     {
         var message = new Amf { ["rc"] = name, ["sq"] = $"{name};{_number}" };

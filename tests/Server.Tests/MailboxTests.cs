@@ -26,8 +26,7 @@ public sealed class MailboxTests : IDisposable
         mailbox.Send(template, _player.Clock.Now, rewards => rewards.Give(Money(Gold, 70)), place: 3);
         mailbox.Send(template, _player.Clock.Now, rewards => rewards.Give(Money(Gold, 5)));
 
-        // The letter contains more keys than a player can earn in a day, and the player has earned all of today's keys
-        // already.
+        // The player has already earned all keys that are possible in a day. The letter must give its keys anyway.
         _player.State["moneyEarned"][$"{Keys}"] = new Amf { ["value"] = 1000, ["time"] = (double)_player.Clock.Now.ToUnixTimeSeconds() };
         mailbox.Send(template, _player.Clock.Now, rewards => rewards.Give(Money(Keys, 30)));
 

@@ -36,7 +36,10 @@ public sealed class MainRoadTests : IDisposable
         Assert.Equal("NO_CARD", Ask("cardUpgrade", ("cardId", 9)).GetString("err"));
     }
 
-    /// <summary>If the server sent back what the game has already done, it would undo the game's next step.</summary>
+    /// <summary>
+    /// The game has made these changes before the server knew them. If the server sent them back, they could undo what
+    /// the game has done since.
+    /// </summary>
     [Fact]
     public void The_game_does_not_receive_the_changes_that_it_has_made_itself()
     {
@@ -95,7 +98,8 @@ public sealed class MainRoadTests : IDisposable
         Assert.Equal((15, 8), (events[0]["data"].GetInt("ratingDiff"), events[0]["data"].GetInt("battleScoreDiff")));
         Assert.Equal((525, 12, 8, 1), Booked());
 
-        // After a restart the game sends the result again, with its numbers as doubles.
+        // After a restart, the game sends the same result again. Its numbers then have another type, but it must still
+        // count only once.
         var again = Ask("fightFinish", Fight(1.0, 30.0));
         Assert.Equal(events[0].Dump(), again["ev"][0].Dump());
         Assert.Equal((525, 12, 8, 1), Booked());
@@ -120,7 +124,7 @@ public sealed class MainRoadTests : IDisposable
     [Fact]
     public void Quests_advance_by_fights_and_pay_once()
     {
-        // No player can do the third quest yet, and all players have already done the fourth.
+        // The content has four quests. No player can do the third one, and every player has already done the fourth.
         Assert.Equal(["1", "2"], State["quests"].Content.Keys.Order());
         Assert.Equal("NO_REWARD", Ask("finishQuest", ("questId", 1)).GetString("err"));
         var told = Ask("fightFinish", [.. Fight(1, 30), ("winRoundCount", 3)])["ev"][1]["data"]["quests"];

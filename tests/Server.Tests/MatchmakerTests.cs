@@ -46,7 +46,8 @@ public sealed class MatchmakerTests : IDisposable
         Assert.Equal([(1000, 0, 1), (1001, 0, 2)], ((string[])["0", "1"]).Select(key =>
             (seats[key].GetInt("uid"), seats[key].GetInt("botId"), seats[key].GetInt("teamId"))));
 
-        // These values come from the server's own data, not from the opponent's game.
+        // The opponent's cards, rating and castle must come from the server's own data, because the opponent's game
+        // could lie about them.
         var state = _accounts.Find(1001)!.State;
         Assert.Equal(state["cards"].Content.Keys, seats["1"]["cards"].Content.Keys);
         Assert.Equal((state.GetInt("ratingMax"), state.GetInt("castleLevel")), (seats["1"].GetInt("ratingMax"), seats["1"].GetInt("castleLevel")));
@@ -56,7 +57,8 @@ public sealed class MatchmakerTests : IDisposable
     }
 
     /// <summary>
-    /// The server can't know which of the two lies, so it pays both and names them in the log for its operator.
+    /// One of the two players lies, but the server can't know which. It pays both, and writes their names to the log
+    /// for its operator.
     /// </summary>
     [Theory]
     [InlineData(1, 1)]
@@ -123,8 +125,8 @@ public sealed class MatchmakerTests : IDisposable
     }
 
     /// <summary>
-    /// Two players are partners. Bots with ids of their own take the seats that are still empty when the search time is
-    /// over.
+    /// When the search time is over, bots take the empty seats. The expected text contains the id, team and place of
+    /// each seat.
     /// </summary>
     [Theory]
     [InlineData(2, "1000/1/0 1001/1/1 2/2/0 3/2/1")]

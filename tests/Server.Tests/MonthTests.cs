@@ -5,17 +5,15 @@ using Kesh.Server.Month;
 namespace Kesh.Server;
 
 /// <summary>
-/// Tests the pace of the game. If you change it on purpose, look at the output of <c>Benchmarks month</c> and change
-/// the expected values too.
+/// Tests how much players earn, and how fast they make progress. If you change this on purpose, run
+/// <c>Benchmarks month</c> and adapt the expected values.
 /// </summary>
 public sealed class MonthTests
 {
     private const int Days = 12;
     private const int Players = 6;
 
-    /// <summary>
-    /// Factor by which an income may differ from the expected one. It is much less than three, but allows for chance.
-    /// </summary>
+    /// <summary>Factor by which an income may differ from the expected one, because chance plays a part.</summary>
     private const double Tolerance = 1.9;
 
     [Fact]
@@ -39,7 +37,7 @@ public sealed class MonthTests
             }
         }
 
-        // The expected income per day, in gold.
+        // Expected income per day from each source, in gold.
         var expected = new Dictionary<string, double>
         {
             ["duel"] = 500, ["coop"] = 100, ["adventure"] = 178, ["keys"] = 700, ["maps"] = 155, ["quests"] = 237, ["events"] = 280, ["pass"] = 184,
@@ -48,7 +46,7 @@ public sealed class MonthTests
         Assert.All(expected, entry => Assert.InRange(sums[entry.Key], entry.Value / Tolerance, entry.Value * Tolerance));
         Assert.All(days, static day => Assert.True(day is { Gold: >= 0, Gems: >= 0 }));
 
-        // Chests have random contents, so now and then a day has nothing new.
+        // Chests have random contents. On a few days, a player may therefore get nothing new.
         Assert.InRange(days.Count(static day => day.News == 0), 0, 4);
     }
 

@@ -4,8 +4,8 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server;
 
 /// <summary>
-/// Tests everything that gives rewards on the home screen: too early, for something that doesn't exist, twice, after a
-/// lost reply and after a restart of the server. It must count exactly once.
+/// Tests everything that a player can collect on the home screen. Each reward must be given exactly once, even if the
+/// reply is lost or the server restarts. Requests that come too early must be refused.
 /// </summary>
 public sealed class OnceOnlyTests : IDisposable
 {

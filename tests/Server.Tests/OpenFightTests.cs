@@ -32,8 +32,8 @@ public sealed class OpenFightTests : IDisposable
     }
 
     /// <summary>
-    /// The server removes players who are away for long from its memory. Unlike after a restart of the server, their
-    /// fights still count.
+    /// A player leaves during a fight and stays away, so the server removes them from its memory. The fight must still
+    /// count as lost.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -85,7 +85,8 @@ public sealed class OpenFightTests : IDisposable
     }
 
     /// <summary>
-    /// The game sends a second result if the player was away for too long just when the battle ended.
+    /// The battle ended just when the player had been away for too long. The game then sends two results, and the first
+    /// one counts.
     /// </summary>
     [Fact]
     public void The_first_result_of_a_fight_stays_whatever_the_game_sends_afterwards()
@@ -100,7 +101,10 @@ public sealed class OpenFightTests : IDisposable
         Assert.Equal(2, State.GetInt("fightsCount"));
     }
 
-    /// <summary>The first result is late because the server couldn't be reached when the first battle ended.</summary>
+    /// <summary>
+    /// The server couldn't be reached when the first battle ended. Its result arrives during the second battle, and
+    /// must not end that one.
+    /// </summary>
     [Fact]
     public void A_result_that_arrives_during_the_next_fight_belongs_to_the_previous_one()
     {
@@ -147,7 +151,7 @@ public sealed class OpenFightTests : IDisposable
         Amf AskForChest() => player.Ask("videoViewed", ("source", "PVPChestHelp"), ("status", 3));
     }
 
-    /// <summary>The tutorial fight is the player's first, in which a hand shows what to do.</summary>
+    /// <summary>The tutorial fight is the first fight of a new player, in which a hand shows what to do.</summary>
     [Fact]
     public void Leaving_the_tutorial_fight_costs_nothing_and_all_easy_duels_follow_after_it()
     {
@@ -189,7 +193,7 @@ public sealed class OpenFightTests : IDisposable
     }
 
     /// <summary>
-    /// The game claims that its player is still a beginner, so that leaving a fight would cost nothing.
+    /// Leaving a fight costs nothing in the tutorial. Here the game falsely claims that its player is still there.
     /// </summary>
     [Theory]
     [InlineData(2, 0)]
@@ -213,12 +217,15 @@ public sealed class OpenFightTests : IDisposable
         Assert.True(player.State.GetInt("rating") < 50);
     }
 
-    /// <summary>The rooms of other players end with the server, but a duel against a bot continues.</summary>
+    /// <summary>
+    /// When the server ends, its rooms end too, so players can't be blamed for leaving battles against other people.
+    /// But a duel against a bot could have continued.
+    /// </summary>
     /// <param name="bot">Id of the bot that is the opponent; 0 for a person.</param>
     /// <param name="isLate">
-    /// Whether the report of the fight was still on its way when the server ended, and reaches the next one.
+    /// Whether the game's message about the start of the fight reaches only the restarted server.
     /// </param>
-    /// <param name="lost">Number of fights that count as lost.</param>
+    /// <param name="lost">Expected number of fights that count as lost.</param>
     [Theory]
     [InlineData("duel", 0, false, 0)]
     [InlineData("duel", 5, false, 1)]
@@ -248,7 +255,7 @@ public sealed class OpenFightTests : IDisposable
         player.Ask("fightStarted", ("type", type), ("opponentRating", 700), ("botId", bot));
         Assert.Equal(lost, player.State.GetInt("fightsCount"));
 
-        // The result of the first fight still arrives.
+        // The result of the first fight arrives late, and replaces what was counted before.
         player.Ask("fightFinish", ("type", type), ("opponentRating", 500), ("botId", bot), ("battleResult", 1));
         Assert.Equal((1, 1), (player.State.GetInt("fightsCount"), player.State.GetInt("winCount")));
     }

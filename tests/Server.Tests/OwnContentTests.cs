@@ -11,7 +11,7 @@ namespace Kesh.Server;
 /// <summary>Tests the game's own content, as it is packed beside the executables.</summary>
 public class OwnContentTests
 {
-    /// <summary>Parts of a player's state without which the game can't show its first screens.</summary>
+    /// <summary>Names of those parts of a player's data without which the game can't show its first screens.</summary>
     private const string MainRoad =
         "uid name isMusicOn isSoundOn tutorialPhaseIndex fightsCount winCount botId botLevel rating ratingMax skills money " +
         "regeneration cards decks deckIndex emoji emojiDeck avatarId avatarFrameId castleLevel registerTime " +
@@ -62,7 +62,10 @@ public class OwnContentTests
             entry => Assert.Contains(entry.Card!.Id, first.Cards));
     }
 
-    /// <summary>The clock may have been wrong because the device's battery was empty.</summary>
+    /// <summary>
+    /// The device's clock was three years ahead, and the player took rewards. After the clock is right again, they must
+    /// not have to wait three years for the next ones.
+    /// </summary>
     [Fact]
     public void Nothing_waits_for_a_day_to_which_the_devices_clock_was_set_by_mistake()
     {
@@ -91,7 +94,7 @@ public class OwnContentTests
         double Quests() => player.State["questTypeResetTime"].ToList().Max(static time => time.DoubleValue());
     }
 
-    /// <summary>Players never get a quest that can't be done.</summary>
+    /// <summary>Without a known target, the quest could never be finished.</summary>
     [Fact]
     public void Every_quest_has_a_target_that_the_server_knows()
     {
@@ -101,8 +104,8 @@ public class OwnContentTests
     }
 
     /// <summary>
-    /// Only the rewards that every fight gives have a daily limit. Players who have reached it still get everything
-    /// that was promised to them.
+    /// The rewards that every fight gives have a daily limit. Rewards that were promised to the player, for example by
+    /// the battle pass, must be given in full even beyond it.
     /// </summary>
     [Fact]
     public void Promised_rewards_are_paid_in_full_even_beyond_daily_limits()
@@ -133,7 +136,10 @@ public class OwnContentTests
         }
     }
 
-    /// <summary>The description of an avatar or a frame says how to get it.</summary>
+    /// <summary>
+    /// The description of a portrait or a frame says at which rating the player gets it. This must be the rating at
+    /// which the ladder gives it.
+    /// </summary>
     [Fact]
     public void Avatars_and_frames_from_the_league_ladder_name_the_right_rating_in_their_description()
     {
@@ -150,7 +156,10 @@ public class OwnContentTests
         Assert.All(looks, static look => Assert.Contains($" {look.Rating} ", look.Description, StringComparison.Ordinal));
     }
 
-    /// <summary>The smallest deck has too few cards for adventures, and no cards of later leagues.</summary>
+    /// <summary>
+    /// The player has only the first few cards. These aren't enough for an adventure, and none of them is from a later
+    /// league.
+    /// </summary>
     [Fact]
     public void Players_only_get_quests_and_tasks_that_they_can_finish()
     {
@@ -174,7 +183,8 @@ public class OwnContentTests
         Assert.All(events.SelectMany(static fair => fair.Stages[0].Tasks).SelectMany(id => player.Storage.AdventureTasks[id].Stages), stage =>
             Assert.True(Targets.IsWithinReach(stage.Target, holder, player.Storage)));
 
-        // A player who has come far with the first cards has no others to fight with.
+        // This player has a high rating, but still only the first few cards. They must not get quests for rare cards
+        // that they don't have.
         player.State["rating"] = player.State["ratingMax"] = 2000;
         for (var week = 0; week < 40; week++)
         {
@@ -187,7 +197,7 @@ public class OwnContentTests
                 is TargetQuests.StructHaveCardInFight { CardRarity.RarityValue: CardRarity.RarityId.Rare } fight && fight.Quantity > rare);
         }
 
-        // The next challenge opens when the previous one is done.
+        // Each challenge opens when the player has finished the previous one.
         player.State["rating"] = player.State["ratingMax"] = 2000;
         player.Ask("checkQuests");
         Assert.Equal(["1"], player.State["challenges"].Content.Keys);

@@ -4,7 +4,9 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server;
 
-/// <summary>Tests what counts for quests besides fights and purchases.</summary>
+/// <summary>
+/// Tests quests that count other things than fights and purchases, for example the days on which a player logs in.
+/// </summary>
 public class QuestTargetTests
 {
     [Fact]
@@ -15,12 +17,12 @@ public class QuestTargetTests
         Live(TimeSpan.FromHours(23));
         Assert.Equal([1, 1], Values(player));
 
-        // The game may stay open past midnight.
+        // The game stays open past midnight. The new day must count although the player doesn't log in again.
         Live(TimeSpan.FromHours(2));
         Live(TimeSpan.FromHours(2));
         Assert.Equal([2, 2], Values(player));
 
-        // For a moment the device's clock is a year behind.
+        // The device's clock is a year behind for a moment. This must neither count as a day nor break the streak.
         Live(TimeSpan.FromDays(-365));
         Live(TimeSpan.FromDays(365));
         Assert.Equal([2, 2], Values(player));
@@ -78,7 +80,7 @@ public class QuestTargetTests
         ];
         using var player = new TestPlayer(SmallContent.CreateWithQuests(4, targets));
 
-        // Players don't get quests for parts of the tutorial that they have already finished.
+        // The player has already finished the tutorial, so they don't get quests for its parts.
         Assert.Equal([], Values(player));
         player.State["tutorialPhaseIndex"] = 0;
         player.Clock.Now += TimeSpan.FromDays(1);

@@ -5,7 +5,7 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server;
 
-/// <summary>Tests that the rewards of the game's own content are given once, and only when they are due.</summary>
+/// <summary>Tests rewards from the game's own content. Each must be given once, and only when it is due.</summary>
 public sealed class RewardTests : IDisposable
 {
     private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
@@ -39,7 +39,10 @@ public sealed class RewardTests : IDisposable
         Assert.Equal(2, _player.State.GetInt("dailyRewardsId"));
     }
 
-    /// <summary>A chest may promise rare cards to all players, although a new player's league has none.</summary>
+    /// <summary>
+    /// A chest may promise a rare card although a new player's league has none. It must then give another card of that
+    /// league.
+    /// </summary>
     [Fact]
     public void Random_cards_come_from_the_players_own_leagues()
     {
@@ -78,7 +81,10 @@ public sealed class RewardTests : IDisposable
         Assert.Equal(0, data["battlePassRewardCollected"]["free"].AssocSize());
     }
 
-    /// <summary>Each kind of chest is available again after a pause. A video that was left early gives none.</summary>
+    /// <summary>
+    /// The player gets a chest only for a video that they have watched to its end. The next chest of the same kind is
+    /// available after a pause.
+    /// </summary>
     [Theory]
     [InlineData("PVPChestWin")]
     [InlineData("PVPChestHelp")]
@@ -114,7 +120,10 @@ public sealed class RewardTests : IDisposable
             .Find(pushed => pushed.GetString("ec") == "fightResult")!["data"];
     }
 
-    /// <summary>The game adds the same amount by itself, so the server must add it exactly once too.</summary>
+    /// <summary>
+    /// The game doubles the gold by itself. The server must do the same exactly once, so that both have the same
+    /// amount.
+    /// </summary>
     [Fact]
     public void A_video_after_a_co_op_battle_doubles_its_gold_once()
     {

@@ -30,7 +30,10 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal(0, _player.Ask("fp")["ev"].IndexedSize());
     }
 
-    /// <summary>The login fails because of the full disk, and is repeated.</summary>
+    /// <summary>
+    /// The disk is full when the season ends, so the player's login fails. When they log in again, they must still get
+    /// their rewards.
+    /// </summary>
     [Fact]
     public void A_player_still_gets_the_end_of_a_season_after_a_full_disk()
     {
@@ -73,16 +76,16 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal(2, letter.Value["bonusLog"].Content.Values.Count(static reward => reward.GetString("choice") == "avatar"));
         Assert.False(_player.Ask("getRewardLetter", ("key", letter.Key)).ContainsKey("err"));
 
-        // A player who climbs again doesn't get these rewards a second time. Rewards below the start of the new season
-        // can still be collected.
+        // The player climbs the ladder again. They have already got the rewards by mail, so they can't collect them
+        // once more. But they can collect a lower reward, which belongs to the new season.
         _player.State["ratingMax"] = 700;
         Assert.Equal("NO_REWARD", _player.Ask("leagueRewardCollect", ("rating", 600)).GetString("err"));
         Assert.False(_player.Ask("leagueRewardCollect", ("rating", 420)).ContainsKey("err"));
     }
 
     /// <summary>
-    /// The player earned the chests in a league in which they contain more than in the one where the next season
-    /// begins.
+    /// The same chest contains more in higher leagues. The player earned it in a high league, but begins the next
+    /// season in a lower one.
     /// </summary>
     [Fact]
     public void Uncollected_ladder_chests_keep_the_contents_of_the_league_in_which_they_were_earned()
@@ -104,7 +107,8 @@ public sealed class SeasonTests : IDisposable
     }
 
     /// <summary>
-    /// Daily quests end overnight. With the season all quests end, while the player still has the battle pass.
+    /// Finished daily quests end overnight. When the season ends, all other quests end too. The rewards must come in a
+    /// single letter.
     /// </summary>
     [Theory]
     [InlineData(1, 1)]

@@ -98,8 +98,8 @@ public sealed class ShopTests : IDisposable
     }
 
     /// <summary>
-    /// Videos don't say to which offer they belong, the game shows only one chain, and guests shouldn't all visit at
-    /// once.
+    /// Of some kinds of offers, only one may run at a time. For example, a video doesn't say to which offer it belongs.
+    /// Over time, all offers must get their turn.
     /// </summary>
     [Fact]
     public void Offers_of_the_same_kind_take_turns()
@@ -127,7 +127,8 @@ public sealed class ShopTests : IDisposable
         var deal = State["dailyOffers"].Content.First(place => place.Value["bonusElement"].GetInt("cardId") > 0 && place.Key != free);
         State["money"]["2"] = 1000;
 
-        // Before midnight the player was shown another card.
+        // The player looked at a deal before midnight. Since then, it has got another card, so the purchase must be
+        // refused.
         var (offer, card) = (deal.Value.GetInt("offerId"), deal.Value["bonusElement"].GetInt("cardId"));
         Refused("dailyOfferPurchase", ("offerId", offer), ("slotNum", deal.Key), ("cardId", card + 1));
         Ask("dailyOfferPurchase", ("offerId", offer), ("slotNum", deal.Key), ("cardId", card));
@@ -145,7 +146,8 @@ public sealed class ShopTests : IDisposable
     }
 
     /// <summary>
-    /// In each league there are no deals for completed cards or cards of later leagues, and none from the day before.
+    /// A deal must not be for a card that is already complete or that comes from a later league, and must not be the
+    /// same as on the day before.
     /// </summary>
     [Fact]
     public void Daily_deals_are_useful_and_differ_from_those_of_the_day_before()
@@ -182,13 +184,14 @@ public sealed class ShopTests : IDisposable
         Assert.Equal(("bankPayment", 8, 2), (paid.GetString("ec"), paid["data"].GetInt("rateId"), paid["data"]["bonusLogs"].AssocSize()));
         Assert.Equal(1200, Gems);
 
-        // The first command is repeated because its reply was lost. The next one is another purchase.
+        // The first request is only a repetition, because its reply was lost. The second request is a new purchase.
         Assert.Equal("bankPayment", _player.AskAgain("bankPendingAdd", ("id", 8), ("transaction", ""))["ev"].ToList()[0].GetString("ec"));
         Assert.Equal(1200, Gems);
         Assert.Equal(1, Pay("bankPendingAdd", 8)["data"]["bonusLogs"].AssocSize());
         Assert.Equal(1300, Gems);
 
-        // The store reports the same purchase to two runs of the game.
+        // The store reports the same purchase again after a restart of the game. The player must get the goods only
+        // once.
         Pay("bankPendingAdd", 8, "first");
         _player.LogIn();
         _player.Link.Messages.Clear();
@@ -335,7 +338,8 @@ public sealed class ShopTests : IDisposable
     }
 
     /// <summary>
-    /// For three months each week's quests are new, and so are most deals. One event follows another.
+    /// Simulates the 13 weeks of a season. Each week must have new quests and exactly one event, and each event must
+    /// get its turn.
     /// </summary>
     [Fact]
     public void Every_week_of_a_season_has_new_quests()

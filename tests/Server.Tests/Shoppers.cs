@@ -5,8 +5,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server;
 
 /// <summary>
-/// Players who buy everything they can and ask for things that aren't theirs. They keep accounts by the content's
-/// prices and the server's replies, and compare them with the server's data after each step.
+/// Simulates players who buy everything they can and also ask for things that they may not have. After each step,
+/// compares what they own with what they should own by the content's prices.
 /// </summary>
 internal sealed class Shoppers(Storage storage, int seed)
 {
@@ -53,7 +53,7 @@ internal sealed class Shoppers(Storage storage, int seed)
         var reply = shopper.Ask(way, fields);
         if (_random.Next(10) == 0)
         {
-            // The reply was lost.
+            // The reply was lost, so the game sends the command again.
             reply = shopper.AskAgain(way, fields);
         }
 
@@ -130,7 +130,7 @@ internal sealed class Shoppers(Storage storage, int seed)
     private static int Sum(List<Amf> log, string kind, string amount, int? code) =>
         log.Where(entry => entry.GetString("choice") == kind && (code == null || entry.GetInt("moneyType") == code)).Sum(entry => entry.GetInt(amount));
 
-    /// <summary>Totals for one way to get something.</summary>
+    /// <summary>Totals for one kind of command with which players get something.</summary>
     public sealed class Line
     {
         public int Asked { get; set; }

@@ -3,7 +3,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server;
 
-/// <summary>Content with just enough templates for a player's first steps.</summary>
+/// <summary>Creates content with just enough records for a player's first steps.</summary>
 internal static class SmallContent
 {
     public const int Bot = 5;
@@ -16,7 +16,8 @@ internal static class SmallContent
         Quest(4, slot: 2, new Amf { ["statisticId"] = "CASTLE_LEVEL", ["value"] = 1 }));
 
     /// <summary>
-    /// Creates content with a quest for each target, numbered from 1. Quests stay until they are done.
+    /// Creates content with one quest for each target. The quests have the ids 1, 2 and so on, and stay until the
+    /// player has finished them.
     /// </summary>
     public static Storage CreateWithQuests(int drawn, params Amf[] targets) => Create(
         new Amf { ["id"] = 1, ["resetDays"] = 127, ["behaviour"] = "add", ["rerollAvailable"] = 1, ["slotGenerate"] = new Amf { ["1"] = drawn } },

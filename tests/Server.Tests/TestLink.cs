@@ -4,7 +4,7 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server;
 
-/// <summary>A game that is connected to the server by function calls.</summary>
+/// <summary>Connects a simulated game to the server by function calls instead of a network.</summary>
 internal sealed class TestLink : ClientLink
 {
     private readonly GameServer _server;

@@ -11,7 +11,7 @@ using Kesh.Server.Rooms;
 
 namespace Kesh.Server;
 
-/// <summary>A new player who has just logged in at a server of their own.</summary>
+/// <summary>Logs in a new player at their own server.</summary>
 internal sealed class TestPlayer : IDisposable
 {
     private readonly IDisposable _quiet = Log.AddSink((_, _) => { });
@@ -46,7 +46,7 @@ internal sealed class TestPlayer : IDisposable
     public Amf Hidden => _accounts.Find(1000)!.Hidden;
 
     /// <summary>
-    /// Logs in like a game that has just been started, or with <c>reconnectUniqid</c> like one that has lost its
+    /// Logs the player in as after a start of the game. With the field <c>reconnectUniqid</c>, logs in as after a lost
     /// connection.
     /// </summary>
     [MemberNotNull(nameof(Link))]

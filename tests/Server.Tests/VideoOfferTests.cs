@@ -2,9 +2,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server;
 
-/// <summary>
-/// Tests two offers for two videos each, which last 100 seconds. The second one starts when the first is over.
-/// </summary>
+/// <summary>Tests two offers that run one after the other, for 100 seconds each. Each needs two videos.</summary>
 public sealed class VideoOfferTests : IDisposable
 {
     private readonly TestPlayer _player;
@@ -37,7 +35,7 @@ public sealed class VideoOfferTests : IDisposable
         Assert.True(Watch());
         Assert.Equal((2, 1), (Count(1), Count(2)));
 
-        // The first offer is used up, so the next video counts for the second one.
+        // The player has watched both videos for the first offer, so the next video counts for the second one.
         Assert.True(Watch());
         Assert.False(Watch());
         Assert.Equal((2, 2), (Count(1), Count(2)));
@@ -54,7 +52,9 @@ public sealed class VideoOfferTests : IDisposable
 
     private int Count(int offer) => _player.State["offers"][$"{offer}"].GetInt("adCnt");
 
-    /// <summary>The game sends no "params" for some videos.</summary>
+    /// <summary>
+    /// For some videos, the game sends empty parameters. A repeated report must not count twice even then.
+    /// </summary>
     [Fact]
     public void The_same_video_counts_once_however_often_the_game_reports_it()
     {

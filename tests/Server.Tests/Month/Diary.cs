@@ -13,13 +13,16 @@ internal sealed class Diary
     public List<Day> Days { get; } = [];
 
     /// <summary>
-    /// Moments at which something was new or a reward could be taken, in minutes of play since the first start.
+    /// Moments at which the player got something new or could take a reward, in minutes of play since their first
+    /// start.
     /// </summary>
     public List<(double Minute, string What, bool IsNew)> Moments { get; } = [];
 
     public Day Today => Days[^1];
 
-    /// <summary>Everything that gave or cost something, for example duels, the battle pass or upgrades.</summary>
+    /// <summary>
+    /// Names of everything that gave or cost something, for example duels, the battle pass or upgrades.
+    /// </summary>
     public IEnumerable<string> Sources => Days.SelectMany(static day => day.Flows.Keys).Distinct().Order(StringComparer.Ordinal);
 
     /// <summary>What a source has given and cost today.</summary>
@@ -27,7 +30,7 @@ internal sealed class Diary
 
     public static int PriceOf(string rarity) => CardPrices[rarity];
 
-    /// <summary>Returns what a source has given and cost in the last days.</summary>
+    /// <summary>Returns what a source has given and cost in the last few days, or in all days.</summary>
     public Flow Sum(string source, int days = int.MaxValue)
     {
         var sum = new Flow();
@@ -43,9 +46,11 @@ internal sealed class Diary
     public double Worth(params string[] sources) => sources.Sum(source => Sum(source).Worth);
 
     /// <summary>
-    /// Returns what a minute of these fights has given in the last days, in gold. This includes what its keys open,
-    /// what its maps give and, for duels, the league ladder.
+    /// Returns the gold that a player gets for each minute of a kind of fight, on average over the last few days.
     /// </summary>
+    /// <remarks>
+    /// This includes what the fight's keys open, what its maps give and, for duels, the rewards of the league ladder.
+    /// </remarks>
     public double PerMinute(string fight, int days = int.MaxValue)
     {
         var own = Sum(fight, days);
@@ -59,7 +64,10 @@ internal sealed class Diary
     {
         public Dictionary<string, Flow> Flows { get; } = [];
 
-        /// <summary>Duels after a new player's first ones, which are made easy, by the number of the league.</summary>
+        /// <summary>
+        /// Number of duels in each league, and how many of them the player won. Leaves out a new player's first duels,
+        /// because they are made easy.
+        /// </summary>
         public Dictionary<int, (int Played, int Won)> RealDuels { get; } = [];
 
         public int League { get; set; }
@@ -95,14 +103,19 @@ internal sealed class Diary
 
         public int News { get; set; }
 
-        /// <summary>Longest time without anything new or a reward to take, in minutes of play.</summary>
+        /// <summary>
+        /// Longest time in which the player got nothing new and could take no reward, in minutes of play.
+        /// </summary>
         public double Dull { get; set; }
 
-        /// <summary>Least gold that is missing for an upgrade; -1 if cards are missing for all upgrades.</summary>
+        /// <summary>
+        /// Gold that the player lacks for the cheapest upgrade; -1 if they don't have enough cards for any upgrade.
+        /// </summary>
         public int Lacks { get; set; }
 
         /// <summary>
-        /// Gold that the next two upgrades cost: those for which the missing cards are worth the least.
+        /// Price of the next two upgrades, in gold. These are the upgrades for which the player needs the least
+        /// valuable cards.
         /// </summary>
         public int NextUpgrades { get; set; }
     }

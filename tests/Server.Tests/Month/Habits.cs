@@ -1,12 +1,13 @@
 namespace Kesh.Server.Month;
 
-/// <summary>How a simulated player plays every day.</summary>
-/// <param name="Name">Name in the tables.</param>
+/// <summary>Describes how a simulated player plays every day.</summary>
+/// <param name="Name">Name of the player in the tables.</param>
 /// <param name="Minutes">Time of play per day, including rewards and shopping.</param>
 internal sealed record Habits(string Name, int Minutes)
 {
     /// <summary>
-    /// Types of fights that the player takes in turn. If there are none, the player chooses what has paid best so far.
+    /// Types of fights that the player plays in this order, again and again. If the list is empty, the player chooses
+    /// the type that has paid best so far.
     /// </summary>
     public string[] Fights { get; init; } = ["duel", "duel", "duel", "coop", "duel", "adventure"];
 
@@ -14,8 +15,8 @@ internal sealed record Habits(string Name, int Minutes)
     public bool WatchesVideos { get; init; } = true;
 
     /// <summary>
-    /// Whether the player fills the front row first, from left to right. Otherwise cards are placed as the league's
-    /// bots do it.
+    /// Whether the player fills the front row first, from left to right. Otherwise, the player places cards like a bot
+    /// of their league.
     /// </summary>
     public bool FillsFront { get; init; }
 

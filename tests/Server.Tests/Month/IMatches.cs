@@ -2,7 +2,10 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Server.Month;
 
-/// <summary>Decides how matches end, either by playing them or by a chance to win.</summary>
+/// <summary>
+/// Decides how the matches of a simulated player end. One implementation really plays them, and another one draws the
+/// results.
+/// </summary>
 internal interface IMatches
 {
     /// <summary>Plays one match, or all matches of an adventure run.</summary>
@@ -12,5 +15,7 @@ internal interface IMatches
 }
 
 /// <param name="BotId">Id of the opponent.</param>
-/// <param name="Seconds">Time from the search for an opponent to the way home.</param>
+/// <param name="Seconds">
+/// Time that the player needs for the match, in seconds: from the search for an opponent until they are back home.
+/// </param>
 internal sealed record Match(int BotId, bool IsWon, int WonRounds, int Rounds, double Seconds);

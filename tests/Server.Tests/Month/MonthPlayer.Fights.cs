@@ -68,7 +68,7 @@ internal sealed partial class MonthPlayer
     }
 
     /// <summary>
-    /// Moves the rewards of a map from the fight to a source of their own, because the fight alone doesn't give them.
+    /// Books the rewards of a map as income from maps, because a fight without a map doesn't give them.
     /// </summary>
     private void BookTreasure(string type)
     {
@@ -99,7 +99,10 @@ internal sealed partial class MonthPlayer
         }
     }
 
-    /// <summary>Returns a report of the match for quests, as it is on average for a player with a mixed deck.</summary>
+    /// <summary>
+    /// Returns the match's report as the game would send it for quests. The numbers are typical for a player with a
+    /// mixed deck.
+    /// </summary>
     private (string, Amf)[] Report(Match match)
     {
         var (rounds, damage) = (new List<Amf>(), new List<Amf>());
@@ -140,8 +143,8 @@ internal sealed partial class MonthPlayer
     }
 
     /// <summary>
-    /// Returns the type of fight that has paid best in the last week. Because this changes with the leagues, each
-    /// evening begins with one fight of each type.
+    /// Returns the type of fight that has paid best in the last week. Each evening begins with one fight of each type,
+    /// because the best type may have changed.
     /// </summary>
     private string FindBestFight() =>
         Diary.Fights.FirstOrDefault(fight => Diary[fight].Times == 0) ?? Diary.Fights.MaxBy(fight => Diary.PerMinute(fight, days: 7))!;

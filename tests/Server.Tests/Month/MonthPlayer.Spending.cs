@@ -10,7 +10,8 @@ internal sealed partial class MonthPlayer
         Upgrade();
         foreach (var (slot, place) in Map("dailyOffers").Content.ToList())
         {
-            // The gift is taken at once. Other deals are only bought if the upgrades leave enough money.
+            // The player takes the free deal at once. They buy other deals only if much money is left, and pay gold for
+            // cards only if no upgrade needs it.
             var price = _storage.Offers.GetValueOrDefault(place.GetInt("offerId"))?.PriceAsInGame?.Data;
             var hasEnough = price?.MoneyType?.Code == (int)MoneyId.Gold
                 ? Gold >= price.Money * 2
@@ -89,7 +90,8 @@ internal sealed partial class MonthPlayer
     }
 
     /// <summary>
-    /// Returns the next upgrades, those of the deck first, with the number of missing cards and the price in gold.
+    /// Returns the next upgrade of each card, beginning with the cards of the deck: the number of cards that are
+    /// missing for it, and its price in gold.
     /// </summary>
     private List<(int Id, int Cards, int Gold)> NextUpgrades() =>
     [

@@ -7,9 +7,8 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server.Month;
 
 /// <summary>
-/// A simulated player who starts from the beginning at a server of their own and plays every evening. They collect
-/// rewards, upgrade cards and spend what they have. The server is the real one, so the player gets nothing that it
-/// refuses.
+/// Simulates a player who begins as a new player and plays every evening. They collect rewards, upgrade cards and spend
+/// what they have. Each player has their own server, which is the real one.
 /// </summary>
 internal sealed partial class MonthPlayer : LonePlayer
 {
@@ -18,7 +17,7 @@ internal sealed partial class MonthPlayer : LonePlayer
     private const double SecondsToBuy = 15;
     private const double SecondsOfVideo = 20;
 
-    /// <summary>A number beyond the tutorial's last phase.</summary>
+    /// <summary>A tutorial phase after the last one, for a player who has finished the tutorial.</summary>
     private const int TutorialIsOver = 1000;
 
     private readonly Storage _storage;
@@ -41,12 +40,14 @@ internal sealed partial class MonthPlayer : LonePlayer
 
     public Leagues League => _storage.FindMyLeague(Player)!;
 
-    /// <summary>The opponents that the player can meet now.</summary>
+    /// <summary>Bots that the player can meet in duels now.</summary>
     public List<Bot> Bots => League.FindBots(Player.BotLevel);
 
     public int CastleLevel => Player.CastleLevel;
 
-    /// <summary>All cards with their levels, the best first. A deck takes them from the beginning.</summary>
+    /// <summary>
+    /// All of the player's cards with their levels, the best first. A deck consists of the first cards of this list.
+    /// </summary>
     public List<(Cards Card, int Level)> Cards =>
         [.. Player.CardIds.Select(id => (_storage.Cards[id], Player.GetCardLevel(id))).OrderByDescending(static card => Strength(card.Item1, card.Item2))];
 
@@ -58,7 +59,7 @@ internal sealed partial class MonthPlayer : LonePlayer
 
     private int Keys => Player.GetMoney((int)MoneyId.Keys);
 
-    /// <summary>Plays one evening. The next one is a day later.</summary>
+    /// <summary>Plays one evening, and then moves the clock to the next day.</summary>
     public void PlayDay()
     {
         Diary.Days.Add(new Diary.Day());
@@ -67,8 +68,8 @@ internal sealed partial class MonthPlayer : LonePlayer
         Ask("fp");
         if (State.GetInt("tutorialPhaseIndex") < TutorialIsOver)
         {
-            // The player wins the tutorial fight in any case. After it they learn how to upgrade cards and where
-            // rewards wait.
+            // New players begin with the tutorial's fight, which they always win. Then the tutorial shows how to
+            // upgrade a card and take a reward.
             Fight("duel");
             TakeAll();
             Spend();
@@ -175,10 +176,10 @@ internal sealed partial class MonthPlayer : LonePlayer
         return true;
     }
 
-    /// <summary>Returns the value of all cards that are still waiting for an upgrade, in gold.</summary>
+    /// <summary>Returns the value of all cards that the player hasn't used for upgrades yet, in gold.</summary>
     private int Holdings() => Player.CardIds.Sum(id => Player.GetCardCount(id) * Diary.PriceOf($"{_storage.Cards[id].Rarity!.Rarity}"));
 
-    /// <summary>Records what the player has for the first time.</summary>
+    /// <summary>Looks for things that the player has for the first time, and notes them in the diary.</summary>
     private void See()
     {
         foreach (var thing in Player.CardIds.Select(id => $"card {_storage.Cards[id].Title}")

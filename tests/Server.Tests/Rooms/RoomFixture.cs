@@ -8,7 +8,9 @@ using LiteNetLib.Utils;
 
 namespace Kesh.Server.Rooms;
 
-/// <summary>A rooms' server and games that connect to it over the network. One loop steps all of them.</summary>
+/// <summary>
+/// Starts a rooms' server and connects games to it over the network. The test steps all games together.
+/// </summary>
 public abstract class RoomFixture : IDisposable
 {
     protected const string RoomName = "duel";
@@ -23,8 +25,8 @@ public abstract class RoomFixture : IDisposable
     protected const int ClockError = 100;
 
     /// <summary>
-    /// Maximum number of steps in one wait. A step takes at least a millisecond, and there are none while the machine
-    /// pauses.
+    /// Maximum number of steps in one wait. A step takes at least a millisecond. If the machine pauses, no steps are
+    /// counted.
     /// </summary>
     private const int MaxSteps = 60_000;
 
@@ -40,7 +42,7 @@ public abstract class RoomFixture : IDisposable
     /// <summary>Number of steps that all games have run so far.</summary>
     protected int Steps { get; private set; }
 
-    /// <summary>Longest time from one step to the next, or from the last step until now.</summary>
+    /// <summary>Longest time between two steps. Includes the time since the last step.</summary>
     protected TimeSpan LongestStep => SinceLastStep > _longestStep ? SinceLastStep : _longestStep;
 
     internal RoomGuests Guests { get; } = new(TimeProvider.System);
@@ -78,7 +80,7 @@ public abstract class RoomFixture : IDisposable
         return game;
     }
 
-    /// <summary>Connects a game and lets it enter the room as the last of its members.</summary>
+    /// <summary>Connects a game and lets it enter the room. Waits until it is a member.</summary>
     internal RoomGame Enter(long uid, int maxPlayers = 2, int? port = null)
     {
         var game = Connect(uid, port: port);
@@ -88,7 +90,7 @@ public abstract class RoomFixture : IDisposable
         return game;
     }
 
-    /// <summary>Returns the first message of a game that connects as player 1003.</summary>
+    /// <summary>Returns a valid connection request for player 1003.</summary>
     protected static NetDataWriter WriteHello(string key)
     {
         var hello = new NetDataWriter();
@@ -102,7 +104,7 @@ public abstract class RoomFixture : IDisposable
     }
 
     /// <summary>
-    /// Checks that messages from one game reach the other without delays, for a while and until the condition holds.
+    /// Sends messages from one game to the other, until the condition holds. Checks that none of them is delayed.
     /// </summary>
     internal void TalkUndisturbed(RoomGame one, RoomGame other, Func<bool> isEnough)
     {
@@ -116,19 +118,17 @@ public abstract class RoomFixture : IDisposable
             delays.Add(Steps - sent);
             Assert.True(i < 5000);
 
-            // A game that sends more than a battle needs would be disconnected.
+            // Waits a little, because the server disconnects a game that sends too many messages.
             StepSeconds(0.005);
         }
 
-        // Messages usually arrive within a frame. A step takes a millisecond, or longer if the network has to wait for
-        // the processor too.
+        // Messages usually arrive within a frame. A few may take longer, because the network also has to wait for the
+        // processor.
         Assert.InRange(delays.Order().ElementAt(delays.Count / 4), 0, 1000 / 60);
         Assert.InRange(delays.Max(), 0, 2000);
     }
 
-    /// <summary>
-    /// Checks that both games know the same time, however long it takes to ask them one after the other.
-    /// </summary>
+    /// <summary>Checks that both games have the same estimate of the room's clock.</summary>
     internal static void AssertSameTime(RoomGame one, RoomGame other)
     {
         var before = one.Client.ServerTimestamp;
@@ -137,8 +137,8 @@ public abstract class RoomFixture : IDisposable
 
     protected void Until(Func<bool> condition)
     {
-        // Nothing more will arrive after several timeouts, or if the machine has paused for so long that connections
-        // are lost.
+        // Stops waiting after several timeouts, because nothing more will arrive. Also stops if the machine has paused
+        // for so long that connections may be lost.
         for (var end = Steps + Math.Min(MaxSteps, _timeout * 4); !condition();)
         {
             Assert.True(
@@ -148,7 +148,9 @@ public abstract class RoomFixture : IDisposable
         }
     }
 
-    /// <summary>Steps the games for some seconds of real time, because the network needs it.</summary>
+    /// <summary>
+    /// Steps the games for some seconds of real time, because the network doesn't use the simulated clock.
+    /// </summary>
     protected void StepSeconds(double seconds)
     {
         for (var wait = Stopwatch.StartNew(); wait.Elapsed.TotalSeconds < seconds;)

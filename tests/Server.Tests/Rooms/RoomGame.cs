@@ -3,7 +3,7 @@ using Kesh.Net.Rooms;
 
 namespace Kesh.Server.Rooms;
 
-/// <summary>A client of the rooms' server that records its events.</summary>
+/// <summary>Client of the rooms' server that records everything that happens in its room.</summary>
 internal sealed class RoomGame : IRoomEvents
 {
     public RoomGame(NetworkRoomClient client)
@@ -22,7 +22,7 @@ internal sealed class RoomGame : IRoomEvents
     /// <summary>Ids of the room's members, with an asterisk after the master's.</summary>
     public string Members => string.Join(' ', Client.Players.Select(static player => NameOf(player) + (player.IsMasterClient ? "*" : "")));
 
-    /// <summary>Returns the events since the last call.</summary>
+    /// <summary>Returns the events that have arrived since the last call.</summary>
     public string[] Take()
     {
         string[] heard = [.. Heard];

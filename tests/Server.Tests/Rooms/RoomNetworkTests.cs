@@ -36,7 +36,7 @@ public sealed class RoomNetworkTests : RoomFixture
         Until(() => ben.Heard.Count == 100);
         Assert.Equal([.. Enumerable.Range(0, 100).Select(static i => $"150:{i}*")], ben.Heard);
 
-        // The estimate of the round-trip time improves with every ping.
+        // The first estimate of the round-trip time may be wrong. It gets better with every ping.
         Until(() => ben.Client.RoundTripTime is >= 90 and <= 1000);
     }
 
@@ -48,7 +48,7 @@ public sealed class RoomNetworkTests : RoomFixture
         Until(() => ben.Heard.Contains("ready"));
         Until(() =>
         {
-            // With every ping, the connection checks for how long the game has been frozen.
+            // The game runs a frame only every 1.5 seconds. With its next ping, the connection notices this.
             Thread.Sleep(1500);
             Step();
             return ben.Heard.Contains("ClientTimeout");
@@ -65,7 +65,10 @@ public sealed class RoomNetworkTests : RoomFixture
         Assert.Equal(["Exception"], stranger.Heard);
     }
 
-    /// <summary>Another player may have caused the game to send so much.</summary>
+    /// <summary>
+    /// The game's own player may be innocent, because another player's message can make a game send a very long one. So
+    /// the game must stay in the room.
+    /// </summary>
     [Fact]
     public void An_event_that_is_too_long_for_a_frame_is_not_sent()
     {
@@ -98,7 +101,8 @@ public sealed class RoomNetworkTests : RoomFixture
     }
 
     /// <summary>
-    /// The cases are an unknown request, one that was cut short, and a flood of requests. Other players notice nothing.
+    /// Sends an unknown request, a request that was cut short, or thousands of requests. Only their sender must be
+    /// disconnected.
     /// </summary>
     [Theory]
     [InlineData(1, 200, 1)]
@@ -128,7 +132,9 @@ public sealed class RoomNetworkTests : RoomFixture
         Assert.Equal(2, anna.Client.Players.Count);
     }
 
-    /// <summary>Requests that are still on their way must not open a room without members.</summary>
+    /// <summary>
+    /// A client says goodbye, but some of its requests arrive afterwards. They must not open a room that nobody is in.
+    /// </summary>
     [Fact]
     public void Requests_after_a_farewell_are_ignored()
     {
@@ -164,7 +170,10 @@ public sealed class RoomNetworkTests : RoomFixture
         }
     }
 
-    /// <summary>Strangers who connect like this are refused and don't keep other players out.</summary>
+    /// <summary>
+    /// A stranger connects with a wrong key, another version or invalid data. The server must refuse this, and other
+    /// players must not notice it.
+    /// </summary>
     [Theory]
     [InlineData("wrong key")]
     [InlineData("other version")]
@@ -208,7 +217,10 @@ public sealed class RoomNetworkTests : RoomFixture
         Assert.Equal("1001* 1002 1003", Enter(1003, 3).Members);
     }
 
-    /// <summary>A player can have only a few silent connections at a time, and each of them ends by itself.</summary>
+    /// <summary>
+    /// A player opens 20 connections and sends nothing over them. The server must accept only a few, and must close
+    /// these after a while.
+    /// </summary>
     [Fact]
     public void Silent_connections_of_a_player_are_limited_and_end_by_themselves()
     {
@@ -241,7 +253,10 @@ public sealed class RoomNetworkTests : RoomFixture
         silent.ForEach(static game => game.Stop());
     }
 
-    /// <summary>Shortens the wait for a refusal. A refused client gets no answer and tries ten times.</summary>
+    /// <summary>
+    /// The server doesn't answer a client that it refuses, so the client tries ten times. Shortens the pauses between
+    /// these attempts.
+    /// </summary>
     private static void GiveUpSoon(NetworkRoomClient client) => client.PauseBetweenAttempts = TimeSpan.FromMilliseconds(20);
 
     private sealed class LongSpeech : INetworkSerializable

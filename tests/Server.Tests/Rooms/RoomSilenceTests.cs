@@ -3,16 +3,20 @@ using Kesh.Testing;
 
 namespace Kesh.Server.Rooms;
 
-/// <summary>
-/// Tests when a silent connection counts as lost. Silence is measured in real time and a machine that pauses receives
-/// nothing, so a test that fails after a pause is repeated.
-/// </summary>
+/// <summary>Tests when a silent connection counts as lost.</summary>
+/// <remarks>
+/// Silence is measured in real time, and a machine that pauses receives nothing. If a test fails after such a pause, it
+/// is repeated.
+/// </remarks>
 public sealed class RoomSilenceTests : RoomFixture
 {
     private const int Silence = 1500;
     private const int MaxAttempts = 20;
 
-    /// <summary>Longest pause of the machine that can't make a connection seem lost, in milliseconds.</summary>
+    /// <summary>
+    /// Longest pause of the machine after which a failure still counts, in milliseconds. After a longer pause, the test
+    /// is repeated.
+    /// </summary>
     private const int LongestStandstill = Silence / 10;
 
     private readonly UdpRelay _relay;
@@ -51,7 +55,8 @@ public sealed class RoomSilenceTests : RoomFixture
             rooms._relay.IsCut = false;
             rooms.Until(() => ben.Heard.Count > i);
 
-            // Both ends must receive something in between. Otherwise it would be one long interruption.
+            // Between two interruptions, both ends must receive something. Otherwise, the server would take them for a
+            // single long one.
             rooms.StepSeconds(0.2);
         }
 

@@ -45,7 +45,7 @@ public sealed class RoomTests : RoomFixture
         Assert.Equal(anna.Heard, ben.Heard);
         Assert.Equal(anna.Heard, carl.Heard);
 
-        // All games also know when each event was sent.
+        // All games must also know the same time for each event.
         Assert.Equal(anna.Times, ben.Times);
         Assert.InRange(anna.Times[^1], 1, anna.Client.ServerTimestamp + 100);
         Assert.All(all, game => Assert.Equal(100, game.Heard.Count(static line => line.EndsWith('*'))));
@@ -60,7 +60,8 @@ public sealed class RoomTests : RoomFixture
         carl.Client.SetInterestGroups([], [1, 6]);
         carl.Client.SetInterestGroups([6], [4]);
 
-        // The server handles a member's requests in order, so it has set the groups once a later event arrives.
+        // Waits until the server has set the groups. It handles a member's requests in order, so this is certain when a
+        // later event has arrived.
         ben.Client.Raise(1, 7, NetworkUtils.OptionsMaster);
         carl.Client.Raise(1, null, NetworkUtils.OptionsMaster);
         Until(() => anna.Heard.Contains("1:7") && anna.Heard.Contains("1:"));
@@ -78,7 +79,10 @@ public sealed class RoomTests : RoomFixture
         Assert.Equal(["1:2*", "1:3*", "1:5*"], carl.Heard);
     }
 
-    /// <summary>If such an event reached only some members, two games could fight with different squads.</summary>
+    /// <summary>
+    /// Some kinds of events must always reach all members. Otherwise, a cheater could show each player a different
+    /// squad.
+    /// </summary>
     [Fact]
     public void A_global_event_reaches_all_members_whatever_its_sender_asks_for()
     {
