@@ -66,7 +66,7 @@ public class CompilerTests
             "{\"a\": {\"id\": 1, " + Title + ", \"icon\": \"i\", \"ranks\": [{\"rank\": 1, \"talents\": []}]}}",
             1, "\"talents\" must not be empty" },
 
-        // Valid content that wouldn't work in the game, or that players would never see.
+        // This content has the right form, but wouldn't work in the game or would never be seen by a player.
         { "cards",
             "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"none\"", "\"melee\", \"damage\": 5") + ", \"attackDelay\": 1.1}}",
             2, "the next blow begins before any hits" },
@@ -151,7 +151,7 @@ public class CompilerTests
                 {"stun": {"id": 5, {{Title}}, "conf": {"trigger": {"choice": "onDeath"}, "targetSort": {"choice": "Shuffle"}, "targetBuffs": ["rest"] } },
                     "heal": {"like": "stun", "id": 2} }
                 """,
-            // A random choice is allowed here because all machines in a fight draw the same numbers.
+            // Random choices are allowed in a fight, because all players' games draw the same random numbers.
             ["cardBuff"] = Buff("{\"choice\": \"teleportImpact\", \"selectType\": {\"choice\": \"Random\"}}").Replace("\"a\"", "\"rest\""),
             ["cardRarity"] = $$"""
                 {"common": {"id": 1, "rarity": "Common", {{Title}}, "upgrades": [{{Upgrade}}]},
@@ -301,8 +301,8 @@ public class CompilerTests
             Assert.Equal("Зверь", storage.CardTypes[1].Title);
             Assert.Empty(storage.Cards);
 
-            // The 5 other files are those that the game needs before it has reached a server: the phrases and loading
-            // texts in both languages, and the list of languages.
+            // There are 70 templates. The other 5 files are needed before the game has reached a server: phrases and
+            // loading texts in both languages, and the list of languages.
             Assert.Equal(70 + 5, Directory.EnumerateFiles(folder, "*.amf", SearchOption.AllDirectories).Count());
         }
         finally

@@ -6,7 +6,7 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Content.Tests;
 
-/// <summary>Checks a small valid economy, and which problem each careless change to it causes.</summary>
+/// <summary>Checks that a small economy is valid, and that each careless change to it is reported.</summary>
 public class EconomyRuleTests
 {
     private static readonly Dictionary<string, string> Sound = new()
@@ -247,7 +247,8 @@ public class EconomyRuleTests
     }
 
     /// <summary>
-    /// If the template of such a letter were missing, the rewards in the letter would be lost without notice.
+    /// The server sends some letters by itself, and takes their texts from templates. If a template were missing, the
+    /// player would never get the letter's rewards.
     /// </summary>
     [Fact]
     public void A_missing_template_of_a_letter_that_the_server_sends_by_itself_is_reported()
@@ -273,7 +274,8 @@ public class EconomyRuleTests
 
     private static List<Problem> Check(Dictionary<string, string> files, params ReadOnlySpan<Action<Storage, RuleReport>> rules)
     {
-        // Problems that the compiler reports before the rules run are ignored here.
+        // The files may contain other faults, which the compiler reports. They are ignored, because only the rules are
+        // tested here.
         var compiler = new ContentCompiler();
         var nodes = files.ToDictionary(file => file.Key, file => SourceReader.Read(file.Key, file.Value, compiler.Problems));
         var source = ContentSource.From(nodes, compiler.Problems);

@@ -8,7 +8,9 @@ using Kesh.Testing;
 
 namespace Kesh.Content.Tests;
 
-/// <summary>Tests the rules for reading that all records share, each with a record that uses it.</summary>
+/// <summary>
+/// Tests the rules by which all kinds of records are read. Each test uses a kind of record to which its rule applies.
+/// </summary>
 public class RecordTests
 {
     private readonly Storage _storage = new();

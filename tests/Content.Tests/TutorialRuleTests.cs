@@ -4,7 +4,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Content.Tests;
 
-/// <summary>Checks a small lesson that can be finished, and which problem each careless change to it causes.</summary>
+/// <summary>Checks that a small tutorial lesson is valid, and that each careless change to it is reported.</summary>
 public class TutorialRuleTests
 {
     private const string Sound = """

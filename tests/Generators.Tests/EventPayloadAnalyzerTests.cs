@@ -6,7 +6,10 @@ using Microsoft.CodeAnalysis.Diagnostics;
 
 namespace Kesh.Generators;
 
-/// <summary>Compiles single lines of game code against the real event bus.</summary>
+/// <summary>
+/// Tests how the analyzer checks the payloads of events. Each case is a single line of code, which is compiled with the
+/// real event bus.
+/// </summary>
 public sealed class EventPayloadAnalyzerTests
 {
     private static readonly ImmutableArray<MetadataReference> References =

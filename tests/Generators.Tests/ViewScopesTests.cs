@@ -3,7 +3,7 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 
 namespace Kesh.Generators;
 
-/// <summary>Parses single lines of a window's code, each of which uses one text role.</summary>
+/// <summary>Tests to which view a line of a window's code refers. Each line uses one text role.</summary>
 public sealed class ViewScopesTests
 {
     [Theory]

@@ -30,8 +30,8 @@ public sealed class EmbeddedServerTests : IDisposable
         var session = _client.LogIn(_server.AuthUrl);
         Assert.NotEmpty(_client.Download(session.Content!.ContentUrl + session.Content.ConfigUrl!));
 
-        // The server sends the player's state before it confirms the login, because the loader reads the state right
-        // then.
+        // The loader reads the player's state as soon as the login is confirmed. So the server must send the state
+        // first.
         var known = 0;
         Assert.NotNull(_client.Connect(session, onLogin: () => known = _client.UserInfo.Count).Reply);
         Assert.Equal(1, known);
@@ -75,7 +75,7 @@ public sealed class EmbeddedServerTests : IDisposable
     }
 
     /// <summary>
-    /// Over HTTP, the request of the lost connection is still waiting at the server when the game reconnects.
+    /// Over HTTP, the server may still hold a request of the lost connection when the game reconnects.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -106,7 +106,8 @@ public sealed class EmbeddedServerTests : IDisposable
             Assert.Equal(times, found);
             Assert.Equal(times, _client.UserInfo[^1].GetInt("appRateShown"));
 
-            // While the game expects no reply, a request waits at the server until there is an event to send.
+            // Waits until a request is waiting at the server. The game sends one whenever it expects no reply, and the
+            // server answers it when there is an event.
             var quiet = _client.Loop.Waits.RealSeconds(0.3);
             _client.Until(() => quiet.IsCompleted);
             relay.Cut();
@@ -115,7 +116,8 @@ public sealed class EmbeddedServerTests : IDisposable
     }
 
     /// <summary>
-    /// In each run the game is stopped before it learns that its results were booked, and the server restarts.
+    /// The game is stopped three times before it learns that the server has booked its results. After each start, it
+    /// sends them again.
     /// </summary>
     [Fact]
     public void Results_that_the_game_sends_again_after_a_restart_are_booked_once()

@@ -116,8 +116,8 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     /// <summary>
-    /// If a screen throws while it handles an event or a reply, other screens still get theirs and the player can
-    /// continue.
+    /// One screen throws an exception while it handles a message. The other screens must still get their messages, and
+    /// the player must be able to continue.
     /// </summary>
     [Fact]
     public void A_handler_that_throws_does_not_keep_messages_from_other_handlers()
@@ -146,7 +146,8 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     /// <summary>
-    /// If the waiting screen closed too early, the player could press the same button again and buy twice.
+    /// The waiting screen covers all buttons. If it closed before the last reply, the player could press a button again
+    /// and buy twice.
     /// </summary>
     [Fact]
     public void The_waiting_screen_stays_open_until_the_last_reply_has_arrived()
@@ -217,7 +218,10 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.False(_client.Cache.HasCachedCommand());
     }
 
-    /// <summary>The server that the game was connected to may have been replaced by another one.</summary>
+    /// <summary>
+    /// The server may have been replaced by another one, which doesn't know the old login. So the game first tries to
+    /// log in again.
+    /// </summary>
     [Fact]
     public void A_game_that_cannot_reconnect_logs_in_again_once_before_it_asks_the_player()
     {
@@ -244,7 +248,7 @@ public sealed class EsrvManagerTests : IDisposable
         _client.Until(() => reply != null);
         Assert.Equal("a;1", _server.Names("sq")[^1]);
 
-        // If the connection is lost again later, the game may log in again once more.
+        // After a successful login, the game may log in again if the connection is lost once more.
         _server.Script = request =>
         {
             if (logins == 2)
@@ -281,7 +285,7 @@ public sealed class EsrvManagerTests : IDisposable
         Step(1);
         Assert.True(SpinWait.SpinUntil(() => _server.Names().Length == 2, TimeSpan.FromMinutes(2)));
 
-        // The reply has arrived, but no frame has processed it yet.
+        // The reply has arrived, but the game hasn't handled it yet, because no frame has run since.
         Thread.Sleep(50);
         _client.Manager.Disconnect();
         Step(5);
@@ -296,7 +300,8 @@ public sealed class EsrvManagerTests : IDisposable
         new CachedTestCommand("two").Send();
         Assert.Equal(2, _client.Cache.LoadCommands().Count);
 
-        // The game hasn't been restarted, so the commands are still waiting in the queue as well.
+        // The commands are saved, and they are also still in the queue, because the game hasn't been restarted. They
+        // must be sent only once.
         Task? sending = null;
         _client.Connect(_server.Session, onLogin: () => sending = _client.Cache.SendCommands());
         Assert.True(_server.Messages[0].GetBool("disableLoginFines"));
@@ -321,7 +326,8 @@ public sealed class EsrvManagerTests : IDisposable
         new CachedTestCommand("result").Send();
         new TestCommand("setUserSettings").Send();
 
-        // The other player logs in after a restart of the game, and then in the same run.
+        // Another player logs in: first in a game that was started again, and then in this one. The first player's
+        // commands must not be sent for them.
         var other = _server.Session;
         other.Uid = 1001;
         using (var next = new GameClient(_client.Settings))
@@ -337,8 +343,8 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     /// <summary>
-    /// The game was asleep when the server reported the other login, so the server reports it again when it refuses
-    /// this one.
+    /// The player has logged in elsewhere while this game was asleep. The server refuses the game's old login and
+    /// reports the reason.
     /// </summary>
     [Fact]
     public void A_game_that_another_login_replaces_gives_way_without_a_network_error()
@@ -402,7 +408,9 @@ public sealed class EsrvManagerTests : IDisposable
         folder.Delete(recursive: true);
     }
 
-    /// <summary>The time is 0 if the server's login answer doesn't contain it.</summary>
+    /// <summary>
+    /// Time limit for each attempt, in milliseconds. It is 0 if the server's answer to the login doesn't contain it.
+    /// </summary>
     [Theory]
     [InlineData(500)]
     [InlineData(0)]
@@ -415,7 +423,7 @@ public sealed class EsrvManagerTests : IDisposable
         limits.HttpConnectionTimeout = limits.HttpListenTimeout = limits.HttpSendTimeout = milliseconds;
         _client.Connect(session);
 
-        // The last attempt's thread may still be writing to the log.
+        // A thread of the last attempt may still be writing to the log, so the log must be locked.
         string[] log;
         lock (_log)
         {

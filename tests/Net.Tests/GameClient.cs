@@ -11,15 +11,15 @@ using Kesh.Runtime;
 
 namespace Kesh.Net;
 
-/// <summary>The game's connection to its server, with a frame loop that the test steps.</summary>
+/// <summary>Connects to a server as the game does. The test steps the frames.</summary>
 public sealed class GameClient : IDisposable, IWaitingScreen
 {
     /// <summary>Maximum number of steps in one wait. Each takes at least two milliseconds.</summary>
     private const int MaxSteps = 30_000;
 
     /// <summary>
-    /// Longest step, in seconds. If the machine pauses for longer, the game's clock ignores the rest, because no reply
-    /// could have arrived in that time.
+    /// Maximum time by which a step advances the game's clock, in seconds. If the machine pauses for longer, the rest
+    /// doesn't count, because no reply could have arrived.
     /// </summary>
     private const double LongestStep = 0.1;
 

@@ -3,7 +3,9 @@ using System.Net.Sockets;
 
 namespace Kesh.Net;
 
-/// <summary>A proxy between a game and a server. It can drop what the server sends, and cut connections.</summary>
+/// <summary>
+/// Passes data on between a game and a server. It can drop what the server sends, and cut connections.
+/// </summary>
 internal sealed class Relay : IDisposable
 {
     private readonly TcpListener _listener = new(IPAddress.Loopback, 0);
@@ -19,10 +21,12 @@ internal sealed class Relay : IDisposable
 
     public int Port => ((IPEndPoint)_listener.LocalEndpoint).Port;
 
-    /// <summary>Whether everything that the server sends is dropped. <see cref="Cut"/> ends this.</summary>
+    /// <summary>
+    /// Whether everything that the server sends is dropped. <see cref="Cut"/> sets this to false again.
+    /// </summary>
     public volatile bool IsDeaf;
 
-    /// <summary>Number of bytes from the server that were dropped.</summary>
+    /// <summary>Number of the server's bytes that were dropped.</summary>
     public volatile int Lost;
 
     public void Cut()

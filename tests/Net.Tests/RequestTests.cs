@@ -12,7 +12,7 @@ public sealed class RequestTests : IDisposable
     private readonly WebDoor _server;
     private readonly List<string> _requests = [];
 
-    /// <summary>A request with so much time that it succeeds on a busy machine too.</summary>
+    /// <summary>A request that waits long enough for a reply on a busy machine.</summary>
     private Request Patient => new(_client) { LeastPatience = TimeSpan.FromMinutes(2) };
 
     public RequestTests() => _server = new WebDoor(IPAddress.Loopback, async request =>

@@ -7,7 +7,8 @@ using Kesh.Net.Login;
 namespace Kesh.Net;
 
 /// <summary>
-/// A game server that a test controls. It records every message; the script returns the reply, or null to send none.
+/// Plays a game server. It records each message and answers with what the test's script returns. If the script returns
+/// null, it sends no reply.
 /// </summary>
 internal sealed class ScriptedServer : IDisposable
 {

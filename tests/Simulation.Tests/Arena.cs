@@ -9,8 +9,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// Sets up a fight in a few lines. Tests write records as JSON, for which plain defaults fill the gaps, and place units
-/// on a field of 8 rows and 5 columns. The arena records the fight's events.
+/// Sets up a fight in a few lines. Tests write cards, talents and buffs as short JSON texts, and the arena adds the
+/// missing values. The field has 8 rows and 5 columns.
 /// </summary>
 internal sealed class Arena : IFightEvents
 {
@@ -66,7 +66,8 @@ internal sealed class Arena : IFightEvents
     public Arena Talent(int id, string json) => Record("cardTalents", id, "{}", json);
 
     /// <summary>
-    /// Adds a buff with one effect, or with several in a list. Without a deactivation it lasts for the whole fight.
+    /// Adds a buff. <paramref name="effects"/> is a single effect, or a list of several. Without a deactivation rule,
+    /// the buff lasts for the whole fight.
     /// </summary>
     public Arena Buff(int id, string effects, string deactivation = """{"choice": "never"}""", string conf = "{}")
     {
@@ -88,12 +89,13 @@ internal sealed class Arena : IFightEvents
     }
 
     /// <summary>
-    /// Places one of Blue's units. The row counts from its own side, so row 3 is next to the middle line.
+    /// Places a unit for Blue. Rows count from Blue's edge of the field, so row 3 is next to the middle.
     /// </summary>
     public Arena Blue(int card, int row, int col, int level = 0) => Place(_blue, card, row, col, level);
 
     /// <summary>
-    /// Places one of Red's units. The column counts from Blue's left, so that units in equal columns face each other.
+    /// Places a unit for Red. Rows count from Red's edge, but columns from Blue's left. So units in the same column
+    /// face each other.
     /// </summary>
     public Arena Red(int card, int row, int col, int level = 0) => Place(_red, card, row, 4 - col, level);
 
@@ -104,7 +106,7 @@ internal sealed class Arena : IFightEvents
         return this;
     }
 
-    /// <summary>Runs the fight until the given frame is next.</summary>
+    /// <summary>Runs the fight up to the given frame, which isn't run yet.</summary>
     public Arena RunTo(int frame)
     {
         while (Fight.Frame < frame && Fight.Step())
@@ -114,7 +116,10 @@ internal sealed class Arena : IFightEvents
         return this;
     }
 
-    /// <summary>Returns the unit that was placed as the n-th of both sides, counted from 1.</summary>
+    /// <summary>
+    /// Returns a unit by its number. Units are numbered from 1 in the order in which they were placed, on both sides
+    /// together.
+    /// </summary>
     public BattleUnit Unit(int id) => Fight.Units.Single(unit => unit.UniqId == id && unit.Source == UnitSource.Squad);
 
     void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)

@@ -8,8 +8,8 @@ public class BulletTests
     {
         var arena = Shoot("""{"speed": 6}""").Red(2, 3, 2).Red(2, 2, 2).RunTo(130);
 
-        // The bullet is fired in frame 32 and covers a little less than 0.1 cells per frame. Its first target is in row
-        // 4.
+        // The bullet is fired in frame 32 and flies a little less than 0.1 cells in each frame. The nearest target is
+        // four rows away.
         Assert.Equal([(2, 73)], arena.Hits.Take(1).Select(hit => (hit.Receiver!.UniqId, hit.Frame)));
         Assert.All(arena.Hits, hit => Assert.Equal(2, hit.Receiver!.UniqId));
     }
@@ -40,7 +40,8 @@ public class BulletTests
                 """)
             .Red(2, 3, 2).Red(2, 2, 2).Red(2, 1, 2).Red(2, 0, 2).RunTo(300);
 
-        // The bullet is aimed at row 5 and harms units in rows 4 to 6. It doesn't hit the unit in row 4 on its way.
+        // The bullet is aimed at row 5 and lands there. It harms the units in rows 4 to 6, but hits none of them on its
+        // way.
         Assert.Equal([(2, 7), (3, 7), (4, 7)], arena.Hits.Select(hit => (hit.Receiver!.UniqId, hit.TakenDamage)));
     }
 

@@ -1,11 +1,14 @@
 namespace Kesh.Simulation.Tests;
 
-/// <summary>Tests when buffs end. The unit either fights an enemy with many hit points or walks alone.</summary>
+/// <summary>
+/// Tests the rules that end a buff. In each test, a single unit has the buff. It either walks alone or fights an enemy
+/// that doesn't die.
+/// </summary>
 public class DeactivationTests
 {
     /// <summary>
-    /// Each case has a rule, whether there is an enemy, and the last frame in which the unit has the buff. 0 means that
-    /// the buff stays, and -1 that it ends before the first frame is over.
+    /// Each case has a rule, whether there is an enemy, and the last frame in which the unit has the buff. That is 0 if
+    /// the buff stays, and -1 if it ends in the very first frame.
     /// </summary>
     [Theory]
     [InlineData("""{"choice": "byDuration", "duration": 1}""", true, 58)]
@@ -54,7 +57,7 @@ public class DeactivationTests
             .Talent(1, """{"castDuration": 0.6, "conf": {"trigger": {"choice": "battleCry"}, "targetBuffs": [1, 2]} }""")
             .Card(1, """{"talents": [1]}""").Blue(1, 0, 0);
 
-        // The talent is cast in frame 3, and the battle cries last until frame 39.
+        // The unit uses its talent in frame 3. This is a battle cry, and all battle cries are over in frame 39.
         Assert.Equal(2, Count(arena.RunTo(3 + 59)));
         Assert.Equal(1, Count(arena.RunTo(3 + 60)));
         Assert.Equal(1, Count(arena.RunTo(39 + 59)));

@@ -3,12 +3,12 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Tests;
 
-/// <summary>Tests single effects, each on a unit that starts with it.</summary>
+/// <summary>Tests the effects of buffs. In most tests, a unit has the buff from the start.</summary>
 public class EffectTests
 {
     /// <summary>
-    /// Each case has an effect, the unit's level, and the damage that a unit with 100 hit points and 10 damage takes
-    /// from it.
+    /// Each case has an effect, the unit's level, and the damage that the unit takes. The unit has 100 hit points and a
+    /// damage of 10.
     /// </summary>
     [Theory]
     [InlineData("""{"choice": "damageImpact", "value": 10, "levelMod": 0.25}""", 1, 12)]
@@ -28,7 +28,8 @@ public class EffectTests
     }
 
     /// <summary>
-    /// Each case has effects that change damage, and what is left of a blow of 10 between two units that have them.
+    /// Two equal units with these effects hit each other, each with a damage of 10. Each case has the effects and the
+    /// damage that is left.
     /// </summary>
     [Theory]
     [InlineData("""{"choice": "damageModifier", "modifier": 1.5}""", 15)]
@@ -121,7 +122,8 @@ public class EffectTests
     }
 
     /// <summary>
-    /// The first blow of the charge does three times the damage. After that the unit fights on the spot.
+    /// The unit runs towards its enemy. Its first blow causes additional damage. Then it stands still, so the next
+    /// blows are ordinary ones.
     /// </summary>
     [Fact]
     public void Only_the_first_blow_of_a_charge_counts_as_a_blow_on_the_run()
@@ -152,7 +154,10 @@ public class EffectTests
         Assert.Equal(-30, arena.Hits.Single(hit => hit.Receiver!.UniqId == 2).TakenDamage);
     }
 
-    /// <summary>The buff of the health range ends by itself long before the unit leaves the range.</summary>
+    /// <summary>
+    /// While the unit has at least half of its hit points, it gets a buff, which soon ends by itself. When the unit
+    /// later has fewer hit points, the buff must not be removed once more.
+    /// </summary>
     [Fact]
     public void A_buff_that_ended_long_ago_is_not_removed_again()
     {
@@ -231,7 +236,7 @@ public class EffectTests
             .Blue(1, 0, 0).Blue(2, 0, 3);
         var golem = arena.Unit(1);
 
-        // The other unit arrives in frame 18 and is noticed in frame 20. The golem wakes 29 frames later.
+        // The other unit appears in frame 18, and the golem notices it in frame 20. It takes 29 more frames to wake up.
         arena.RunTo(49);
         Assert.False(golem.IsChannelAllow(BattleUnitChannelsE.Walk));
         Assert.Equal(0f, golem.LogicPosition.Y);

@@ -3,7 +3,8 @@ using Kesh.Simulation.Buffs;
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// Tests that buffs and units that cause each other endlessly are stopped, while large numbers for good reasons aren't.
+/// Tests buffs and units that would create each other forever. The fight must stop them. But it must not stop large
+/// numbers that have a good reason.
 /// </summary>
 public class EndlessTests
 {
@@ -32,7 +33,7 @@ public class EndlessTests
         Assert.Contains("comes without end", Assert.Single(arena.Log));
     }
 
-    /// <summary>Each buff ends in the next frame, and its end gives a new one to all units.</summary>
+    /// <summary>When one of these buffs ends, a talent gives the same buff to all units again.</summary>
     [Fact]
     public void Buffs_that_return_whenever_they_end_come_to_an_end()
     {
@@ -48,8 +49,8 @@ public class EndlessTests
     }
 
     /// <summary>
-    /// There are two buffs after a while and four after twice as long. No single frame has too many, but the fight
-    /// would.
+    /// Each buff gives the unit two new ones after a while. No single frame creates too many buffs, but their number
+    /// would double again and again.
     /// </summary>
     [Fact]
     public void Buffs_that_keep_doubling_after_a_delay_stay_few()
@@ -97,7 +98,9 @@ public class EndlessTests
         Assert.Single(arena.Log);
     }
 
-    /// <summary>Each unit dies at once, so there is never more than one.</summary>
+    /// <summary>
+    /// Each unit creates another one and dies at once. There is never more than one unit, but this would go on forever.
+    /// </summary>
     [Fact]
     public void Units_that_spawn_their_like_and_die_at_once_come_to_an_end()
     {

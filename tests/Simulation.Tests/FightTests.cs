@@ -27,8 +27,8 @@ public class FightTests
     {
         var arena = new Arena().Card(1, """{"hp": 30}""").Blue(1, 3, 2).Red(1, 3, 2).RunTo(400);
 
-        // The units start to attack in frame 3, hit 29 frames later and then every 60 frames. Both die in the same
-        // frame.
+        // Both units begin their first attack in frame 3. It hits 29 frames later, and the next ones follow every 60
+        // frames. Both units die in the same frame.
         Assert.Equal([32, 32, 92, 92, 152, 152], arena.Hits.Select(hit => hit.Frame));
         Assert.Empty(arena.Fight.Units);
     }

@@ -9,9 +9,12 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// Fights with cards that never change, so that balancing the real cards breaks nothing here. Cards are listed from the
-/// front row to the back, in rows of five columns; 0 leaves a cell empty.
+/// Contains fights whose cards never change. So tests keep their results when the real cards are balanced.
 /// </summary>
+/// <remarks>
+/// Each side is a list of card ids, from the front row to the back, with five columns in each row. 0 leaves a cell
+/// empty.
+/// </remarks>
 internal static class FrozenFights
 {
     private const int Frames = 700;
@@ -54,20 +57,19 @@ internal static class FrozenFights
         };
     }
 
-    /// <summary>Cards with talents that are used in the fights of <see cref="GetLasting"/>.</summary>
+    /// <summary>Ids of cards with talents. <see cref="GetLasting"/> uses them.</summary>
     public static int[] TalentCards { get; } = [1, 2, 3, 4, 5, 6, 7, 10, 11, 13, 14, 15, 16, 17];
 
-    /// <summary>
-    /// Returns a fight for measurements in which no unit dies, either with talents or with plain attacks only.
-    /// </summary>
+    /// <summary>Returns a fight in which no unit dies, so that it can be measured for long.</summary>
     /// <param name="units">Number of units on both sides together.</param>
     /// <param name="first">
-    /// Index of the first card that each side gets. Small fights use it because they have room for only a few cards.
+    /// Index of the first card that each side gets. Small fights have room for only a few cards, and can use others in
+    /// this way.
     /// </param>
     public static FightInput GetLasting(int units, bool talents, int first = 0)
     {
         var cards = talents ? TalentCards : [20, 9, 13, 9];
-        // Every unit has a cell, and the number of columns is always the same.
+        // The field always has five columns. If there are more units, it gets more rows.
         var rows = int.Max(4, (units + 9) / 10);
         var side = Enumerable.Range(0, units / 2).Select(i => cards[(first + i) % cards.Length]).ToArray();
         return Get("lasting") with

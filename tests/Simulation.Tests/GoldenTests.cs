@@ -6,9 +6,10 @@ using Kesh.Simulation.Buffs;
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// Compares fights with recorded ones, by one byte for each unit in each frame and the hash of the final state.
-/// KESH_RECORD=1 records them again.
+/// Compares fights with recordings of the same fights. A recording contains one byte for each unit in each frame, and a
+/// hash of the final state.
 /// </summary>
+/// <remarks>KESH_RECORD=1 records the fights again.</remarks>
 public class GoldenTests
 {
     public static TheoryData<string> Names => [.. FrozenFights.Names];

@@ -127,7 +127,7 @@ public class ModeTests
         {
             var mobs = new MobsGenerator(_storage, rules, field, new(seed), Assert.Fail).Generate([new(1, 5000), new(2, 50)]);
 
-            // Each half has six cells, and mobs of the second kind may only be in its front row.
+            // Each half has six cells. Mobs of kind 2 may stand only in the row next to the middle.
             Assert.Equal(mobs.Count, mobs.Select(mob => mob.Coords).Distinct().Count());
             Assert.InRange(mobs.Count, 6, 12);
             Assert.All(mobs, mob => Assert.InRange(mob.SpecialCellId, 1, 2));

@@ -5,7 +5,7 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// Tests units that appear, teleport and change places. The unit that causes it is Blue's, in row 1 and column 2.
+/// Tests buffs that create, teleport or exchange units. The unit with the buff is Blue's, in row 1 and column 2.
 /// </summary>
 public class PlaceTests
 {

@@ -33,8 +33,8 @@ public class RoundTests
     }
 
     /// <summary>
-    /// On this machine mob 1 has died, mob 2 is hurt and mob 3 is unharmed. On the master's, mob 1 is only hurt and mob
-    /// 2 has died.
+    /// In this game, mob 1 has died, mob 2 is hurt and mob 3 is unharmed. But the master reports that mob 1 is only
+    /// hurt, and that mob 2 has died. The master's report counts.
     /// </summary>
     [Fact]
     public void At_the_end_of_a_round_mobs_take_the_state_that_the_master_reports()
@@ -63,8 +63,8 @@ public class RoundTests
     }
 
     /// <summary>
-    /// Each case has the card, cell and level of a unit that joins one at row 0, column 0, and the number of units that
-    /// remain.
+    /// A squad has one valid unit at row 0 and column 0, and gets a second one. Each case has the card, cell and level
+    /// of that one, and the number of units that remain.
     /// </summary>
     [Theory]
     [InlineData(1, 0, 1, 99, 2)]

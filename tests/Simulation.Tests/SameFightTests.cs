@@ -10,7 +10,7 @@ using Kesh.Testing;
 
 namespace Kesh.Simulation.Tests;
 
-/// <summary>Tests that a fight is the same for everybody, however it is run and displayed.</summary>
+/// <summary>Tests that all players see the same fight, however their games run and display it.</summary>
 public class SameFightTests
 {
     [Theory]
@@ -42,8 +42,8 @@ public class SameFightTests
     }
 
     /// <summary>
-    /// Each player's game lists the player's own squad first, then the partner's, then the others in the order in which
-    /// they arrived.
+    /// Each player's game has the four squads in another order: first the player's own, then the partner's, and then
+    /// those of the opponents as they arrived.
     /// </summary>
     [Fact]
     public void All_four_players_of_a_co_op_battle_see_the_same_fight()
@@ -75,8 +75,8 @@ public class SameFightTests
     }
 
     /// <summary>
-    /// Units and bullets remember what they have found until something changes. Searching again in every frame must
-    /// find the same.
+    /// Units and bullets remember the targets that they have found until something changes. The fight must be the same
+    /// if they search again in every frame.
     /// </summary>
     [Fact]
     public void A_fight_runs_the_same_without_its_caches()
@@ -126,9 +126,7 @@ public class SameFightTests
             arena.Log);
     }
 
-    /// <summary>
-    /// The first boost comes after 59 frames and doubles the speed, so that each second has 118 frames from then on.
-    /// </summary>
+    /// <summary>After 59 frames, the fight becomes twice as fast, so each second then has 118 frames.</summary>
     [Theory]
     [InlineData("""{"attackType": {"choice": "none"}}""", AbortReason.NoDangerousUnits, 120)]
     [InlineData("""{"speed": 0}""", AbortReason.NoDamageToCastles, 181)]
@@ -182,7 +180,8 @@ public class SameFightTests
     }
 
     /// <summary>
-    /// The fights include talents, deaths and new units. Today 95 % of their frames allocate nothing.
+    /// The fights include talents, deaths and new units, which need memory. At the moment, 95 % of all frames allocate
+    /// nothing.
     /// </summary>
     [Fact]
     public void At_least_nine_of_ten_frames_of_a_typical_fight_allocate_nothing()
@@ -190,7 +189,7 @@ public class SameFightTests
         var (quiet, frames) = (0, 0);
         foreach (var input in FrozenFights.Names.Select(FrozenFights.Get))
         {
-            // The first run creates what is only created once.
+            // The first run isn't measured, because it creates objects that later runs use again.
             FrozenFights.Run(input);
             var before = long.MaxValue;
             FrozenFights.Run(input, _ =>
@@ -205,7 +204,10 @@ public class SameFightTests
         Assert.InRange(quiet * 100 / frames, 90, 100);
     }
 
-    /// <summary>The records of this buff and this talent are broken in a way that no check expects.</summary>
+    /// <summary>
+    /// The buff and the talent lack values, and the checks of the content don't notice this. So they cause an exception
+    /// during the fight.
+    /// </summary>
     [Fact]
     public void A_buff_or_talent_that_throws_is_switched_off_and_the_rest_of_the_frame_runs()
     {
@@ -232,7 +234,10 @@ public class SameFightTests
         Assert.Equal(["Frame 0: \"cardBuff 1\"", "Frame 3: \"cardTalents 1\""], arena.Log.Select(line => line[..line.IndexOf(" is off")]));
     }
 
-    /// <summary>The storage reads any number as a member of an enumeration, even if there is no such member.</summary>
+    /// <summary>
+    /// Instead of one of several names, the content contains the number 77, which stands for none of them. The storage
+    /// reads it anyway, so the fight must ignore it.
+    /// </summary>
     [Fact]
     public void A_talent_or_buff_with_an_unknown_enumeration_member_is_ignored_with_one_log_line()
     {
@@ -249,7 +254,9 @@ public class SameFightTests
         Assert.Empty(arena.Added);
     }
 
-    /// <summary>A server may send new content at any time, and not to all machines at once.</summary>
+    /// <summary>
+    /// A server may send new content during a fight, and the players' games may receive it at different times.
+    /// </summary>
     [Fact]
     public void Content_that_changes_during_a_fight_does_not_affect_it()
     {
@@ -281,7 +288,10 @@ public class SameFightTests
         }
     }
 
-    /// <summary>A game with a broken picture must not continue with a different fight than the others.</summary>
+    /// <summary>
+    /// One player's game can't display anything, for example because a picture is broken. Its fight must still be the
+    /// same as those of the other players.
+    /// </summary>
     [Fact]
     public void A_display_that_always_fails_does_not_affect_the_fight()
     {

@@ -2,14 +2,17 @@ using Kesh.Simulation.Buffs;
 
 namespace Kesh.Simulation.Tests;
 
-/// <summary>Tests when talents fire and which targets they choose. The buff of each talent marks its target.</summary>
+/// <summary>
+/// Tests when units use their talents, and which targets they choose. Each talent gives its targets a buff, which shows
+/// that they were chosen.
+/// </summary>
 public class TalentTests
 {
     private const string Mark = """{"choice": "ghostly"}""";
 
     /// <summary>
-    /// Each case has a trigger, the duration and delay of the cast in seconds, and the frames in which the marks are
-    /// activated in a fight between two units.
+    /// Each case has a trigger, the duration of the cast and the delay of its effect in seconds, and the frames in
+    /// which the unit gets the talent's buff.
     /// </summary>
     [Theory]
     [InlineData("""{"choice": "battleCry"}""", 0f, 0f, new[] { 3 })]
@@ -42,8 +45,8 @@ public class TalentTests
     }
 
     /// <summary>
-    /// Bullets hit before units choose their targets, so a unit that a bullet kills is no longer a target. The
-    /// descriptions of cards say so too.
+    /// Bullets hit before units choose their targets. If a bullet kills a unit, it is therefore no longer the shooter's
+    /// target. The texts of cards say the same.
     /// </summary>
     [Theory]
     [InlineData(3, false)]
@@ -116,8 +119,8 @@ public class TalentTests
     }
 
     /// <summary>
-    /// The caster is in row 2, column 2. Blue's units 2 to 4 are beside, behind and ahead of it, and Red's units 5 and
-    /// 6 are far ahead.
+    /// The unit with the talent is in row 2 and column 2. Blue's units 2, 3 and 4 are beside, behind and ahead of it.
+    /// Red's units 5 and 6 are far ahead.
     /// </summary>
     [Theory]
     [InlineData("""{}""", new[] { 1, 2, 3, 4, 5, 6 })]
@@ -190,7 +193,9 @@ public class TalentTests
         Assert.Equal(Kesh.Content.Battle.BattleUnitStatesE.Idle, arena.RunTo(33).Unit(1).State);
     }
 
-    /// <summary>The caster is killed in the middle of its cast and is fading when the cast would take effect.</summary>
+    /// <summary>
+    /// The unit dies while it is casting. When the cast takes effect, the unit must not stand up again.
+    /// </summary>
     [Fact]
     public void A_dead_caster_does_not_come_back_to_life_when_its_cast_takes_effect()
     {

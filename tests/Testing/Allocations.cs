@@ -1,11 +1,11 @@
 namespace Kesh.Testing;
 
-/// <summary>Measures how much memory this thread allocates.</summary>
+/// <summary>Measures how much memory an action allocates on this thread.</summary>
 public static class Allocations
 {
     /// <summary>
-    /// Number of bytes that the action allocates once it has settled: 0 as soon as one call allocates nothing,
-    /// otherwise the smallest result of many calls.
+    /// Returns the number of bytes that the action allocates each time, after its first calls. The result is 0 if there
+    /// is a single call that allocates nothing.
     /// </summary>
     public static long OfSteady(Action action) => (long)Steady.FindLeast(() => Of(action), enough: 0);
 

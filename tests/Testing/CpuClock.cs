@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 namespace Kesh.Testing;
 
 /// <summary>
-/// The processor time that this thread has used, so that other programs on the machine hardly affect it. Systems other
-/// than Linux measure elapsed time instead.
+/// Measures the processor time that this thread has used. Other programs on the machine hardly affect it. On systems
+/// other than Linux, measures elapsed time instead.
 /// </summary>
 public static partial class CpuClock
 {

@@ -1,9 +1,12 @@
 namespace Kesh.Testing;
 
-/// <summary>A game's connection to the rooms' server. Messages consist of the framework's own types only.</summary>
+/// <summary>Connects a game to the rooms' server in tests.</summary>
+/// <remarks>
+/// Messages may contain only types of the runtime, because each game has its own copies of the game's types.
+/// </remarks>
 public interface IRoomLine
 {
-    /// <summary>Time for a message there and its answer back, in milliseconds.</summary>
+    /// <summary>Time that a message and its answer need together, in milliseconds.</summary>
     int RoundTrip { get; }
 
     /// <summary>

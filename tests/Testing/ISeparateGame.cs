@@ -1,9 +1,10 @@
 namespace Kesh.Testing;
 
-/// <summary>
-/// A complete game that runs beside others in one process. Each game has its own copies of the game's assemblies and so
-/// of all static classes; they share only this assembly.
-/// </summary>
+/// <summary>A whole game that runs beside others in one process.</summary>
+/// <remarks>
+/// Each game has its own copies of the game's assemblies, and so its own static classes. The games share only this
+/// assembly.
+/// </remarks>
 public interface ISeparateGame : IDisposable
 {
     /// <summary>Everything that has happened in the game so far, one line for each event.</summary>
@@ -18,7 +19,7 @@ public interface ISeparateGame : IDisposable
     /// <summary>Whether the game is in a room together with other games.</summary>
     bool IsAmongOthers { get; }
 
-    /// <summary>Runs one frame. Waiting for the game server's answers takes none of the game's time.</summary>
+    /// <summary>Runs one frame. While the game waits for an answer of the game server, its time stands still.</summary>
     void Step(double seconds);
 
     /// <summary>

@@ -1,12 +1,12 @@
 namespace Kesh.Testing;
 
 /// <summary>
-/// Measures code after it has settled. Code that the compiler hasn't optimised yet is slower and may allocate, and on a
-/// busy machine it takes longer until it is optimised.
+/// Repeats measurements until their result is steady. At first, code may be slow and allocate memory, because the
+/// compiler hasn't optimised it yet.
 /// </summary>
 public static class Steady
 {
-    /// <summary>Returns the first result that is good enough, otherwise the smallest of many.</summary>
+    /// <summary>Returns the first result that is good enough. If none is, returns the smallest of all.</summary>
     /// <param name="measure">Measures once. It is called repeatedly.</param>
     /// <param name="enough">Result at which the measuring stops.</param>
     /// <param name="rounds">Maximum number of calls.</param>

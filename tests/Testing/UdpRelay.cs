@@ -5,7 +5,7 @@ using System.Net.Sockets;
 namespace Kesh.Testing;
 
 /// <summary>
-/// A proxy between games and a server that use UDP. It can delay and drop packets, and interrupt the connection.
+/// Passes UDP packets on between games and a server. It can delay or drop them, and interrupt the connection.
 /// </summary>
 public sealed class UdpRelay : IDisposable
 {

@@ -46,7 +46,8 @@ public class AmfCodecTests
     [Fact]
     public void A_reference_to_an_array_shares_its_content()
     {
-        // [[], reference to the first child]
+        // The bytes stand for an array with two items. The first is an empty array, and the second refers to the same
+        // array.
         var value = Amf.Decode([9, 5, 1, 9, 1, 1, 9, 2]);
         value[0].Add("new");
         Assert.Equal("new", value[1][0].StringValue());
@@ -127,7 +128,8 @@ public class AmfCodecTests
     [Fact]
     public void References_cannot_make_a_small_message_take_a_lot_of_memory()
     {
-        // Each array contains the previous one twice, so 40 of them would expand to about a trillion values.
+        // Each of the 40 arrays refers twice to the previous one. If the references were copied, there would be about a
+        // trillion values.
         using var log = new CapturedLog();
         List<byte> bytes = [9, 83, 1, 9, 1, 1];
         for (byte i = 1; i <= 40; i++)

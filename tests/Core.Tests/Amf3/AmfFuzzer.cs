@@ -1,7 +1,8 @@
 namespace Kesh.Core.Amf3;
 
 /// <summary>
-/// Damages valid messages at random and checks that whatever they decode to can be used and encoded again.
+/// Changes valid messages at random and decodes them. Whatever comes out must be usable, and it must be possible to
+/// encode it again.
 /// </summary>
 internal static class AmfFuzzer
 {

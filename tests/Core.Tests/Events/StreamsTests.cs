@@ -140,7 +140,7 @@ public sealed class StreamsTests : IDisposable
 
         Assert.Equal(["2"], _heard);
 
-        // A payload of another type ends the sequence.
+        // The subscription expects a number. When a text arrives instead, it ends with an exception.
         _heard.Clear();
         Streams.Raise(SceneEvent.BattleLoaded, "two");
         Streams.Raise(SceneEvent.BattleLoaded, 2);
@@ -185,7 +185,10 @@ public sealed class StreamsTests : IDisposable
         Assert.True(queue.IsFull());
     }
 
-    /// <summary>Code that keeps an ended subscription for long must not keep whole screens in memory with it.</summary>
+    /// <summary>
+    /// A screen may keep its subscription long after it has ended. This must not keep other screens in memory that
+    /// subscribed later.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -207,7 +210,7 @@ public sealed class StreamsTests : IDisposable
         GC.KeepAlive(kept);
     }
 
-    /// <summary>This is a separate method so that no reference to the screen stays on the stack.</summary>
+    /// <summary>In a separate method, the reference to the screen is gone when the method ends.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static WeakReference ListenForAWhile(Action meanwhile)
     {

@@ -20,7 +20,7 @@ public sealed class TimeTests : IDisposable
         _clock.Now += TimeSpan.FromSeconds(2.5);
         Assert.Equal(1002, server.UtcNow.GetUnixTimeStampUtc());
 
-        // This timestamp is too large, for example because it is in milliseconds.
+        // This timestamp is far too large, as if it were in milliseconds, and must be ignored.
         server.SetServerTimestamp(1.7e12);
         Assert.Equal(1002, server.UtcNow.GetUnixTimeStampUtc());
     }

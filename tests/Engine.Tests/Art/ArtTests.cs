@@ -71,7 +71,7 @@ public sealed class ArtTests : IDisposable
         Assert.InRange(part.PieceMin.X, 28f, 30f);
         Assert.InRange(part.PieceMax.Y, 10f, 12f);
 
-        // Pictures that were cached on disk look the same.
+        // The second library reads the pictures from the cache on disk. They must look the same.
         var again = new ArtLibrary(_folder);
         part = again.Find("a/red#right");
         Assert.Equal(0xFFFF0000, Load(again).At(part, 0.5f, 0.5f));
@@ -107,7 +107,7 @@ public sealed class ArtTests : IDisposable
             """);
         Assert.Equal(0xFF0000FF, Colour());
 
-        // The cached drawing must not be used once a drawing that it includes has changed.
+        // The portrait includes the red drawing. When that one changes, the cached portrait must not be used any more.
         Save("a/red.svg", Red.Replace("#f00", "#0f0"));
         Assert.Equal(0xFF00FF00, Colour());
 
@@ -199,7 +199,7 @@ public sealed class ArtTests : IDisposable
         WaitUntil(() => Directory.GetFiles(_kept, "b.*.art").Length > 0);
         Assert.False(loader.IsLoading);
 
-        // The prepared picture can be used while others are still being drawn.
+        // This picture is ready. It must be possible to use it while others are still being drawn.
         var green = library.Find("b/green");
         Wait(loader);
         Assert.Equal(0xFF00FF00, new PagePixels().At(green, 0.1f, 0.5f));
@@ -310,7 +310,7 @@ public sealed class ArtTests : IDisposable
             },
             TimeSpan.FromMinutes(2)));
 
-    /// <summary>Reads the colours of pictures from the pages that the renderer would upload.</summary>
+    /// <summary>Reads colours from the pictures that the renderer would upload to the graphics card.</summary>
     private sealed class PagePixels
     {
         private readonly Dictionary<TexturePage, List<PageUpload>> _pages = [];

@@ -25,10 +25,11 @@ public class SkeletonPoseTests
         var pose = new SkeletonPose(data);
         pose.Set("a", 0, false);
 
-        // The top of the body, 20 above its joint, points right after a quarter turn clockwise, and the body moves 10
-        // to the right.
+        // The body turns clockwise by a quarter and moves 10 to the right. Its top was 20 above the joint, so it is now
+        // 20 to the right of it.
         AssertNear(new Vector2(0.3f, 0.5f), Vector2.Transform(new Vector2(0, -70), Part(pose, "body").Transform));
-        // The arm's joint is there. The arm is twice its size, so it reaches twice as far.
+        // The arm's joint is at the top of the body. The arm is drawn at twice its size, so its end is twice as far
+        // away.
         AssertNear(new Vector2(0.3f + 0.2f, 0.5f), Vector2.Transform(new Vector2(0, -80), Part(pose, "arm").Transform));
     }
 
@@ -47,7 +48,7 @@ public class SkeletonPoseTests
         pose.Set("idle", 1.05, true);
         Assert.DoesNotContain("blink", Names(pose));
 
-        // All parts are attached to the root bone, which fades.
+        // The root bone fades, and with it all parts, because they are attached to it.
         pose.Set("die", 0.25, false);
         Assert.All(pose.Parts.ToArray(), p => Assert.Equal(0.5f, p.Alpha, 3));
         pose.Set("die", 9, false);

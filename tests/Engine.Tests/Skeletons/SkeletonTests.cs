@@ -86,7 +86,7 @@ public sealed class SkeletonTests : IDisposable
         Assert.Contains("imp#armL", names);
         Assert.Equal(5, _stage.DrawList.QuadCount);
         Assert.Equal(1, _stage.DrawList.Items.Length);
-        // The drawing is 200 wide and high, and its origin at (100, 190) is where the node is.
+        // The drawing is 200 pixels wide and high. Its point (100, 190) is drawn at the node's position.
         Assert.Equal(new Vector2(400, 290), _stage.DrawList.Vertices[0].Position);
         Assert.Equal(new Vector2(0, 1), _stage.DrawList.Vertices[0].Uv);
         Assert.Equal(new Vector2(600, 490), _stage.DrawList.Vertices[2].Position);

@@ -76,7 +76,8 @@ public sealed class AnimatorTests : IDisposable
         _animator.Evaluate(0);
         Assert.Equal(["done", "begin"], _heard.Events);
 
-        // An undeclared trigger leads to the state of the same name, and a clip has the name of its state.
+        // The trigger "Active" isn't declared, so it leads to the state with the same name. Clips are found by the
+        // names of their states too.
         _animator.SetTrigger("Active");
         Assert.Equal("Active", _animator.State);
         Assert.Equal((true, false, 1f), (_animator.HasClip("Idle"), _animator.HasClip("Fly"), _animator.GetClipLength("Idle")));

@@ -223,8 +223,8 @@ public class TextLayoutTests
 
         Assert.Equal(26, list.QuadCount);
 
-        // The page hasn't been drawn in between, so only its white corner and the letters that are still on it wait to
-        // be uploaded.
+        // The renderer hasn't uploaded anything yet, and the page was cleared in the meantime. So only its white corner
+        // and the letters that are on it now must still be uploaded.
         var waiting = 0;
         while (atlas.Page.TryTakeUpload(out var upload))
         {

@@ -162,7 +162,7 @@ public sealed class TweenTests : IDisposable
 
     private void Step(double seconds)
     {
-        // The game time of a single frame is limited, so a long step takes several frames.
+        // The game limits how much time passes in a single frame, so a longer step needs several frames.
         for (; seconds > 0.25; seconds -= 0.25)
         {
             _loop.Step(0.25);

@@ -42,7 +42,8 @@ public class ListTests : UiFixture
         Assert.True(_rows.Made <= 14, $"{_rows.Made} cells made");
         Assert.All(_rows.Changes.Where(c => c.Row >= 0), c => Assert.Equal(c.Row % 2 == 0 ? "even" : "odd", c.Cell.CellIdentifier));
 
-        // Each cell reports that it has lost its row before it reports the next one.
+        // A cell is used for one row after the other. Before it gets a new row, it must report that it has lost the
+        // previous one.
         Assert.All(
             _rows.Changes.GroupBy(c => c.Cell),
             cell => Assert.All(cell.Select((c, i) => (c.Row, i)), c => Assert.Equal(c.i % 2 == 1, c.Row < 0)));
@@ -100,7 +101,8 @@ public class ListTests : UiFixture
     }
 
     /// <summary>
-    /// When a window opens in another shape, its list changes direction while it still has the rows from last time.
+    /// A window may open in another shape than last time. Its list then changes its direction while it still shows the
+    /// old rows.
     /// </summary>
     [Fact]
     public void A_list_that_changes_its_direction_keeps_its_first_row_and_loads_no_rows_before_the_next_update()
@@ -120,11 +122,12 @@ public class ListTests : UiFixture
         Assert.Equal(new Vector2(100, 500), _list.ShownCells[0].Node.Rect!.Size);
         Assert.Equal(0, _list.ShownCells[0].Node.Rect!.WorldBox.Min.X, 1);
 
-        // The tween no longer moves the list, because its goal was measured in the old direction.
+        // The tween was started for the old direction, so it must not move the list any more.
         Run(Hand.Wait(1.5));
         Assert.Equal(first, Shown()[0]);
 
-        // A reload right after the change places the rows in the new direction at once.
+        // If the list is reloaded right after it has changed its direction, the rows must be in their new places at
+        // once.
         _list.Turn(isHorizontal: false);
         _list.ReloadAt(30);
         Assert.Equal([30, 31, 32, 33, 34], Shown().TakeLast(5));

@@ -80,7 +80,7 @@ public class PointerTests : UiFixture
         Run(Hand.Click(under));
         Assert.Equal(["under down", "under up", "under click"], _calls);
 
-        // A player who drags has seen what is there now, so the next tap counts.
+        // While players drag, they see what is under the pointer. So the next tap counts at once.
         under.Get<PointerEvents>()!.Dragged += _ => _calls.Add("under drag");
         Cover(under);
         Run(Hand.Press(new Vector2(50, 50)));
@@ -96,7 +96,7 @@ public class PointerTests : UiFixture
         var popup = Picture(Canvas, "popup", 0, 0, 300, 300);
         var (yes, no) = (Listen(Picture(popup, "yes", 0, 0, 30, 30)), Listen(Picture(popup, "no", 30, 0, 30, 30)));
 
-        // Neighbouring buttons can be tapped as fast as the player likes.
+        // As long as no button changes, the player may tap on one after the other as fast as they like.
         foreach (var button in new[] { yes, no, yes, yes, no })
         {
             Run(Hand.Click(button));
@@ -113,7 +113,7 @@ public class PointerTests : UiFixture
         Assert.Equal("yes click", _calls[^1]);
     }
 
-    /// <summary>An example is a series of rewards that the player taps away one after the other.</summary>
+    /// <summary>For example, the player taps on one reward after the other to see the next one.</summary>
     [Fact]
     public void A_node_to_tap_through_ignores_taps_for_half_a_second_and_the_nodes_below_it_need_a_longer_pause()
     {
@@ -126,7 +126,7 @@ public class PointerTests : UiFixture
         TapFor(0.4f);
         Assert.Contains("first click", _calls);
 
-        // When one such node replaces another, no tap is ignored.
+        // When the next reward replaces this one, no tap is ignored.
         first.ActiveSelf = false;
         Stage.Pointers.Renew(second);
         _calls.Clear();
@@ -162,7 +162,9 @@ public class PointerTests : UiFixture
         }
     }
 
-    /// <summary>An example is a hand of cards in which the next card moves up.</summary>
+    /// <summary>
+    /// For example, a player taps on a hand of cards. Whenever a card leaves it, the next one moves into its place.
+    /// </summary>
     [Fact]
     public void A_group_tapped_as_one_gets_every_tap_except_the_second_half_of_a_double_click_on_another_node()
     {
@@ -243,7 +245,8 @@ public class PointerTests : UiFixture
         Assert.Null(Stage.Pointers.Touch);
         Assert.Equal(0, Stage.Pointers.TouchCount);
 
-        // A tap that is shorter than a frame still begins and ends.
+        // The pointer goes down and up within a single frame. The touch must still begin in one frame and end in
+        // another.
         Stage.Send(new InputEvent(InputKind.PointerDown, 0, Vector2.One));
         Stage.Send(new InputEvent(InputKind.PointerUp, 0, Vector2.One));
         Loop.Step(0.01);
@@ -344,7 +347,9 @@ public class PointerTests : UiFixture
         return (area, Listen(Picture(content, "button", 0, 900)));
     }
 
-    /// <summary>Covers the node with another one, clicks that and hides it.</summary>
+    /// <summary>
+    /// Covers the node with another one, and clicks on that one. Then removes it, so that the node is visible again.
+    /// </summary>
     private void Cover(Node node)
     {
         Wait(1.1f);

@@ -6,7 +6,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.Tests.Ui;
 
-/// <summary>A stage of the reference size with a canvas, and a scripted hand that uses it.</summary>
+/// <summary>Sets up a stage with a canvas, and a scripted hand that touches it.</summary>
 public abstract class UiFixture : IDisposable
 {
     protected UiFixture()
