@@ -151,8 +151,8 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// After a crash the latest commands are only in the log. The database can't read it if the file's header is
-    /// damaged.
+    /// After a crash, the latest commands are only in the database's log. If the first page of the data file is
+    /// damaged, the database can't use its log. The server must recover the commands anyway.
     /// </summary>
     [Fact]
     public void The_latest_commands_can_be_recovered_from_the_databases_log()
@@ -230,7 +230,7 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(2, read.Get<long>("SELECT count(*) FROM players"));
     }
 
-    /// <summary>The game shows the error to the player when it can't start.</summary>
+    /// <summary>If the disk is too full to start the server, the game shows this error to the player.</summary>
     [Fact]
     public void A_full_disk_is_reported_and_leaves_no_partial_changes()
     {

@@ -52,7 +52,7 @@ public class HostileCommandTests
             case 4:
                 return new[] { "duel", "coop", "", "9999999999999999999999", "<b>", "\0", "questReroll", "offer", Long }[random.Next(9)];
             case 5:
-                // The last value is the player's own id.
+                // The last of these values is the player's own id.
                 return new[] { 0, 1, 2, 1000 }[random.Next(4)];
             case 6:
                 return 1e300;

@@ -117,7 +117,7 @@ public class PlaceTests
         var arena = new Arena()
             .Card(1, """{"buffFactor": 0.25, "buffs": [{"x": -1}, {"x": 1}, {"y": 1}]}""").Card(2, """{"hp": 1000}""")
             .Blue(1, 3, 0).Blue(2, 3, 1).Blue(1, 3, 2).Red(2, 3, 1);
-        // The third card belongs to a partner in a co-op battle.
+        // The first two units belong to the player, and the third one to their partner in a co-op battle.
         arena.Setup = input => input with { Blue = [.. input.Blue.Select((unit, i) => unit with { OwnerId = i / 2 })] };
 
         Assert.Equal((1500, 15, 2), (arena.Unit(2).Hp, arena.Unit(2).GetDamage(0), arena.Unit(2).BuffCount));

@@ -4,7 +4,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>A player who plays like a bot, but with any cards.</summary>
+/// <summary>A simulated player who decides like a bot, but may have any cards.</summary>
 internal sealed record BotPlayer(Bot Character, List<CardInfo> Deck, int CastleLevel)
 {
     /// <summary>
@@ -13,7 +13,7 @@ internal sealed record BotPlayer(Bot Character, List<CardInfo> Deck, int CastleL
     public bool FillsFront { get; init; }
 
     /// <param name="bot">The bot, which plays with one of its own decks.</param>
-    /// <param name="baseLevel">Added to the levels of the deck's cards.</param>
+    /// <param name="baseLevel">Number that is added to the level of each card in the deck.</param>
     /// <param name="random">Chooses the deck.</param>
     public static BotPlayer Create(Bot bot, int castleLevel, int baseLevel, FightRandom random) => new(
         bot,

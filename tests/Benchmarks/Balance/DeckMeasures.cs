@@ -1,9 +1,8 @@
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Measures whether players can use any card they like. In each league, every card should be in some deck that holds
-/// its own against the league's average, and no card should be in all of the best decks. Decks are random, and the
-/// promising ones are tried for longer.
+/// Measures whether players can use any card they like. In each league, every card should be in some deck that can win
+/// against average decks, and no card should be in all of the best decks.
 /// </summary>
 internal static class DeckMeasures
 {

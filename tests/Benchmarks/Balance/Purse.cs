@@ -45,7 +45,8 @@ internal sealed class Purse : IDisposable
     public int Matches { get; private set; }
 
     /// <summary>
-    /// Value of all rewards so far, in gold. A card is worth the gold that upgrades cost for each card.
+    /// Value of all rewards so far, in gold. The value of a card is the price of all its upgrades, divided by the
+    /// number of cards that they need.
     /// </summary>
     public double Earned { get; private set; }
 

@@ -12,9 +12,8 @@ using Kesh.Testing;
 namespace Kesh.Benchmarks.Fight;
 
 /// <summary>
-/// Measures the work of a frame in whole duels of the real game, including HUD, hand and messages, both in large fights
-/// and in preparations. In a wide window it also compares frames with and without the surroundings of the field. Needs
-/// no display.
+/// Measures how much work each frame takes in duels of the real game, both in preparations and in large fights. In a
+/// wide window, also compares frames with and without the surroundings of the field. Needs no display.
 /// </summary>
 internal static class BattleMeasures
 {

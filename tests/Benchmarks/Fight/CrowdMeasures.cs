@@ -10,9 +10,8 @@ using SkiaSharp;
 namespace Kesh.Benchmarks.Fight;
 
 /// <summary>
-/// Measures how well crowds can be read: the share of fighters that are at least half hidden behind nearer ones, in
-/// many fights from the third round on. It also saves pictures of crowded moments, in colour and in grey, to be judged
-/// by eye. Needs no display.
+/// Measures how many fighters are at least half hidden behind others when a round has many units. Also saves pictures
+/// of crowded moments, in colour and in grey, to be judged by eye. Needs no display.
 /// </summary>
 internal static class CrowdMeasures
 {
@@ -88,7 +87,9 @@ internal static class CrowdMeasures
 
         public FightShow Show { get; }
 
-        /// <summary>Only one match is shown, so all rounds belong to it.</summary>
+        /// <summary>
+        /// Number of rounds that the match has had so far. Only one match is shown, so all rounds belong to it.
+        /// </summary>
         public int RoundOfMatch => Show.Rounds;
 
         public void Step(double seconds) => _loop.Step(seconds);

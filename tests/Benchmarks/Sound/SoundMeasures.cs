@@ -6,7 +6,7 @@ using Kesh.Runtime;
 namespace Kesh.Benchmarks.Sound;
 
 /// <summary>
-/// Records one match of the fight show, which is the same in every run, so that two versions of the sounds can be
+/// Records the sounds of one match. The match is the same in every run, so that two versions of the sounds can be
 /// compared. Needs no display and no sound device.
 /// </summary>
 internal static class SoundMeasures

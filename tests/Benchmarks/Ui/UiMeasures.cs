@@ -45,7 +45,7 @@ internal static class UiMeasures
 
     private static void Measure(string what, int frames, Action frame)
     {
-        // This runs for long enough that the compiler finishes optimising.
+        // Runs the action for a second first, so that the compiler can finish optimising it.
         for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start).TotalSeconds < 1.0;)
         {
             frame();

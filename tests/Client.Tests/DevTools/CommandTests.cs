@@ -15,7 +15,10 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.DevTools;
 
-/// <summary>What developer commands request from the server. The test itself plays the server.</summary>
+/// <summary>
+/// Tests which commands the game sends to the server when a developer uses the terminal. The test itself plays the
+/// server.
+/// </summary>
 public sealed class CommandTests : IDisposable
 {
     private readonly CapturedLog _log = new();

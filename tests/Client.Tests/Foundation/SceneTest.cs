@@ -4,7 +4,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Foundation;
 
-/// <summary>A stage without a window. The test runs its frames.</summary>
+/// <summary>Sets up a stage without a window. The test runs its frames.</summary>
 public abstract class SceneTest : IDisposable
 {
     protected SceneTest()

@@ -281,7 +281,7 @@ public sealed class AccountTests : GameFixture
         return connection;
     }
 
-    /// <summary>Sends a request that doesn't come from this game.</summary>
+    /// <summary>Sends a request to the server as another game would.</summary>
     private string AskServer(string action, string device, JsonObject data)
     {
         using var http = Request.CreateClient();

@@ -8,7 +8,7 @@ using Kesh.Simulation.Definitions;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Authors change the content while the game is running.</summary>
+/// <summary>Tests what happens when authors change the content while the game is running.</summary>
 public sealed class ContentUpdateTests : GameFixture
 {
     private string OwnContent => Path.Combine(Folder, "authored");

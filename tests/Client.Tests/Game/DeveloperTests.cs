@@ -19,7 +19,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Developer commands in the whole game.</summary>
+/// <summary>Tests developers' commands in the whole game.</summary>
 public sealed class DeveloperTests : GameFixture
 {
     [Fact]

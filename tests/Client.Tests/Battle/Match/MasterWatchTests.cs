@@ -38,7 +38,9 @@ public sealed class MasterWatchTests : IDisposable
 
     public void Dispose() => _match.Dispose();
 
-    /// <summary>Another machine is still loading the battle, so it isn't known yet who takes part.</summary>
+    /// <summary>
+    /// Another player's game is still loading the battle, so this game doesn't know yet who takes part.
+    /// </summary>
     [Fact]
     public void No_battle_or_round_starts_or_ends_before_all_players_are_there()
     {
@@ -64,7 +66,8 @@ public sealed class MasterWatchTests : IDisposable
     }
 
     /// <summary>
-    /// The player's time begins with their own cards. Nothing that the master did before can make it end sooner.
+    /// The player's time begins when they get their cards. Whatever the master did before, it can't make this time
+    /// shorter.
     /// </summary>
     [Fact]
     public void A_player_who_gets_cards_late_still_has_the_full_time()

@@ -150,8 +150,8 @@ public sealed class PlacementTests : IDisposable
     }
 
     /// <summary>
-    /// The connection was broken when the player placed the unit. The other games would now refuse every squad that
-    /// contains it.
+    /// The connection was broken when the player placed the unit, so the other games don't know it. They would now
+    /// refuse every squad that contains it.
     /// </summary>
     [Fact]
     public void A_unit_that_the_room_hasnt_received_before_the_next_round_is_removed()

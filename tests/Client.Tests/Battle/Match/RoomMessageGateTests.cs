@@ -207,7 +207,8 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.True(Place(601, 602));
         using var errors = Log.AddSink((level, _) => errorCount += level == LogLevel.Error ? 1 : 0);
 
-        // After a broken connection, an old squad may arrive this late. It is refused, but isn't logged as an error.
+        // A squad from before the new round may arrive this late if the connection was broken. It is refused, but not
+        // logged as an error.
         Assert.False(Place(600, 601));
         Assert.Equal(0, errorCount);
         Assert.False(Place(600, 602));

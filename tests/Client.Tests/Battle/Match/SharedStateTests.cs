@@ -61,7 +61,10 @@ public sealed class SharedStateTests : IDisposable
         }
     }
 
-    /// <summary>A fast master deals cards before all players' teams are ready.</summary>
+    /// <summary>
+    /// A fast master deals the first cards before this game knows all players' teams. The player must still get these
+    /// cards.
+    /// </summary>
     [Fact]
     public void The_first_hand_is_known_however_early_it_comes()
     {

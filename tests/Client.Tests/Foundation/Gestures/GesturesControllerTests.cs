@@ -10,7 +10,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Foundation.Gestures;
 
-/// <summary>Swipes, touches and shakes of the device.</summary>
+/// <summary>Tests how the game recognises swipes, touches and shakes of the device.</summary>
 public sealed class GesturesControllerTests : IDisposable
 {
     private const float FrameSeconds = 1f / 60f;

@@ -1,8 +1,8 @@
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// One of several players sends nonsense all the time. All others must finish their battle, if necessary against bots,
-/// and their games must take no harm.
+/// One of several players sends wrong messages all the time. All others must be able to finish their battle, if
+/// necessary against bots, and their games must not fail.
 /// </summary>
 /// <remarks><see cref="Trial"/> describes the environment variables.</remarks>
 public sealed class BabblingPeerTrial
