@@ -67,7 +67,8 @@ public static class DebugLogConsole
     public static bool IsReadable(string text) => Read(text) != null;
 
     /// <summary>
-    /// Runs a command and waits for its end. If it is invalid or fails, reports why and returns false.
+    /// Runs a command and waits for its end. Returns false if it is invalid, fails or is cancelled. The reason is
+    /// reported, except for a cancelled command.
     /// </summary>
     public static async Task<bool> ExecuteCommand(string text)
     {

@@ -12,7 +12,10 @@ public sealed record GameOptions
     /// <summary>Folder with this player's preferences and downloaded content.</summary>
     public required string DataFolder { get; init; }
 
-    /// <summary>Returns the address for the login once there is a server. Called before every login.</summary>
+    /// <summary>
+    /// Returns the address for logins and for the phone's account requests once there is a server. Called before every
+    /// such request.
+    /// </summary>
     public required Func<Task<string>> FindAuthUrl { get; init; }
 
     /// <summary>Opens a web page in the player's browser.</summary>

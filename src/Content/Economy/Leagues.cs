@@ -46,7 +46,7 @@ public sealed partial class Leagues : ContentEntity
 
     private List<int>? _sortedCards;
 
-    /// <summary>The unlocked cards, sorted by rarity and then by id.</summary>
+    /// <summary>The cards that this league unlocks, sorted by rarity and then by id.</summary>
     public IReadOnlyList<int> SortedCards
     {
         get
@@ -169,7 +169,10 @@ public sealed partial class Leagues : ContentEntity
         /// <summary>Factor for the castle's hit points.</summary>
         [Above(0)] public float CastleHpMod;
 
-        /// <summary>Duration of the preparation, in seconds.</summary>
+        /// <summary>
+        /// Time that players have to place their cards, in seconds. The time for which the previous round's result is
+        /// shown is added to it.
+        /// </summary>
         [Above(0)] public float PreparationTimer;
         [Above(0)] public float FightTimer;
     }

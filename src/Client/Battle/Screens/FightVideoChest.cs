@@ -9,7 +9,7 @@ namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
 /// Offers a chest after a battle in return for watching a video. Winners get one from time to time, and players who
-/// lose repeatedly get a different one.
+/// lose repeatedly get a different one. After a draw, there may be a chest, too.
 /// </summary>
 public sealed class FightVideoChest(AppContext app, UserInfo user, Storage storage, FightRewardsContext fight)
 {

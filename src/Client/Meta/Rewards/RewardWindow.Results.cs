@@ -103,7 +103,8 @@ public sealed partial class RewardWindow
     /// Lets a reward fly to its amount in the top bar. Does nothing in battles, which have no such bar.
     /// </summary>
     /// <param name="amount">
-    /// The amount by which the display counts up, including other rewards that fly to it at the same time.
+    /// The amount by which the display counts up: this reward and, if several fly to it at the same time, the later
+    /// ones.
     /// </param>
     /// <param name="inPlace">Currencies whose icons burst out but fly nowhere.</param>
     private async Task Fly(ReferenceView view, BonusInfo entry, int amount, params CurrencyType[] inPlace)

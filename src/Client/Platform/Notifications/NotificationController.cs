@@ -71,8 +71,8 @@ public sealed class NotificationController(UserNotificationManager manager, Loca
     }
 
     /// <summary>
-    /// Called when the home screen has been shown for the first time. If the player left before that, their
-    /// notifications couldn't be planned yet.
+    /// Called at once with true, and with false when the home screen is about to be shown for the first time. If the
+    /// player left before that, their notifications couldn't be planned yet.
     /// </summary>
     private void OnFirstLoading(bool isLoading)
     {

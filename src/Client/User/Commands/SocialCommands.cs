@@ -13,7 +13,10 @@ public sealed class AppRateSetCommand(int value) : GameCommandBase("appRateSet",
 
 public sealed class AppRateShowCommand() : GameCommandBase("appRateShow");
 
-/// <param name="source">The place in the game that offered the video.</param>
+/// <param name="source">
+/// What the video was watched for, such as "chest" or "PVP". The server chooses the reward by this name, and gives
+/// nothing for a name that it doesn't know.
+/// </param>
 /// <param name="status">
 /// 0: error; 1: no video was available; 2: the player closed it early; 3: they watched it to the end.
 /// </param>
