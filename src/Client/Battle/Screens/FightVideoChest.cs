@@ -9,13 +9,13 @@ namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
 /// Offers a chest after a battle in return for watching a video. Winners get one from time to time, and players who
-/// lose repeatedly get a different one. After a draw, there may be a chest, too.
+/// lose repeatedly get a different one. After a draw, the game may offer the chest for players who lose.
 /// </summary>
 public sealed class FightVideoChest(AppContext app, UserInfo user, Storage storage, FightRewardsContext fight)
 {
     private VideoSettings Settings => storage.VideoSettings;
 
-    private bool IsLost => fight.BattleResult == FightResultType.Defeat;
+    private bool IsWon => fight.BattleResult == FightResultType.Victory;
 
     public bool CanBeWatched => app.IsAdAvail.Value && fight.VideoChestAdAllowed && Chest != null && fight.BattleResult switch
     {
@@ -26,19 +26,15 @@ public sealed class FightVideoChest(AppContext app, UserInfo user, Storage stora
         _ => IsPast(user.PvpChestWinOpenTime.Value) && IsPast(user.PvpChestHelpOpenTime.Value),
     };
 
-    public Lootboxes? Chest => IsLost ? Settings.HelpChestId : Settings.WinnerChestId;
+    public Lootboxes? Chest => IsWon ? Settings.WinnerChestId : Settings.HelpChestId;
 
     /// <param name="type">Decides whether the window has a button to continue without the chest.</param>
     /// <param name="onClose">Called when the player has received or declined the chest.</param>
-    public void Offer(LootboxWindow.Type type, Action onClose)
+    public void Offer(LootboxWindow.Type type, Action onClose) => ScreenType.Lootbox.Open(new LootboxWindowContext
     {
-        var isWon = fight.BattleResult == FightResultType.Victory;
-        ScreenType.Lootbox.Open(new LootboxWindowContext
-        {
-            Lootbox = isWon ? Settings.WinnerChestId : Settings.HelpChestId, IsShort = true, Type = type, IsAfterWon = isWon,
-            League = storage.FindLeagueByRating(user.RatingMax.Value), OnAfterClose = onClose,
-        });
-    }
+        Lootbox = Chest, IsShort = true, Type = type, IsAfterWon = IsWon,
+        League = storage.FindLeagueByRating(user.RatingMax.Value), OnAfterClose = onClose,
+    });
 
     private bool IsPast(DateTime time) => time < user.Time.UtcNow;
 }
