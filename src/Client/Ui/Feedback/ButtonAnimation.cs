@@ -57,7 +57,9 @@ public sealed class ButtonAnimation : Component, IPressed
         ShowOwnPicture();
     }
 
-    /// <summary>Restores the button's own picture, unless other code has changed the picture since.</summary>
+    /// <summary>
+    /// Restores the button's own picture after a press, unless other code has changed the picture in the meantime.
+    /// </summary>
     private void ShowOwnPicture()
     {
         if (_picture != null && Node.Get<Image>() is { } image && image.Sprite == PressedPicture)

@@ -11,7 +11,7 @@ public sealed record ButtonSoundReference<TRole>(TRole Role, AssetLink<SoundActi
 
 /// <summary>
 /// Plays a click sound when the player uses a control of the view on this node. Each role can have a sound of its own;
-/// the other controls use the common one.
+/// controls whose role has no sound use the common one.
 /// </summary>
 public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
     where TRole : struct, Enum
@@ -92,7 +92,7 @@ public abstract class ClickSounds<TRole>(SoundSettings? settings) : Component
             _ = entry.ClickSound.Asset;
         }
 
-        // Subscribe only once, because this method runs again whenever a list reuses the cell.
+        // Subscribe only once, because this method runs again whenever a list reuses the view for another row.
         if (!_isListening && Node.Get<ReferenceView>() is { } view)
         {
             _isListening = true;

@@ -6,8 +6,8 @@ using R3;
 namespace Kesh.Client.Ui.Feedback;
 
 /// <summary>
-/// Plays the sounds of a view's toggles when they have stopped moving. The common click sound replaces a sound that
-/// can't be loaded.
+/// Plays the sounds of a view's toggles when they have stopped moving. If a toggle's own sound can't be loaded, the
+/// common click sound is played.
 /// </summary>
 public sealed class ToggleSoundOverrides(SoundSettings? settings) : ClickSounds<ToggleRole>(settings)
 {

@@ -38,7 +38,7 @@ public sealed class ContentBorderConstraint : Component
         }
     }
 
-    /// <summary>Reads the edges to keep from a text such as "left 10 top -4".</summary>
+    /// <summary>Reads a text such as "left 10 top -4", which names edges and their distances.</summary>
     internal static ContentBorderConstraint Read(MarkupElement element, string text)
     {
         var words = MarkupElement.Words(text);

@@ -9,9 +9,9 @@ namespace Kesh.Client.Ui.Layout;
 /// in a low, wide window.
 /// </summary>
 /// <remarks>
-/// In large windows, the content grows even further, so that they aren't half empty. <see cref="Grows"/> turns this
-/// off. The content is never enlarged beyond the available space. If a <see cref="Box"/> is too large for the window,
-/// it is shrunk.
+/// In a large window, the content grows even further, so that the window isn't half empty. Set <see cref="Grows"/> to
+/// false to prevent this. The content is never enlarged beyond the available space. If a <see cref="Box"/> is too large
+/// for the window, the content is shrunk.
 /// </remarks>
 public sealed class Readable : Component
 {
@@ -77,7 +77,7 @@ public sealed class Readable : Component
 
         var least = WindowShape.IsWide(Stage.Size) ? Least : Vector2.Max(Least, Canvas.DefaultReference);
 
-        // A box that isn't in the middle has less space on one side.
+        // A box that isn't in the middle has less space on one side, so add twice its distance from the middle.
         var needed = _box == null ? least : _box.Size + Margin + (2f * Vector2.Abs(_box.AnchoredPosition));
         var fitting = room / Vector2.Max(needed, Vector2.One);
         var readable = Canvas.ReadableScale * Stage.PixelsPerPoint;
@@ -90,8 +90,8 @@ public sealed class Readable : Component
             scale = Math.Min(scale, most);
         }
 
-        // Ignore size changes that this causes. The size of the box may depend on this element, and the two would
-        // update each other endlessly.
+        // Ignore the size changes that the next lines cause. The size of the box may depend on this element, and the
+        // two would update each other endlessly.
         _isFitting = true;
         Node.LocalScale = new Vector2(scale);
         (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (Vector2.Zero, Vector2.One, At.Center);

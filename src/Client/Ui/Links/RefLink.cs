@@ -17,10 +17,10 @@ public sealed class RefLink<T>
 
     public ScreenType Screen { get; set; }
 
-    /// <summary>Index of the window among those of the same screen type.</summary>
+    /// <summary>Index of the window among all windows of this screen type.</summary>
     public int WindowIndex { get; set; }
 
-    /// <summary>Steps from the window's view to the view that contains the element.</summary>
+    /// <summary>The path from the window's view to the view that contains the element.</summary>
     public List<PathItem> Path { get; } = [];
 
     public T Role { get; set; }

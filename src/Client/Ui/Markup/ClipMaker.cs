@@ -4,12 +4,12 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Reads the clips of a view.</summary>
+/// <summary>Reads the clips of a view, which are its animations.</summary>
 internal static class ClipMaker
 {
     /// <summary>
-    /// Length of the last part of a clip, in which only one event is allowed, in seconds. A slow frame could skip a
-    /// second event there.
+    /// Length of the last part of a clip, in seconds. Only one event is allowed there, because a slow frame could skip
+    /// the others.
     /// </summary>
     private const float LastMoment = 0.05f;
 

@@ -27,7 +27,7 @@ internal static class Face
                 FillsBackwards = element.Is("fill-back"),
                 KeepsAspect = element.Is("keep-aspect"),
 
-                // Pictures that are only decoration let touches through.
+                // An "image" element is only decoration, so touches go through it.
                 IsTouchable = element.Name != "image",
             });
             SetColor(builder, image, element);

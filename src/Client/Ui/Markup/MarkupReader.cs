@@ -40,7 +40,7 @@ internal static class MarkupReader
         var attributes = new List<KeyValuePair<string, string>>(reader.AttributeCount);
         while (reader.MoveToNextAttribute())
         {
-            // Only editors need these attributes: they contain the path of the schema.
+            // Skip the attributes with which editors find the schema.
             if (reader.Prefix is not ("xmlns" or "xsi") && reader.LocalName != "xmlns")
             {
                 attributes.Add(new(string.Intern(reader.LocalName), reader.Value));

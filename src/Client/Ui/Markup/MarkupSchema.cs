@@ -9,14 +9,14 @@ namespace Kesh.Client.Ui.Markup;
 /// it when they are read, and the schema for editors is generated from it.
 /// </summary>
 /// <remarks>
-/// An attribute is written as "name:type". Without a type, any text is valid. "yes" means true or false, and the name
-/// of an enumeration means one of its members.
+/// An attribute is written as "name:type". Without a type, any text is valid. The type "yes" allows true and false. If
+/// the type is the name of an enumeration, the enumeration's members are allowed.
 /// </remarks>
 internal static class MarkupSchema
 {
     /// <summary>
-    /// Marks elements that may also have attributes that aren't listed here, such as the properties of a class or the
-    /// parameters of a file.
+    /// Word in an element's list of attributes. It means that the element may also have attributes that aren't listed,
+    /// such as the properties of a class or the parameters of a file.
     /// </summary>
     public const string Open = "*";
 
@@ -54,7 +54,7 @@ internal static class MarkupSchema
 
     /// <summary>
     /// Entries by element name. Names of elements inside a state, tween or clip begin with the parent's name, as in
-    /// "state/image", because other elements have the same names.
+    /// "state/image", because elements in other places have the same names.
     /// </summary>
     private static readonly Dictionary<string, Entry> Entries = new Entry[]
     {
@@ -138,7 +138,7 @@ internal static class MarkupSchema
 
     public static IEnumerable<Entry> All => Entries.Values;
 
-    /// <summary>Attributes that many elements have in common.</summary>
+    /// <summary>Groups of attributes that many elements have in common.</summary>
     public static IReadOnlyList<Entry> Groups { get; } = [new("place", Place, ""), new("face", Face, ""), new("view-own", ViewOwn, "")];
 
     public static IReadOnlyList<string> RootNames => Roots;
@@ -146,8 +146,8 @@ internal static class MarkupSchema
     public static IReadOnlyDictionary<string, Type> EnumTypes => Enums;
 
     /// <summary>
-    /// Whether members must be written exactly as in the code. This applies to roles, but not to the engine's
-    /// enumerations.
+    /// Whether files must name the enumeration's members exactly as the code does. This applies to roles, but not to
+    /// the engine's enumerations.
     /// </summary>
     public static bool IsNamedExactly(Type type) => type.Namespace?.StartsWith("Kesh.Engine", StringComparison.Ordinal) != true;
 
@@ -173,8 +173,8 @@ internal static class MarkupSchema
             return;
         }
 
-        // Find the entry by name alone, because the element's parent isn't known here. Elements that can have children
-        // have only one entry.
+        // Find the entry by name alone, because the element's parent isn't known here. The name is enough: elements
+        // that can have children have only one entry.
         if (!Entries.TryGetValue(element.Name, out var entry))
         {
             throw element.Fault($"there is no element <{element.Name}>");
@@ -218,7 +218,8 @@ internal static class MarkupSchema
         {
             if (!entry.Attributes.TryGetValue(name, out var type))
             {
-                // Properties of a class begin with a capital letter.
+                // Skip attributes that aren't listed: properties of a class, which begin with a capital letter, and
+                // parameters of a used file.
                 if (entry.IsOpen && (element.Name == "use" || char.IsUpper(name[0])))
                 {
                     continue;
@@ -227,7 +228,8 @@ internal static class MarkupSchema
                 throw element.Fault($"<{element.Name}> has no {name}; it has {string.Join(", ", entry.Attributes.Keys)}");
             }
 
-            // Text in braces is a parameter. Its value is known only when another file uses this one.
+            // Text in braces is a parameter. It can't be checked here, because its value is known only when another
+            // file uses this file.
             if (!text.Contains('{') && type != "")
             {
                 CheckValue(element, text, type);
@@ -260,7 +262,7 @@ internal static class MarkupSchema
     }
 
     /// <param name="AttributeText">Attributes of the element, with their types.</param>
-    /// <param name="Content">Names of the elements that it may contain.</param>
+    /// <param name="Content">Names of the elements that this element may contain.</param>
     /// <param name="Role">Type of the element's role, if it can have one.</param>
     internal sealed record Entry(string Name, string AttributeText, string Content, string Role = "")
     {

@@ -52,7 +52,8 @@ internal static class Placing
 
         if (!element.Is("usable", otherwise: true))
         {
-            // A disabled control looks different. For any other element, everything inside it is disabled.
+            // Disable a control itself, so that it also looks disabled. For any other element, disable everything
+            // inside it.
             if (node.Get<Control>() is { } control)
             {
                 control.Interactable = false;
@@ -102,8 +103,8 @@ internal static class Placing
     }
 
     /// <summary>
-    /// Makes a layout group as large as its content. If it is inside another layout group that controls its width or
-    /// height, that length is left alone.
+    /// Makes a layout group as large as its content. If another layout group around it controls its width or height,
+    /// this method doesn't change that width or height.
     /// </summary>
     private static void FitInLayout(Node node, string[] outer)
     {
@@ -164,7 +165,7 @@ internal static class Placing
 
     /// <summary>
     /// Sets the size that a surrounding layout group should give to the element. Texts and elements that fit their
-    /// content don't get such a size, because it depends on the content.
+    /// content don't get such a size, because their size depends on their content.
     /// </summary>
     private static void SetWish(Node node, MarkupElement element, Vector2 share, Vector2 size)
     {

@@ -37,7 +37,10 @@ internal static class SoundReader
         }
     }
 
-    /// <summary>Reads the click sounds of single buttons. The view's own sounds take precedence.</summary>
+    /// <summary>
+    /// Reads the click sounds of single buttons. If the view has a "sound" element for a button's role, that sound is
+    /// played instead.
+    /// </summary>
     public static void AddClicks(ViewBuilder builder, ButtonSoundOverrides sounds, IEnumerable<MarkupElement> buttons)
     {
         foreach (var button in buttons)

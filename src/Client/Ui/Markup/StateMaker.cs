@@ -15,8 +15,8 @@ using Kesh.Engine.Ui.Lists;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
-/// Reads the states of a view from its file. A state changes the view in the order in which its changes are written:
-/// first those in its own attributes, then those in the elements inside it.
+/// Reads the states of a view from its file. The changes of a state are applied in the order of the file: first the
+/// state's own attributes, then the elements inside it.
 /// </summary>
 internal sealed class StateMaker(ViewBuilder builder, ReferenceView view, StateReference state)
 {

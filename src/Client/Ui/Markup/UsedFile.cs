@@ -5,9 +5,10 @@ namespace Kesh.Client.Ui.Markup;
 
 /// <summary>Combines a file with the "use" element that includes it.</summary>
 /// <remarks>
-/// Attributes that the file lists in its "params" replace "{name}" and "{name|default}" inside it. All other attributes
-/// go to its outermost element. Children of the "use" element replace the file's "content" element. If there is no
-/// "content" element, they are added at the end of the file.
+/// The file lists its parameters in "params". If the "use" element has an attribute with the name of a parameter, the
+/// attribute's text replaces "{name}" and "{name|default}" in the file. All other attributes of the "use" element go to
+/// the file's outermost element. The children of the "use" element replace the file's "content" element. If the file
+/// has no "content" element, the children are added at the end of the outermost element.
 /// </remarks>
 internal static partial class UsedFile
 {

@@ -71,7 +71,10 @@ internal sealed class ViewBuilder(TemplateLibrary library)
     /// <param name="arrange">The argument is true for a wide window.</param>
     public void WithShape(Action<bool> arrange) => _root!.GetOrAdd<WindowShape>().Add(library.Stage.Size, arrange);
 
-    /// <summary>The node with this id. "inner/id" means an id in a file that is used under the id "inner".</summary>
+    /// <summary>
+    /// The node with this id. An id such as "profile/name" means the id "name" in the file that is used under the id
+    /// "profile".
+    /// </summary>
     public Node Find(MarkupElement at, string id) =>
         Ids.Find(id) ?? throw at.Fault($"nothing here has the id \"{id}\"");
 
@@ -221,7 +224,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         var isKnown = type != null;
         if (type == null)
         {
-            // Files of windows are often written before their classes.
+            // Only log a warning, because files of windows are often written before their classes.
             Log.Warning($"#ui# {element.Fault($"there is no window class {name} yet: the window only shows itself").Message}");
             type = typeof(Window);
         }
@@ -298,7 +301,9 @@ internal sealed class ViewBuilder(TemplateLibrary library)
 
     /// <summary>Where new elements are registered: the ids, view and clips of the file that is being built.</summary>
     /// <param name="ClickSounds">Buttons of the view that have their own click sound.</param>
-    /// <param name="User">The ids, view and clips of the file that uses this one; null if no file does.</param>
+    /// <param name="User">
+    /// The ids, view and clips of the file that uses the file being built; null if no file does.
+    /// </param>
     private sealed record Place(
         IdScope Ids, ReferenceView? View, ReferenceView? OuterView, Dictionary<string, ViewClip> Clips,
         List<MarkupElement> ClickSounds, Place? User);

@@ -5,6 +5,6 @@ namespace Kesh.Client.Ui.Screens;
 /// </summary>
 public interface IQuestionContext
 {
-    /// <summary>Takes the first choice, because the window can't be shown.</summary>
+    /// <summary>Chooses the first option for the player. Called when the window can't be shown.</summary>
     void Decide();
 }

@@ -5,7 +5,7 @@ public interface IScreenQueueAdder
 {
     /// <summary>
     /// Called when the player comes to the home screen. Queues the popup if it is due. Returns true if the tutorial
-    /// must wait for it.
+    /// must wait for the popup.
     /// </summary>
     bool TryEnqueue();
 }

@@ -9,8 +9,8 @@ using Kesh.Engine.Ui.Controls;
 namespace Kesh.Client.Ui.Screens;
 
 /// <summary>
-/// Lets keys control windows while the player isn't typing. Escape leaves the top window, Enter agrees to it, and Space
-/// flips the switch under the mouse.
+/// Lets keys control windows while the player isn't typing. Escape leaves the top window, Enter presses its main
+/// button, such as Ok, and Space flips the switch under the mouse.
 /// </summary>
 /// <remarks>The arrow keys, Page Up, Page Down, Home and End scroll the area under the mouse.</remarks>
 public sealed class ScreenKeys : Component, IUpdated
@@ -96,8 +96,8 @@ public sealed class ScreenKeys : Component, IUpdated
     }
 
     /// <summary>
-    /// Finds the window that keys control: the one in the middle of the screen, or else the highest open one. Returns
-    /// null while the player can't touch that window.
+    /// Finds the window that keys control: the window in the middle of the screen, or else the highest open window.
+    /// Returns null while the player can't touch that window.
     /// </summary>
     private Window? FindTop()
     {

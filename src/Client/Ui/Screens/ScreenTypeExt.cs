@@ -47,7 +47,7 @@ public static class ScreenTypeExt
                 }
                 else if (window != null)
                 {
-                    // The window closed itself while it was opening.
+                    // The window closed itself while it was opening, so call back at once.
                     callback(window);
                 }
             },

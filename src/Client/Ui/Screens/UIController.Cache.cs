@@ -69,8 +69,8 @@ public sealed partial class UIController
         }
         catch
         {
-            // Close the splash screen, because nothing else would. Screens that are missing now are built when they
-            // first open.
+            // Close the splash screen here, because no other code would. Screens that haven't been built yet are built
+            // when they first open.
             Close(ScreenType.LoadingSplashScreen);
             throw;
         }

@@ -9,7 +9,7 @@ using Kesh.Engine.Video;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <content>Short forms for the members of <see cref="Refs"/>. All handlers end when the window closes.</content>
+/// <content>Shortcuts to the members of <see cref="Refs"/>. All handlers end when the window closes.</content>
 public partial class Window
 {
     /// <summary>Calls the action for each click until the window closes.</summary>

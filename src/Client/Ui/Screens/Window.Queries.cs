@@ -24,8 +24,8 @@ public partial class Window
     }
 
     /// <summary>
-    /// Finds a node by its tag. Without a tag, finds it by its path of names. If both are given, the node with the tag
-    /// must have that name; otherwise the result is null.
+    /// Finds a node by its tag. If no tag is given, finds the node by its path of names. If both are given, the node
+    /// with the tag must also have the name; otherwise the result is null.
     /// </summary>
     public static Node? GetUIObject(ScreenType type, string? tag, string? name)
     {

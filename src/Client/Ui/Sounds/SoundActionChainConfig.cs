@@ -8,8 +8,8 @@ public sealed record SoundAction(SoundActionType Type, AssetLink<SoundContainerC
 
 /// <summary>A sound effect, called a chain. It is a list of sounds that start or stop together.</summary>
 /// <remarks>
-/// Events for the sound system carry a chain as this type, and the object for which it plays as <see cref="object"/>.
-/// Other types don't reach the subscribers.
+/// When you raise an event for the sound system, pass the chain as <see cref="SoundActionChainConfig"/>, and the object
+/// for which it plays as <see cref="object"/>. Subscribers don't receive arguments of other types.
 /// </remarks>
 public sealed class SoundActionChainConfig : ConfigBase
 {

@@ -119,7 +119,7 @@ public sealed class SoundContainerConfig : ConfigBase
     }
 
     /// <summary>
-    /// Puts the clips into a random order. If there are several, none keeps the position that it has in
+    /// Puts the clips into a random order. If there are several clips, each of them gets another position than in
     /// <see cref="Clips"/>.
     /// </summary>
     public void Shuffle()

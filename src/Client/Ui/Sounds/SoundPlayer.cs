@@ -10,8 +10,8 @@ namespace Kesh.Client.Ui.Sounds;
 
 /// <summary>Plays sounds for an animated object: one when it appears, and others when its clips raise events.</summary>
 /// <remarks>
-/// The name of an event is the name of a method here. For example, the event "PlayEvent" with the value 0 plays the
-/// first of <see cref="Actions"/>.
+/// The name of an event is the name of one of this class's methods. For example, the event "PlayEvent" with the value 0
+/// plays the first of <see cref="Actions"/>.
 /// </remarks>
 public sealed class SoundPlayer : Component, IClipListener
 {

@@ -10,10 +10,10 @@ public sealed class SoundSystem : SoundSystemBase
 {
     private const int Reserved = 10;
 
-    /// <summary>
-    /// Speeds at which the music gets quieter for another sound and then louder again, in decibels per second.
-    /// </summary>
+    /// <summary>How fast the music gets quieter for another sound, in decibels per second.</summary>
     private const float DuckSpeed = 160f;
+
+    /// <summary>How fast the music gets louder again afterwards, in decibels per second.</summary>
     private const float ReturnSpeed = 14f;
 
     private readonly Stage _stage;

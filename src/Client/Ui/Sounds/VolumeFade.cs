@@ -28,8 +28,8 @@ internal struct VolumeFade
     }
 
     /// <summary>
-    /// Returns the action that must follow the fade, as soon as the fade has ended. Returns null before that and on all
-    /// later calls.
+    /// Returns the action to run after the fade. The action is returned only once, on the first call after the fade has
+    /// ended; otherwise the result is null.
     /// </summary>
     public Action? End()
     {

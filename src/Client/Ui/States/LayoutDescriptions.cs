@@ -16,7 +16,7 @@ public enum RectImpactType
 
 /// <summary>Changes one property of a rectangle, such as its position or size.</summary>
 /// <param name="value">
-/// The new value. A position uses the first two numbers, for example. Only anchors use all four.
+/// The new value. Only anchors use all four numbers. A position, for example, uses the first two.
 /// </param>
 public sealed class RectDescription(UiRect? rect, RectImpactType impact, Vector4 value = default)
     : StateDescription<UiRect>(rect)

@@ -4,8 +4,8 @@ using Kesh.Client.Ui.Views;
 namespace Kesh.Client.Ui.States;
 
 /// <summary>
-/// Finds the states on which a state is based, and those that are based on it. The result is a shared list: copy it
-/// before you apply a state, because that may start another search.
+/// Finds the states on which a state is based, and those that are based on it. The next search overwrites the resulting
+/// list. Applying a state may start a search, so copy the list first.
 /// </summary>
 public static class NodesSearcher
 {

@@ -3,7 +3,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.States;
 
-/// <summary>What a change applies to.</summary>
+/// <summary>The kind of element that a change applies to.</summary>
 public enum StateDescriptionTargetType
 {
     Element, Animator, Image, RichText, Rect, Button, AlphaGroup, TweenAnimation, Animation, Sound, SkeletonAnimation,
@@ -11,7 +11,7 @@ public enum StateDescriptionTargetType
     ButtonSound, ToggleSound,
 }
 
-/// <summary>A change of one UI element that belongs to a state.</summary>
+/// <summary>A change that a state makes to one UI element.</summary>
 public abstract class StateDescription
 {
     public abstract StateDescriptionTargetType Type { get; }

@@ -17,8 +17,8 @@ public sealed class StateProcessor(ReferenceView view)
     /// </summary>
     public float Apply(StateReference state)
     {
-        // Each call uses only its own part of the list. While a state is being applied, the handlers of a sound or
-        // switch may apply another one.
+        // Each call uses only its own part of the list, because the handlers of a sound or switch may apply another
+        // state before this call has ended.
         var first = _nodes.Count;
         if (state.ParentRoles.Count > 0)
         {

@@ -1,8 +1,8 @@
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Names events that the code of a window waits for. The window's file must have clips that raise them; otherwise the
-/// code never continues.
+/// Lists the events that the code of a window waits for. The window's file must have clips that raise them; otherwise
+/// the code never continues.
 /// </summary>
 /// <remarks>There is no such list for roles, because the check reads them from the window's code.</remarks>
 [AttributeUsage(AttributeTargets.Class)]
@@ -11,7 +11,7 @@ public sealed class NeedsEventsAttribute(params string[] names) : Attribute
     public string[] Names => names;
 }
 
-/// <summary>Names roles that the code of a window uses although the window's own file may not have them.</summary>
+/// <summary>Lists the roles that the code of a window uses although the window's own file may not have them.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class MayLackAttribute(params object[] roles) : Attribute
 {

@@ -4,8 +4,8 @@ using Kesh.Client.Ui.Roles;
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Collects the roles, events and phrases of a file in assets/screens. They include those of the files that it uses,
-/// and those of the items and rows in its containers and lists.
+/// Collects the roles, events and phrases of a file in assets/screens. Files that it uses are included, and so are the
+/// items and rows in its containers and lists.
 /// </summary>
 internal sealed class MarkupNames
 {

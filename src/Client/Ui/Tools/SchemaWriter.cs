@@ -4,8 +4,8 @@ using Kesh.Client.Ui.Markup;
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Writes the XML schema for files of windows, which editors use. It comes from the same table with which the files are
-/// checked.
+/// Writes the XML schema for files of windows, which editors use. The schema comes from <see cref="MarkupSchema"/>,
+/// with which the game also checks the files.
 /// </summary>
 public static class SchemaWriter
 {

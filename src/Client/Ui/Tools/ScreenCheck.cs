@@ -86,7 +86,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         return _faults;
     }
 
-    /// <summary>Checks that every window and button exists that the tutorial refers to.</summary>
+    /// <summary>Checks that all windows and buttons to which the tutorial refers exist.</summary>
     private void CheckTutorial()
     {
         foreach (var phase in DB.Load(Path.Combine(contentFolder, "facts")).GetAll<TutorialPhaseConf>())
@@ -225,7 +225,8 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                     continue;
                 }
 
-                // If the whole view is missing, this is reported where the code uses the view.
+                // Look in the inner views that must have the role. If the file has no such view, look in the element's
+                // own view or in the whole file.
                 var isInside = names.Views.TryGetValue(scope, out var views);
                 var lacking = isInside ? views!.Find(view => !view.Roles.Contains(role))?.Element
                     : (scope == "own" ? own.Roles : names.Roles).Contains(role) ? null : element;

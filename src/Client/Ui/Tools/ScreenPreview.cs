@@ -51,7 +51,9 @@ public sealed class ScreenPreview : IDisposable
     /// <summary>Language of the phrases in all files that are shown from now on.</summary>
     public string Language { get; set; }
 
-    /// <summary>Shows a single file. If it doesn't fill the canvas, it is in the middle.</summary>
+    /// <summary>
+    /// Shows a single file. If the window or item doesn't fill the canvas, it is shown in the middle.
+    /// </summary>
     public ReferenceView? Show(string path, StateRole? state = null)
     {
         foreach (var old in Canvas.Children.ToArray())
@@ -81,7 +83,7 @@ public sealed class ScreenPreview : IDisposable
         return view;
     }
 
-    /// <summary>Steps the frame loop for one second, so that opening animations end.</summary>
+    /// <summary>Runs the frame loop for one second of game time, so that opening animations end.</summary>
     public void Rest()
     {
         for (var i = 0; i < 10; i++)

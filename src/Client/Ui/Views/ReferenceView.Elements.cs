@@ -106,7 +106,7 @@ public sealed partial class ReferenceView
         }
     }
 
-    /// <summary>Shows a remaining time like all countdowns do. A negative time is shown as 0.</summary>
+    /// <summary>Shows a remaining time in the format of all countdowns. A negative time is shown as 0.</summary>
     public void SetTimeLeft(TextRole role, TimeSpan left)
     {
         if (_storage is { } storage)

@@ -20,8 +20,12 @@ public sealed partial class ReferenceView
 
     public void OnClick(ButtonRole role, Action action) => Listen(Buttons, role, "button", b => b.Subscribe(action));
 
-    /// <summary>Makes a group of tabs from buttons of "kit/tab". The first one is selected at once.</summary>
-    /// <param name="selected">Called whenever another tab is selected, also for the first one.</param>
+    /// <summary>
+    /// Makes a group of tabs from buttons that use the file "kit/tab". The first tab is selected at once.
+    /// </summary>
+    /// <param name="selected">
+    /// Called with the role of the selected tab: at once for the first tab, and whenever the selection changes.
+    /// </param>
     public TabGroup AddTabs(Action<ButtonRole> selected, params ButtonRole[] tabs)
     {
         var group = new TabGroup(this, selected, tabs);
@@ -29,7 +33,9 @@ public sealed partial class ReferenceView
         return group;
     }
 
-    /// <summary>Calls the action with each new value. A switch reports it when it has stopped moving.</summary>
+    /// <summary>
+    /// Calls the action with each new value. A sliding switch reports its new value only when it has stopped moving.
+    /// </summary>
     public void OnChange(ToggleRole role, Action<bool> action) =>
         Listen(Toggles, role, "toggle", t => t.Toggle.OnNextCommitAsObservable().Subscribe(action));
 

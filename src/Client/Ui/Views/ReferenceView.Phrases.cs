@@ -12,7 +12,9 @@ public sealed partial class ReferenceView
 
     public string GetPhrase(string code) => _storage?.GetPhrase(code) ?? GetBuiltInPhrase(code);
 
-    /// <summary>Writes the phrases into the texts that have one, except those that skip this.</summary>
+    /// <summary>
+    /// Writes the phrases into all texts that have one, unless <see cref="TextReference.SkipLocalization"/> is set.
+    /// </summary>
     public void Localize()
     {
         foreach (var text in Texts)

@@ -227,8 +227,8 @@ public sealed partial class ReferenceView : Component, IClipListener
     }
 
     /// <summary>
-    /// Reports the view's id whenever the view is enabled, except for the first time. From the second time on, each
-    /// change of the id is reported, too.
+    /// Called whenever the view is enabled. Does nothing the first time. From the second time on, reports the view's id
+    /// at once and whenever it changes.
     /// </summary>
     private void TellId()
     {

@@ -4,7 +4,7 @@ namespace Kesh.Client.Ui.Views;
 
 public enum SwipeContext { Global, Deck }
 
-/// <summary>Defines what a swipe over this element is meant for.</summary>
+/// <summary>Defines what a swipe over this element changes: the tab of the home screen or the deck.</summary>
 public sealed class SwipableObject : Component
 {
     [Markup.Authored]
