@@ -3,7 +3,8 @@ using R3;
 namespace Kesh.Client.User;
 
 /// <summary>
-/// The amount of a currency that the player has earned on one day. Only currencies with a daily limit have it.
+/// The amount of a currency that the player has earned on one day. It is counted only for currencies with a daily
+/// limit.
 /// </summary>
 public sealed class MoneyEarnedInfo
 {

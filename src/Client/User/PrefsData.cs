@@ -23,7 +23,7 @@ public sealed class PrefsData
 
     public List<int> QuestResetType { get; set => field = value ?? []; } = [];
 
-    /// <summary>Times at which each type of quests was last reset, in Unix seconds.</summary>
+    /// <summary>For each type of quests, the time of its last reset, in Unix seconds.</summary>
     public List<int> QuestResetTimeByType { get; set => field = value ?? []; } = [];
 
     public List<int> ViewedTipIds { get; set => field = value ?? []; } = [];
@@ -43,12 +43,12 @@ public sealed class PrefsData
 
     public List<int> OffersDisplayResetTimeId { get; set => field = value ?? []; } = [];
 
-    /// <summary>Times before which the offers don't open by themselves again, in Unix seconds.</summary>
+    /// <summary>For each offer, the time before which it doesn't open by itself again, in Unix seconds.</summary>
     public List<int> OffersDisplayResetTime { get; set => field = value ?? []; } = [];
 
     public List<int> OfferPopupsViewedFinishTimeId { get; set => field = value ?? []; } = [];
 
-    /// <summary>End times of the offers when the player last saw them, in Unix seconds.</summary>
+    /// <summary>For each offer, the end time that it had when the player last saw it, in Unix seconds.</summary>
     public List<int> OfferPopupsViewedFinishTime { get; set => field = value ?? []; } = [];
 
     public FightConfiguratorData FightConfiguratorData { get; set => field = value ?? new(); } = new();

@@ -55,7 +55,8 @@ public sealed partial class UserInfo
             Skills[skill.Code] = new(storage.BaseSkills[skill.Code]);
         }
 
-        // Start with the avatars and frames that every player has. For new players, the server sends nothing else.
+        // Start with the avatars and frames that every player has, because the server may not send any for a new
+        // player.
         AppearanceParts.TakeExpiries(AvailableAvatarsExpireDates, storage.Avatars.Values, Amf.NewArray());
         AppearanceParts.TakeExpiries(AvailableAvatarsFramesExpireDates, storage.AvatarFrames.Values, Amf.NewArray());
 

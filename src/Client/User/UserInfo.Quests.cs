@@ -96,7 +96,7 @@ public sealed partial class UserInfo
         var isKnown = PrefsData.TryGet(PrefsData.QuestResetType, PrefsData.QuestResetTimeByType, typeId, out var last);
         var day = (isKnown ? DateTimeUtils.CreateFromUnixTime(last) : now).Date.AddDays(1);
 
-        // Limit the number of rounds, because a type may have no reset day at all.
+        // Try only one week, because a type of quests may have no reset day at all.
         for (var i = 1; i < DaysOfWeek && !Storage.QuestTypes[typeId].IsResetDay(day.DayOfWeek); i++)
         {
             day = day.AddDays(1);

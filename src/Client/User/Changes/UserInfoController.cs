@@ -205,7 +205,7 @@ public sealed class UserInfoController : IDisposable
 
     private void OnUpgradeCard(CardUpgradeData data)
     {
-        // Look up the player's own card. The one from the window may have an outdated number of copies.
+        // Look up the player's own card, because the card from the window may have an outdated number of copies.
         if (data.CardInfo is not { } asked || _userInfo.FindCard(asked.CardId) is not { } card || !_userInfo.CanUpgrade(card))
         {
             data.OnUpgrade?.Invoke(false);

@@ -19,7 +19,8 @@ public sealed class DailyOfferPurchaseCommand(int offerId, int slotNum, int card
 /// <summary>Reports that the store has taken the player's money, so that the server gives them the item.</summary>
 /// <param name="id">Id of the bank item or offer.</param>
 /// <param name="transaction">
-/// The store's number of the purchase. It may be sent again after a crash, but the server gives the item only once.
+/// The store's id of the purchase. After a crash, the game may send the command again, but the server gives the item
+/// only once.
 /// </param>
 public sealed class BankPendingAddCommand(int id, string transaction)
     : GameCommandBase("bankPendingAdd", ("id", id), ("transaction", transaction));

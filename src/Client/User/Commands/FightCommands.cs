@@ -3,7 +3,8 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Client.User.Commands;
 
-/// <summary>A mob that is on a special cell at the start of a battle.</summary>
+/// <summary>A mob that is on the field at the start of a battle, and its cell.</summary>
+/// <param name="SpecialCellId">Id of the content record that defines the mob, a "special cell".</param>
 public readonly record struct PlacedMob(int SpecialCellId, int Row, int Col)
 {
     internal Amf ToAmf() => new() { ["specialCell"] = SpecialCellId, ["row"] = Row, ["col"] = Col };

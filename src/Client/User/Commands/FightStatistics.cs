@@ -134,6 +134,6 @@ public readonly record struct DamageStatistics
     }
 }
 
-/// <summary>A participant of a battle. If a bot plays the seat, <paramref name="ReplaceBotId"/> is its id.</summary>
+/// <summary>A participant of a battle. If it is a bot, <paramref name="ReplaceBotId"/> is the bot's id.</summary>
 public sealed record FightParticipant(
     int PlayerId, Team Team, int CoopOrder, int Rating, int RatingMax, bool IsBot, int ReplaceBotId);

@@ -41,8 +41,8 @@ public sealed class BonusInfo
     public Bonus BonusProto { get; }
 
     /// <summary>
-    /// Other cards that the player can choose instead of this one. Only rewards from chests with a choice have such
-    /// cards.
+    /// Other cards that the player can choose instead of the reward's card. Only rewards from chests with a choice have
+    /// such cards.
     /// </summary>
     public List<Content.Battle.Cards> Cards { get; } = [];
 
@@ -63,7 +63,8 @@ public sealed class BonusInfo
     public List<BonusInfo>? CompensationCollection { get; set; }
 
     /// <summary>
-    /// For money, the number of unneeded cards that the money replaces. For cards and items, their own number.
+    /// If the reward is money that the player got instead of unneeded cards, the number of these cards. For cards and
+    /// items, their own number.
     /// </summary>
     public int CompensationCardCount { get; }
 

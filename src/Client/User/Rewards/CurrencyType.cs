@@ -1,7 +1,8 @@
 namespace Kesh.Client.User.Rewards;
 
 /// <summary>
-/// What can fly to the counters of the home screen. The numbers differ from the currency codes in the content.
+/// The kinds of rewards that can fly to the counters of the home screen. The numbers differ from the currency codes in
+/// the content.
 /// </summary>
 public enum CurrencyType
 {

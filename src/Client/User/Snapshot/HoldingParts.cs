@@ -13,7 +13,7 @@ internal static class HoldingParts
 {
     /// <summary>
     /// Creates an entry in <see cref="UserInfo.MoneyEarned"/> for each currency with a daily limit, because the server
-    /// may not send one.
+    /// may not send all entries.
     /// </summary>
     public static void AddMissingCounts(SnapshotTarget to)
     {

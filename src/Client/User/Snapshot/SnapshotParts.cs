@@ -153,19 +153,22 @@ internal static class SnapshotParts
     private static SnapshotPart Int(string key, Func<UserInfo, ReactiveProperty<int>> of, Func<Storage, int>? byDefault = null) => new(
         key, (to, value) => of(to.User).Value = value.IntValue(), to => of(to.User).Value = byDefault?.Invoke(to.Storage) ?? 0);
 
-    /// <summary>An index that the server counts from 1 and the game from 0.</summary>
+    /// <summary>Creates the part for an index that the server counts from 1 and the game from 0.</summary>
     private static SnapshotPart Place(string key, Func<UserInfo, ReactiveProperty<int>> of) =>
         new(key, (to, value) => of(to.User).Value = value.IntValue() - 1, to => of(to.User).Value = 0);
 
     private static SnapshotPart Flag(string key, Func<UserInfo, ReactiveProperty<bool>> of, bool byDefault = false) =>
         new(key, (to, value) => of(to.User).Value = value.IntValue() != 0, to => of(to.User).Value = byDefault);
 
-    /// <summary>A time that the server sends in Unix seconds.</summary>
+    /// <summary>Creates the part for a time, which the server sends in Unix seconds.</summary>
     private static SnapshotPart Time(string key, Func<UserInfo, ReactiveProperty<DateTime>> of) => new(
         key, (to, value) => of(to.User).Value = DateTimeUtils.CreateFromUnixTime(value.DoubleValue()),
         to => of(to.User).Value = DateTime.MinValue);
 
-    /// <summary>An avatar or a frame. If the content doesn't know the id, the default one is used.</summary>
+    /// <summary>
+    /// Creates the part for an avatar or a frame. If the content doesn't know the id, the default avatar or frame is
+    /// used.
+    /// </summary>
     private static SnapshotPart Look(string key, Func<UserInfo, ReactiveProperty<IAvatarPart?>> of, Func<Storage, int, IAvatarPart?> find) =>
         new(key, (to, value) => of(to.User).Value = find(to.Storage, value), to => of(to.User).Value = null);
 }
