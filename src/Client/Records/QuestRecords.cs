@@ -6,8 +6,8 @@ namespace Kesh.Client.Records;
 public static class QuestRecords
 {
     /// <summary>
-    /// Returns the double tokens and the points of the battle pass that the quest pays. The points come last, as
-    /// tokens.
+    /// Returns the double tokens that the quest pays, and then its points of the battle pass. The points have
+    /// <see cref="MoneyId.Token"/> as their currency.
     /// </summary>
     public static IEnumerable<QuestPay> GetPay(this Quest quest)
     {

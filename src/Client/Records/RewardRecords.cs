@@ -45,7 +45,8 @@ public static class RewardRecords
     }
 
     /// <param name="player">
-    /// The player who gets the reward. If their leagues have no cards of a rarity, they get cards of a lower one.
+    /// The player who gets the reward. If the leagues that they have reached have no cards of the reward's rarity, a
+    /// lower rarity is shown.
     /// </param>
     /// <param name="isLootboxOpened">Whether to show a chest with its lid open.</param>
     public static void InitView(this Bonus bonus, ReferenceView view, IPlayer player, bool isLootboxOpened)
