@@ -112,7 +112,8 @@ public sealed class EmbeddedServer : IDisposable
     public int CountSent(long uid) => _game.CountSent(uid);
 
     /// <summary>
-    /// Matches players at once. For programs whose time runs faster than the timer that usually does this.
+    /// Matches the searching players at once instead of waiting for the timer. For programs whose clock runs faster
+    /// than real time.
     /// </summary>
     public void MatchPlayers() => _matchmaker.MatchAll();
 
@@ -142,7 +143,7 @@ public sealed class EmbeddedServer : IDisposable
 
     private async Task<WebAnswer> Answer(WebRequest request)
     {
-        // Games add paths to an address that may already end with a slash.
+        // Ignore slashes at the start. Games add a path to the server's address, which may already end with a slash.
         var path = request.Path.TrimStart('/');
         var (first, rest) = path.IndexOf('/') is var slash and >= 0 ? (path[..slash], path[(slash + 1)..]) : (path, "");
         switch (first)

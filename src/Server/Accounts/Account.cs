@@ -54,8 +54,8 @@ public sealed class Account
     internal TimeSpan? AbsentSince { get; set; }
 
     /// <summary>
-    /// Notes the build of the player's game, which is the last number of its version. A game whose version has no such
-    /// number gets nothing that is only for certain builds.
+    /// Saves the build of the player's game, which is the last number of its version. If the version has no such
+    /// number, the player gets nothing that is meant for certain builds.
     /// </summary>
     internal void NoteBuild()
     {

@@ -13,8 +13,8 @@ public sealed class AccountStore : IDisposable
     private const long FirstUid = 1000;
 
     /// <summary>
-    /// Maximum number of answers per player that are saved to recognise repeated commands by their content. Games save
-    /// far fewer commands.
+    /// Maximum number of answers per player that are saved to recognise repeated commands by their content. A game
+    /// never has nearly as many commands that wait for an answer.
     /// </summary>
     private const int MaxKnownByContent = 1000;
 
@@ -45,7 +45,7 @@ public sealed class AccountStore : IDisposable
         }
     }
 
-    /// <summary>Finds players by devices and codes.</summary>
+    /// <summary>Finds players by their devices and sign-in codes.</summary>
     internal AccountWays Ways { get; }
 
     /// <summary>Final rankings of past seasons.</summary>
@@ -63,8 +63,8 @@ public sealed class AccountStore : IDisposable
             return account;
         }
 
-        // If damage has destroyed the record of the device's player, they start again with the same id. A new player
-        // gets an id that no other player has ever had, not even a deleted one.
+        // If the record of the device's player was destroyed by damage, this player starts again with the same id. A
+        // new player gets an id that no other player has ever had, not even a deleted one.
         var uid = known ?? _database.Get<long>(
             """
             SELECT max(coalesce(max(uid) + 1, 0), ?1) FROM
@@ -236,7 +236,7 @@ public sealed class AccountStore : IDisposable
 
     public void Dispose() => _database.Dispose();
 
-    /// <summary>Leaves out players whose record is damaged.</summary>
+    /// <summary>Returns one column of all players' records. Damaged records are left out.</summary>
     private IEnumerable<(long Uid, Amf Record)> ReadEverybody(string column) => _database
         .Read($"SELECT uid, {column} FROM players", static row => (Uid: row.GetInt64(0), Record: PlayerRecord.Read(row.GetFieldValue<byte[]>(1))))
         .Where(static player => player.Record != null)

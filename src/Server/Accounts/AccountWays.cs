@@ -13,7 +13,7 @@ internal sealed class AccountWays(Database database)
         database.Get<long>("SELECT uid FROM devices WHERE device = ?1", device) is > 0 and var uid ? uid : null;
 
     /// <summary>
-    /// Makes this player the one who plays on the device. The previous player's data stay as they are.
+    /// Makes the device log in as this player from now on. The data of the player who used it before stay as they are.
     /// </summary>
     public void Lead(string device, long uid) => database.Run(
         "INSERT INTO devices (device, uid) VALUES (?1, ?2) ON CONFLICT (device) DO UPDATE SET uid = ?2", device, uid);
@@ -26,7 +26,8 @@ internal sealed class AccountWays(Database database)
     /// </summary>
     public long AddCode(string code, DateTimeOffset now)
     {
-        // The creation time may also be in the future, because the clock may have been ahead then.
+        // Also delete codes that seem to come from more than a day in the future. They were created while the clock was
+        // ahead.
         database.Run("DELETE FROM codes WHERE uid IS NULL AND abs(made - ?1) > 24 * 60 * 60", now.ToUnixTimeSeconds());
         database.Run("INSERT INTO codes (hash, made) VALUES (?1, ?2)", Hash(code), now.ToUnixTimeSeconds());
         return database.Get<long>("SELECT last_insert_rowid()");

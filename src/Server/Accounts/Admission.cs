@@ -4,8 +4,8 @@ using static Kesh.Content.Economy.RestrictionType.Restriction;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Checks whether a player meets restrictions. Unlike the game, it also checks the time of registration and the game's
-/// build.
+/// Checks whether a player meets the content's restrictions, such as those of offers and quests. Unlike the game, this
+/// class also checks when the player registered and which build of the game they use.
 /// </summary>
 internal sealed class Admission(Player player, DateTimeOffset now)
 {
@@ -20,7 +20,7 @@ internal sealed class Admission(Player player, DateTimeOffset now)
     {
         { Condition: RegisterTime time } => IsMet(time) is { } isMet && isMet != condition.Invert,
 
-        // The build is unknown before the first login, and if the game's version doesn't end with a number.
+        // While the build is unknown, a condition for it isn't met, not even an inverted one.
         { ConditionIsBuildNum: true, ConditionAsBuildNum: { } builds } =>
             player.Build is { } build && RestrictionChecker.CheckBounds(build, builds.Min, builds.Max) != condition.Invert,
         _ => _common.CheckCondition(condition),

@@ -6,7 +6,7 @@ namespace Kesh.Server.Accounts;
 /// <param name="Sq">The name and number that the game gave the command.</param>
 /// <param name="Fingerprint">
 /// Fingerprint of the command and of the last state that the game knew; null if unknown. Two running games of one
-/// player may give different commands the same number, and the fingerprint tells these apart.
+/// player may give the same number to different commands, which then differ only in their fingerprints.
 /// </param>
 /// <param name="Content">
 /// Fingerprint of the command alone, if it may be repeated under another number; otherwise null.

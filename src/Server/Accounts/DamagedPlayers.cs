@@ -4,8 +4,8 @@ using Microsoft.Data.Sqlite;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Repairs players whose records can't be read completely. They continue from the last copy of the data, or start again
-/// if they aren't in it. All other players keep everything.
+/// Repairs the data of players whose records can't be read completely. These players continue from the copy of the
+/// data, or start again if the copy doesn't contain them. All other players keep everything.
 /// </summary>
 internal static class DamagedPlayers
 {

@@ -22,7 +22,8 @@ public static class DataFile
     private const int NotADatabase = 26;
 
     /// <summary>
-    /// Moves folders away that have the names of the server's data files. They would keep the server from starting.
+    /// Moves folders away that have the names of the server's data files. Such a folder would keep the server from
+    /// starting.
     /// </summary>
     public static void MakeRoom(string file)
     {
@@ -43,8 +44,8 @@ public static class DataFile
             return;
         }
 
-        // If a complete new file exists, an earlier start was killed before it could put that file in place. This start
-        // only has to do that.
+        // If a complete new file exists, an earlier start of the server was killed before it could put that file in
+        // place. Only this step is left to do.
         var damage = FindDamage(file);
         if (!File.Exists(file + Rebuilt))
         {
@@ -91,8 +92,8 @@ public static class DataFile
             {
                 database.Open();
 
-                // The quick check doesn't notice an index with wrong entries. Players would not be found then, and
-                // would start again.
+                // Don't use the quick check, because it doesn't notice wrong entries in an index. With such an index,
+                // the server wouldn't find existing players and would give them new accounts.
                 if (Ask("PRAGMA integrity_check(1)") is not "ok")
                 {
                     return "it fails the check";

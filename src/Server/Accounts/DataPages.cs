@@ -75,7 +75,7 @@ internal sealed class DataPages
             }
             catch (IOException)
             {
-                // This page stays empty.
+                // The page can't be read, so it stays empty.
             }
         }
 

@@ -171,7 +171,7 @@ internal static class DataSteps
     {
         const int open = 1;
         const int taken = 3;
-        const int wholeGoal = 1_000_000; // The game shows at most the task's goal.
+        const int wholeGoal = 1_000_000; // Above any task's goal. The game never shows more than the goal.
         if (!state.ContainsKey("challenges") || !state["challenges"].ContainsKey("1"))
         {
             return;

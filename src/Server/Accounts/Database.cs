@@ -59,7 +59,8 @@ internal sealed class Database : IDisposable
             }
             catch (SqliteException)
             {
-                // On a full disk the database has already undone the transaction. The first error is the one to report.
+                // On a full disk, the database has already undone the transaction, so the rollback fails too. Ignore
+                // this second error, and report the first.
             }
 
             throw;
@@ -71,8 +72,7 @@ internal sealed class Database : IDisposable
     {
         _connection.BackupDatabase(other._connection);
 
-        // Moves the log into the file. Closing would do this too, but wouldn't report that the disk has no room for
-        // both.
+        // Move the copy's log into its file. Closing the copy would do this too, but wouldn't report a full disk.
         other.Run("PRAGMA wal_checkpoint(TRUNCATE)");
     }
 

@@ -2,15 +2,17 @@ namespace Kesh.Server.Accounts;
 
 /// <summary>
 /// Limits how often a player gets rewards for battles. Real games don't reach the limit, but a manipulated one could
-/// claim any number of battles. Unused rewards are saved up for players who have played without a connection.
+/// claim any number of battles. Unused rewards are saved up, because a game that was offline reports all its battles at
+/// once.
 /// </summary>
 /// <remarks>
 /// The limit is kept in memory and uses a monotonic clock. If it used dates, a clock that was ahead for a while would
 /// later keep honest players from getting rewards.
 /// </remarks>
 /// <param name="PaidUntil">
-/// Each rewarded battle moves this time forward by <see cref="TimeForOne"/>. It can't pass the current time, and can be
-/// at most <see cref="SavedUp"/> battles behind it.
+/// Time up to which the player's rewards are used up. Each rewarded battle moves it forward by
+/// <see cref="TimeForOne"/>, but never past the current time. At most <see cref="SavedUp"/> unused rewards are saved
+/// up.
 /// </param>
 internal readonly record struct FightPay(TimeSpan PaidUntil)
 {

@@ -6,8 +6,8 @@ namespace Kesh.Server.Accounts;
 
 /// <summary>
 /// Corrects times in the state that are in the future, because they would block rewards, quests, events and offers.
-/// Such times come from a clock that was ahead or that is behind now. Once a clock that was behind is right again,
-/// running seasons and events get their true start back.
+/// Either the clock was ahead when they were saved, or it is behind now. If it is behind, running seasons and events
+/// get their true start back when the clock is right again.
 /// </summary>
 internal static class FutureMoments
 {
@@ -57,7 +57,7 @@ internal static class FutureMoments
             }
         }
 
-        // The game doesn't show letters from the future.
+        // The game doesn't show letters that start in the future, so let them start now.
         foreach (var letter in state.ContainsKey("mail") ? state["mail"].Content.Values : [])
         {
             if (letter.GetDouble("date_start") > time)
@@ -96,13 +96,14 @@ internal static class FutureMoments
     }
 
     /// <summary>
-    /// Forgets the true start that <see cref="LimitStart"/> has kept, because something new has started since.
+    /// Called when a new season or day begins. Deletes the true start that <see cref="LimitStart"/> has kept, because
+    /// it belongs to the previous one.
     /// </summary>
     public static void Forget(Amf part, string key) => part.Unset(key + Before);
 
     /// <summary>
-    /// Like <see cref="Limit"/>, but keeps the true start and restores it when the clock is right again. If what
-    /// started then has ended, the true start is only forgotten.
+    /// Like <see cref="Limit"/>, but for the start of a season, day or event. Keeps the true start, and restores it
+    /// when the clock is right again, unless the event has ended by then.
     /// </summary>
     private static void LimitStart(Amf part, string key, double now, bool isRunning)
     {

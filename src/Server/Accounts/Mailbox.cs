@@ -8,8 +8,8 @@ using Kesh.Server.Rewards;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// A player's letters. A deleted letter is only marked as deleted until its time is over, so that it isn't delivered
-/// again.
+/// A player's letters. A letter that the player deletes is only marked as deleted until it expires. Otherwise it would
+/// be delivered again.
 /// </summary>
 internal sealed class Mailbox(Player player, Storage storage)
 {
@@ -31,8 +31,8 @@ internal sealed class Mailbox(Player player, Storage storage)
                 continue;
             }
 
-            // Players must not lose a reward because the clock is ahead for a while. The game doesn't show expired
-            // letters anyway.
+            // Keep an expired letter with a reward for another day, because the clock may only be ahead for a while.
+            // The game doesn't show the letter during this time.
             if (HoldsReward(letter) && !FutureMoments.IsOverForADay(letter, SeenOver, now))
             {
                 continue;
@@ -60,7 +60,9 @@ internal sealed class Mailbox(Player player, Storage storage)
         }
     }
 
-    /// <summary>Sends one of the letters that every content must have.</summary>
+    /// <summary>
+    /// Sends one of the server's own letters, such as the welcome letter. The content contains their texts.
+    /// </summary>
     public void Send(Letters letter, DateTimeOffset now, Action<RewardGiver>? give = null, int place = 0, double day = 0)
     {
         // Some tests use content without these letters.

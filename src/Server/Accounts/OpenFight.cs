@@ -27,17 +27,17 @@ public sealed class OpenFight
     /// <summary>Key for what the player lost by leaving the battle.</summary>
     private const string Fine = "fine";
 
-    /// <summary>Marks a battle that doesn't count, because the server stopped during it.</summary>
+    /// <summary>Key that marks a battle that doesn't count, because the server stopped during it.</summary>
     private const string IsVoid = "isVoid";
 
-    /// <summary>Marks a duel that the player has left.</summary>
+    /// <summary>Key that marks a duel that the player has left.</summary>
     private const string IsLeft = "isLeft";
 
-    /// <summary>Marks a battle whose rewards have been doubled by a video.</summary>
+    /// <summary>Key that marks a battle whose rewards have been doubled by a video.</summary>
     private const string IsDoubled = "isDoubled";
 
     /// <summary>
-    /// Marks a lesson: a newcomer's battle against a bot, which they can leave without losing anything.
+    /// Key that marks a lesson: a newcomer's battle against a bot, which they can leave without losing anything.
     /// </summary>
     private const string Lesson = "isLesson";
 
@@ -47,8 +47,8 @@ public sealed class OpenFight
     private static readonly string[] Streaks = ["winStreak", "defeatStreak"];
 
     /// <summary>
-    /// Keys that tell opponents apart. The ratings are among them because the same bot nearly always has another rating
-    /// when it appears again.
+    /// Keys of the values that identify the opponent. The ratings are among them because the same bot nearly always has
+    /// another rating when it appears again.
     /// </summary>
     private static readonly string[] Opponent = ["botId", "opponentUid", "opponentRating", "opponentRatingMax"];
 
@@ -159,7 +159,8 @@ public sealed class OpenFight
         {
             if (account.Hidden.ContainsKey(key) && account.Hidden[key].ContainsKey(ResultKey))
             {
-                // This battle's result has been booked. Results that arrive from now on belong to other battles.
+                // Forget this battle, because its result has been booked. Results that arrive from now on belong to
+                // other battles.
                 account.Hidden.Unset(key);
             }
         }

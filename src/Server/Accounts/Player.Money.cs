@@ -16,7 +16,7 @@ public sealed partial class Player
         if (RegenerationOf(code) is { } regeneration
             && GetCap(regeneration) is var cap && left < cap && left + amount >= cap)
         {
-            // A full currency doesn't grow, so its first period starts now.
+            // The currency was full until now, and full currencies don't grow. So its first period starts now.
             StartRegeneration(code, now.ToUnixTimeSeconds());
         }
 
@@ -40,7 +40,8 @@ public sealed partial class Player
             var periods = Math.Floor((now.ToUnixTimeSeconds() - start) / regeneration.SecondsToRegen);
             if (start == 0 || start > now.ToUnixTimeSeconds())
             {
-                // A start in the future comes from a time when the device's clock was ahead.
+                // The start is unknown, or it is in the future because the clock was ahead when it was saved. Start a
+                // new period now.
                 StartRegeneration(type.Code, now.ToUnixTimeSeconds());
             }
             else if (amount < cap && periods >= 1)

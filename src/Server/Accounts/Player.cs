@@ -6,7 +6,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>A player as the content's rules see them. Reads and changes the player's state directly.</summary>
+/// <summary>Gives the game's rules access to a player. Reads and changes the player's state directly.</summary>
 public sealed partial class Player(Amf state, Storage storage) : IPlayer
 {
     /// <summary>Key for the build of the player's game.</summary>

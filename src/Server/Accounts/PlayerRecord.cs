@@ -5,7 +5,10 @@ namespace Kesh.Server.Accounts;
 /// <summary>Reads players' records from the data file.</summary>
 internal static class PlayerRecord
 {
-    /// <summary>Returns null if the bytes are damaged, because half a player must never count as a whole one.</summary>
+    /// <summary>
+    /// Decodes a player's record. Returns null if the bytes are damaged, because an incomplete record must never be
+    /// used.
+    /// </summary>
     public static Amf? Read(byte[] bytes)
     {
         var record = new Amf();

@@ -9,7 +9,7 @@ using Kesh.Server.Shop;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>What new players start with, and how time changes a player.</summary>
+/// <summary>The rules for creating players, and for updating them as time passes.</summary>
 /// <param name="past">Final rankings of past seasons; null to give no rewards for places.</param>
 public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool hasTutorial = false) : IPlayerRules
 {

@@ -4,10 +4,12 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>A prepared state that developers can give a player.</summary>
-/// <param name="Id">Number by which developers' commands name it.</param>
-/// <param name="League">Number of the player's league, from 0; the last league if there are fewer.</param>
+/// <param name="Id">Number of this state in developers' commands.</param>
+/// <param name="League">
+/// Number of the player's league, from 0. If there are fewer leagues, the player gets the last one.
+/// </param>
 /// <param name="CardLevel">
-/// Minimum level of the player's cards, from 0. Cards with fewer levels get their last one.
+/// Minimum level of the player's cards, from 0. Cards with fewer levels get their last level.
 /// </param>
 /// <param name="Money">Minimum amount of each currency.</param>
 internal sealed record Preset(int Id, string Title, int League, int CardLevel, int Money)

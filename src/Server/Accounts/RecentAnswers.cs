@@ -30,8 +30,7 @@ internal sealed class RecentAnswers
     public Answer? Find(string sq, string said) => _answers.Find(answer => answer.Sq == sq && (answer.Fingerprint ?? said) == said);
 
     /// <summary>
-    /// Called when the game has been loaded, after a restart or only a reload. Its next command shows which of these it
-    /// was.
+    /// Called when the game has been loaded. Its next command shows whether it was restarted or only reloaded.
     /// </summary>
     public void ExpectNewRun() => _mayBeNewRun = true;
 

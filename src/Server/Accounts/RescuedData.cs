@@ -17,7 +17,7 @@ internal static class RescuedData
     /// <summary>Puts all readable rows of a file into new tables, in the current format.</summary>
     /// <param name="file">A file that no process is using.</param>
     /// <param name="sibling">
-    /// Another file, usually of the same version. It gives the version if the file itself can't.
+    /// Another file, usually in the same format. It shows which format that is if the damaged file can't.
     /// </param>
     public static Database Read(string file, string sibling)
     {

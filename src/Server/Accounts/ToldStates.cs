@@ -34,17 +34,19 @@ internal sealed class ToldStates
     /// <summary>Marks the latest state as the one that the game received when it was loaded.</summary>
     public void MarkStart() => _start = _last;
 
-    /// <summary>Whether the game was reloaded after it had queued the command.</summary>
+    /// <summary>
+    /// Whether a command that contains the number <paramref name="heard"/> was queued before the game was last loaded.
+    /// </summary>
     public bool IsFromBeforeStart(double heard) => heard > 0 && heard < _start;
 
     /// <summary>
-    /// Whether the game queued the command before this server sent it any state. Such a command was meant for an
-    /// earlier server.
+    /// Whether a command that contains the number <paramref name="heard"/> was queued before this server sent the game
+    /// any state. Such a command was meant for an earlier server.
     /// </summary>
     public bool IsFromBeforeServer(double heard) => heard > 0 && heard < _first;
 
     /// <summary>
-    /// Whether a game that has the state with this number needs only the later changes. Otherwise it needs the whole
+    /// Whether a game that has the state with this number needs only the later changes. If not, it needs the whole
     /// state.
     /// </summary>
     public bool Knows(double heard) => heard > _forgotten && heard <= _last;

@@ -51,9 +51,9 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
     internal double Heard => request.GetDouble("state");
 
     /// <summary>
-    /// Names parts of the state that the game itself changed before it sent the command. They aren't sent back, because
-    /// they would undo the player's next tap. But if the server has sent such a part since then, which undid the game's
-    /// change, the part is sent again.
+    /// Names parts of the state that the game has already changed by itself. They aren't sent back, because the player
+    /// may have changed them again by now. But if the server has sent such a part since the command was queued, the
+    /// game's own change was overwritten, so the part is sent.
     /// </summary>
     public void GameKnows(params ReadOnlySpan<string> parts)
     {

@@ -57,7 +57,8 @@ public sealed partial class GameServer
         }
         catch
         {
-            // The game will log in again. That login must still report how a season or duel ended, so undo all changes.
+            // Undo all changes, because the game will log in again, and that login must still report how a season or
+            // duel ended.
             account.Restore();
             throw;
         }
@@ -72,7 +73,8 @@ public sealed partial class GameServer
         refused["rs"] = Amf.Parse(false);
         if (_keys.IsReplaced(uid, message.GetString("key")))
         {
-            // The game may have been asleep or offline when its player continued in another game.
+            // The game that is refused may have been asleep or offline when its player continued in another game. Tell
+            // it now.
             refused["ev"] = Amf.Parse(new[] { Message.Event(OtherGame, Amf.NewArray()) });
         }
 

@@ -86,7 +86,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
 
             if (account.ChangedParts().Count > 0)
             {
-                // The time of the request has been corrected, so the game has to show a different date now.
+                // The time at which the player asked to be deleted has been corrected, so the game has to show a
+                // different date for the deletion.
                 account.Told.Clear();
                 TellPart(account, "values");
             }

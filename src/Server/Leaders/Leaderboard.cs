@@ -37,8 +37,8 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
         }
 
         // If the clock was ahead for a while, rankings of seasons that haven't ended yet may have been saved. Delete
-        // them. With a clock that shows a time before the first season, this line isn't reached, because it would
-        // delete all rankings.
+        // them. If the clock shows a time before the first season, the method has already returned, because this line
+        // would delete all rankings.
         accounts.Lists.DeleteFrom(ToUnix(current));
         var last = Seasons.GetPreviousSeasonStart(now);
         if (last < current && !accounts.Lists.Has(ToUnix(last)))
@@ -177,8 +177,8 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
     }
 
     /// <summary>
-    /// Returns the player as they are in the season that began at this time. If they haven't played in it, they have
-    /// the part of their earlier rating that they keep.
+    /// Returns the player as they are in the season that began at this time. If they haven't played in it, their rating
+    /// is what they keep of their earlier one.
     /// </summary>
     private Contender InSeason(Contender player, DateTime start) => player.Season >= ToUnix(start) ? player : AtSeasonStart(player);
 

@@ -33,7 +33,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
             }
         }
 
-        // The event that ran longest ago comes first.
+        // Events with the same currency take turns, so start with the event that ran longest ago.
         foreach (var adventure in storage.Adventures.Values.OrderBy(adventure => StartOf(adventure.Id)).ToList())
         {
             if (CanStart(adventure, now))

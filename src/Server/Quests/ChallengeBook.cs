@@ -113,8 +113,8 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         var goal = Math.Max(1, task.Goal);
         if (definition.IsTrigger)
         {
-            // The target itself contains the number that has to be reached. The task only shows 0 before that, and its
-            // whole goal afterwards.
+            // Count the progress separately, up to the number that the target contains. The task shows 0 until that
+            // number is reached, and then its whole goal.
             var reached = deed.Advance(definition.Target, entry.GetInt("reached"));
             entry["reached"] = reached;
             entry["value"] = reached >= Targets.GoalOf(definition.Target) ? goal : 0;
@@ -158,8 +158,8 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     }
 
     /// <summary>
-    /// Adds the stage and its tasks to the state. The tasks must be there from the start, because the game doesn't show
-    /// the first values that it receives as progress.
+    /// Adds the stage and all its tasks to the state. If a task were added only with its first progress, the game
+    /// wouldn't show that progress.
     /// </summary>
     private static Amf Begin(Amf stages, int stage, Challenge.Stage record)
     {

@@ -37,7 +37,9 @@ public sealed class RoomServer : INetEventListener, IDisposable
     /// <summary>Maximum number of frames that are handled before the network is told to send.</summary>
     private const int Batch = 64;
 
-    /// <summary>Number of connected games for each millisecond of pause between two rounds of sending.</summary>
+    /// <summary>
+    /// Number of connected games that make the pause between two rounds of sending one millisecond longer.
+    /// </summary>
     private const int GamesOfPause = 1000;
 
     private static readonly TimeSpan LongestOutside = TimeSpan.FromSeconds(30);

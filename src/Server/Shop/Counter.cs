@@ -34,7 +34,9 @@ internal sealed class Counter(Call call, Player player, Storage storage)
         rewards.Give(offer.BonusId);
     }
 
-    /// <summary>Notes a purchase. Returns whether it was the first one of this item.</summary>
+    /// <summary>
+    /// Saves that the player has bought the item. Returns whether this was their first purchase of it.
+    /// </summary>
     public bool Remember(MobileBankItems item)
     {
         var purchased = player.Map(Purchased);

@@ -33,7 +33,10 @@ internal sealed class DailyOffers(Player player, Storage storage)
         }
     }
 
-    /// <summary>Draws other offers for the same day. Free ones stay, because there is only one gift a day.</summary>
+    /// <summary>
+    /// Draws other offers for the same day. Free offers stay, because otherwise the player could get several gifts a
+    /// day.
+    /// </summary>
     public void DrawAgain(DateTimeOffset now) => Draw(now, Places.FindAll(place => FindOffer(place)?.PriceAsInGame is { Data.Money: 0 }));
 
     private Offers? FindOffer(Amf place) => storage.Offers.GetValueOrDefault(place.GetInt("offerId")) is { TypeIsBankDaily: true } offer ? offer : null;

@@ -64,7 +64,9 @@ internal sealed class OfferBook(Player player, Storage storage)
     private static bool TakeTurns(Offers one, Offers other) => one.TypeIsAd && other.TypeIsAd || one.TypeIsChain && other.TypeIsChain
         || (one.GroupId > 0 && one.GroupId == other.GroupId);
 
-    /// <summary>Whether the player has a use for every particular card that the offer contains.</summary>
+    /// <summary>
+    /// Whether the player has a use for all cards that the offer names. Cards that are drawn at random aren't checked.
+    /// </summary>
     private bool IsOfUse(Offers offer) =>
         offer.BonusId?.Elements.Exists(element => element.Data.Data is Bonus.BonusCard { CardId: { } card } && !player.HasUseFor(card)) != true;
 

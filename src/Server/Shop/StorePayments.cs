@@ -12,8 +12,8 @@ namespace Kesh.Server.Shop;
 internal sealed class StorePayments(Call call, Storage storage)
 {
     /// <summary>
-    /// Key for past purchases. It contains the goods of each purchase by the store's name for it, because phones may
-    /// report a purchase twice.
+    /// Key for the list of past purchases, which contains the store's name for each purchase and the goods that the
+    /// player got. The list is needed because phones may report a purchase twice.
     /// </summary>
     private const string Paid = "paid";
 

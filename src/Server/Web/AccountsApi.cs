@@ -14,7 +14,8 @@ namespace Kesh.Server.Web;
 /// must never be part of an address.
 /// </summary>
 /// <remarks>
-/// In the protocol, the code is an access token of the maker's own network. This server stands in for that network.
+/// In the protocol, the code is an access token of the publisher's account network. This server stands in for that
+/// network.
 /// </remarks>
 internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimeProvider clock)
 {
@@ -27,7 +28,7 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
 
     private AccountWays Ways => accounts.Ways;
 
-    /// <summary>Returns null if the action isn't one of this interface.</summary>
+    /// <summary>Answers a request. Returns null if this class doesn't handle the action.</summary>
     public WebAnswer? Answer(string action, byte[] body)
     {
         Func<JsonElement, JsonObject>? answer = action switch
@@ -146,8 +147,8 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
                     ["error"] = "ERROR_USER_LOGIN_CONFLICT",
                     ["conflict_user"] = DescribePlayer(other),
 
-                    // Whether the current player has a code of their own. If they have none, no device could reach them
-                    // any more after the switch.
+                    // Whether the current player has a code of their own. If not, they may lose access to their account
+                    // when the device switches to the other player.
                     ["has_own"] = Ways.FindCodeOf(uid) != null,
                 };
             }

@@ -9,7 +9,7 @@ namespace Kesh.Server.Web;
 /// </summary>
 internal sealed class DeletionApi(GameServer game, TimeProvider clock)
 {
-    /// <summary>Returns null if the action isn't one of this interface.</summary>
+    /// <summary>Answers a request. Returns null if this class doesn't handle the action.</summary>
     public WebAnswer? Answer(string action, NameValueCollection query) => action switch
     {
         "User:gdprDeleteRequest" => Change(query, account => Deletion.Ask(account, clock.GetUtcNow())),

@@ -12,7 +12,7 @@ namespace Kesh.Server.Web;
 /// </summary>
 internal sealed class DeveloperApi(GameServer game, IPlayerRules rules, Storage storage, TimeProvider clock)
 {
-    /// <summary>Returns null if the action isn't one of this interface.</summary>
+    /// <summary>Answers a request. Returns null if this class doesn't handle the action.</summary>
     public WebAnswer? Answer(string action, NameValueCollection query) => action switch
     {
         "User:presets" => WebAnswer.Json(Presets()),

@@ -103,8 +103,8 @@ internal sealed class JsonApi(
                 Key = key,
                 Eid = 1,
 
-                // The game sends this number back when it logs in to the game server, which then knows the game's
-                // content.
+                // The game sends this number back when it logs in to the game server. It shows which version of the
+                // content the game has.
                 Tag = content.BuildStamp.ToString(CultureInfo.InvariantCulture),
                 Rooms = new RoomAccess { Port = rooms.Port, Key = guests.Issue(uid) },
                 ConnectionSettings = Limits,

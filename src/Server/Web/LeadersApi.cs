@@ -10,7 +10,7 @@ internal sealed class LeadersApi(GameServer game, Leaderboard leaders, TimeProvi
 {
     private const int MaxShown = 100;
 
-    /// <summary>Returns null if the action isn't one of this interface.</summary>
+    /// <summary>Answers a request. Returns null if this class doesn't handle the action.</summary>
     public WebAnswer? Answer(string action, NameValueCollection query)
     {
         if (action != "Rating:users")

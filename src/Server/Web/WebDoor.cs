@@ -40,7 +40,8 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     /// Time within which a request's body must arrive, even if it arrives steadily; null for 30 seconds.
     /// </param>
     /// <param name="mostConnections">
-    /// Maximum number of connections, of which half may be idle; null for a quarter of what the process may open.
+    /// Maximum number of connections, of which half may be idle; null for a quarter of the files and connections that
+    /// the process may open.
     /// </param>
     /// <exception cref="PortTakenException"/>
     public WebDoor(

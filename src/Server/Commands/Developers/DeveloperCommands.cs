@@ -7,8 +7,8 @@ using Kesh.Server.Shop;
 namespace Kesh.Server.Commands.Developers;
 
 /// <summary>
-/// Commands that bring the player who sends them into any state. Only servers for developers carry them out. Others
-/// refuse, and the game then gets its true state.
+/// Developers' commands, which change the data of the player who sends them. Only servers for developers carry them
+/// out. Other servers refuse them and send the game its true state.
 /// </summary>
 internal sealed class DeveloperCommands(Storage storage, bool isDev)
 {

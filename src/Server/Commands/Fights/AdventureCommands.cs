@@ -4,7 +4,10 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server.Commands.Fights;
 
-/// <summary>Takes what an adventure run costs. The rewards come with its battles.</summary>
+/// <summary>
+/// Handles what players pay for adventure runs: treasure maps, and the price for drawing other cards. The rewards are
+/// given when the battles of the run end.
+/// </summary>
 internal sealed class AdventureCommands(Storage storage)
 {
     public void Register(CommandTable table)

@@ -31,7 +31,8 @@ internal sealed class AdventureRuns(Call call, Storage storage)
         (storage.Bots.GetValueOrDefault(botId)?.Type as Bot.AdventureBot)?.Difficulty;
 
     /// <summary>
-    /// Notes the map for a run. The player keeps it until the first battle, because they may still give up the run.
+    /// Saves which map the player has chosen for a run. The map is taken only at the first battle, because the player
+    /// may still give up the run.
     /// </summary>
     /// <param name="itemId">Id of the map that the run will use; 0 for a run without a map.</param>
     public void Start(int itemId)

@@ -19,7 +19,7 @@ internal sealed class DuelWitnesses
         _statements[other] = new Statement(one, null);
     }
 
-    /// <summary>Notes a player's result. Only the first one for each duel counts.</summary>
+    /// <summary>Handles the result that a player reports. Only their first report for each duel counts.</summary>
     public void Hear(long uid, long opponent, FightResultType result)
     {
         if (!_statements.TryGetValue(uid, out var own) || own.Opponent != opponent || own.Result != null)

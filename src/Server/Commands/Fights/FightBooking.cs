@@ -88,8 +88,8 @@ internal sealed class FightBooking
         _call.State["rating"] = rating;
         _call.State["ratingMax"] = Math.Max(_player.RatingMax, rating);
 
-        // The reward window uses the league of the new rating, and shows the money of a victory for a draw. Give the
-        // same here.
+        // Give the same money as the reward window shows. That window uses the league of the new rating, and treats a
+        // draw like a victory.
         var league = _storage.FindLeagueByRating(rating);
         var money = _outcome == FightResultType.Defeat ? league?.DefeatReward.Money : league?.WinReward.Money;
         if (!IsLeft && money?.Data.MoneyType is { } currency)
@@ -174,7 +174,7 @@ internal sealed class FightBooking
         }
     }
 
-    /// <summary>Counts a lost duel. At some numbers of lost duels the game offers a chest.</summary>
+    /// <summary>Counts a lost duel. After certain numbers of lost duels, the game offers a chest.</summary>
     private void CountForHelpChest()
     {
         if (_call.Request.GetString("type") == "duel" && !IsLeft)

@@ -34,7 +34,7 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
         OpenFight.Begin(call.Account, storage, call.Request);
         if (call.IsFromBeforeServer)
         {
-            // This message was meant for the previous server, and the battle's room ended with that server.
+            // The command was meant for the previous server, and the battle's room ended with that server.
             OpenFight.Forgive(call.Account, hasGameLived: true);
         }
 
@@ -86,8 +86,8 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
     }
 
     /// <summary>
-    /// Counts a battle that gives rewards. Returns false if results come faster than real battles, because even defeats
-    /// give rewards.
+    /// Checks whether the battle may give rewards, and counts it for the player's <see cref="FightPay"/>. Returns false
+    /// if the player's results come faster than real battles can end.
     /// </summary>
     private static bool IsInTime(Call call)
     {

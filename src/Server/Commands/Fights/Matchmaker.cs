@@ -36,7 +36,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
     private readonly Dictionary<long, DateTimeOffset> _matched = [];
     private GameServer? _game;
 
-    /// <summary>Gets the players' reports about the duels that are arranged here.</summary>
+    /// <summary>Compares the results that both players report for a duel that was arranged here.</summary>
     internal DuelWitnesses Witnesses { get; } = new();
 
     /// <summary>Called when the game server is ready to send players their matches.</summary>
@@ -85,8 +85,8 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
     }
 
     /// <summary>
-    /// Returns the bots that the player may meet. They are usually those of the league, but newcomers have a bot of
-    /// their own in their first battles.
+    /// Returns the bots that the player may meet. They are usually those of the player's league, but in their first
+    /// battles all newcomers meet the same special bot.
     /// </summary>
     private int[] FindBots(Call call, Player player)
     {

@@ -14,8 +14,8 @@ internal sealed class QuestCommands(Storage storage)
 {
     public void Register(CommandTable table)
     {
-        // New quests have already been handed out before this command runs. The state is sent within the reply, because
-        // the game then reads from it when the next quests come.
+        // New quests have already been handed out before this command runs, so it only sends the state. The state must
+        // be within the reply, because the game then looks up when the next quests come.
         table.Add("checkQuests", static call => call.StateWithinReply = true);
         table.Add("finishQuest", Finish);
     }
