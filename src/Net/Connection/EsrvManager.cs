@@ -278,8 +278,8 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>
-    /// Returns the running command if the message is the reply to it; otherwise null. The command then no longer counts
-    /// as running.
+    /// If the message is the reply to the running command, returns that command, which then no longer counts as
+    /// running. If not, returns null.
     /// </summary>
     private CommandBase? TakeAnswered(Amf reply)
     {

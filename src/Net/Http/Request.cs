@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Net.Http;
 
 /// <summary>
-/// Sends requests to the JSON interface and downloads files. Code that awaits them on the main thread continues there.
-/// Failures throw <see cref="HttpRequestFailed"/>.
+/// Sends requests to the JSON interface and downloads files. A caller that awaits a request on the main thread
+/// continues on that thread. Failures throw <see cref="HttpRequestFailed"/>.
 /// </summary>
 public sealed class Request(HttpClient client)
 {

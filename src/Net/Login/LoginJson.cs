@@ -3,7 +3,8 @@ using System.Text.Json.Serialization;
 namespace Kesh.Net.Login;
 
 /// <summary>
-/// JSON readers that are generated at compile time, because the first screen has to wait for the login.
+/// JSON readers for the login answer. They are generated at compile time, because the first screen waits for the login
+/// and readers that are built at run time would take longer.
 /// </summary>
 [JsonSourceGenerationOptions(DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull)]
 [JsonSerializable(typeof(Session))]

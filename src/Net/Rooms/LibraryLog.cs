@@ -3,8 +3,9 @@ using LiteNetLib;
 namespace Kesh.Net.Rooms;
 
 /// <summary>
-/// Switches off the network library's log. The library would write a line to the console for each foreign packet, so
-/// strangers could fill a server's log. It also reports everything important to its listeners.
+/// Switches off the network library's log. Otherwise strangers could fill a server's log, because the library writes a
+/// line to the console for each foreign packet. Nothing is lost, because the library also reports everything important
+/// to its listeners.
 /// </summary>
 public sealed class LibraryLog : INetLogger
 {

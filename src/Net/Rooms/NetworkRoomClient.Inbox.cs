@@ -26,7 +26,7 @@ public sealed partial class NetworkRoomClient
             Notify(static target => target.OnConnected());
             Notify(static target => target.OnRegionListReceived());
 
-            // A target that needed the connection only to measure the ping may have closed it by now.
+            // If a target needed the connection only to measure the ping, it may have closed the connection by now.
             if (_connection == connection)
             {
                 Notify(static target => target.OnConnectedToMaster());

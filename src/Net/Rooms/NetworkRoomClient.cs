@@ -181,8 +181,8 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
     }
 
     /// <summary>
-    /// Drops the events that waited for a scene to load, but only offline, because they come from the old scene. Online
-    /// they are meant for the scene that is loading, so they are kept.
+    /// Offline, drops the events that waited for a scene to load, because they come from the old scene. Online, such
+    /// events are meant for the scene that is loading, so they are kept.
     /// </summary>
     public void OnSceneUnloaded() => _offline.ForgetHeldBack();
 

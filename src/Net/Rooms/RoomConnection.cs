@@ -79,7 +79,7 @@ internal sealed class RoomConnection : INetEventListener
 
     private double Now => _clock.GetElapsedTime(0).TotalMilliseconds;
 
-    /// <summary>Pause between two attempts to reach the server. It gives up after ten attempts.</summary>
+    /// <summary>Pause between two attempts to reach the server. After ten attempts, the connection fails.</summary>
     public TimeSpan PauseBetweenAttempts
     {
         set => _net.ReconnectDelay = (int)value.TotalMilliseconds;

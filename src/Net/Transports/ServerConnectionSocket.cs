@@ -131,7 +131,8 @@ public sealed class ServerConnectionSocket : ServerConnection2ThreadsBase
     {
         while (_heard.Wait(0))
         {
-            // Ignore what arrived before this frame is sent.
+            // Ignore messages that arrived before this frame is sent. Only later ones show that the connection still
+            // works.
         }
 
         ThrowIfClosed();
