@@ -17,7 +17,7 @@ namespace Kesh.Client.Meta.Bank;
 /// <content>The cells of things for sale, and what happens when they are clicked.</content>
 public sealed partial class BankWindow
 {
-    /// <summary>Highest number of keys that is shown. More are written as "99+".</summary>
+    /// <summary>Highest number of keys that is shown exactly. A higher number appears as "99+".</summary>
     private const int BIG_NUMBER = 99;
 
     private static bool IsLootboxWindowOpened() =>
@@ -47,7 +47,7 @@ public sealed partial class BankWindow
         }
     }
 
-    /// <param name="kind">The state for this kind of item.</param>
+    /// <param name="kind">The view's state for this kind of item.</param>
     /// <param name="bonus">The reward that the cell shows. An item may give several rewards.</param>
     /// <param name="subscriptions">Collects the click handlers. If it is null, the cell can't be clicked.</param>
     /// <param name="slotId">Position among the daily offers, starting with 1; -1 for other items.</param>
@@ -196,8 +196,8 @@ public sealed partial class BankWindow
     }
 
     /// <summary>
-    /// Opens the window that sells the chest. In some chests, players choose or replace cards: if the player hasn't
-    /// finished an earlier chest of this type, that chest opens instead.
+    /// Opens the window that sells the chest. If players choose or replace cards in this chest, and this player hasn't
+    /// finished an earlier chest of that kind, the earlier chest opens instead.
     /// </summary>
     private void OpenChest(IBankItem item, Lootboxes chest, int slotId)
     {

@@ -83,7 +83,7 @@ public sealed partial class BankWindow
 
     private void ShowDailyOffer(DailyOffersState state, Content.Economy.Offers offer, int slot)
     {
-        // The cell's kind depends on the reward that this player gets. The offer itself may only say that the reward is
+        // Choose the cell's state by the reward that this player gets. The offer itself may only say that the reward is
         // random.
         var kind = state.Bonus.Data switch
         {

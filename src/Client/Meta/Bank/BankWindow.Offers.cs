@@ -16,7 +16,7 @@ public sealed partial class BankWindow
 
     private void UpdateOfferBanners()
     {
-        // The section must be visible first, because views may return to their initial state when they appear.
+        // Show the section before filling it, because views may return to their initial state when they appear.
         _specialOffersSection.SetState(StateRole.Show);
         var banners = _specialOffersSection.GetContainer(ContainerRole.Offers)!;
         banners.Clear();

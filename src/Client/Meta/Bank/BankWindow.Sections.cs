@@ -14,14 +14,15 @@ namespace Kesh.Client.Meta.Bank;
 public sealed partial class BankWindow
 {
     /// <summary>
-    /// Height of the zone at the top of the visible part, as a share of the visible height. A section becomes the
-    /// current one when its heading enters this zone, because the last sections can't scroll all the way to the top.
+    /// Height of the zone at the top of the visible part, as a share of the visible height. A section is the current
+    /// one from the moment at which its heading enters this zone. Without the zone, the last sections could never be
+    /// the current one, because they can't scroll all the way to the top.
     /// </summary>
     private const float HeadingShare = 0.2f;
 
     /// <summary>
-    /// The section that the player is looking at, or null above the first heading. The page scrolls back to it after a
-    /// change of the window's shape, because the sections above then get another length.
+    /// The section that the player is looking at; null if they are above the first heading. The page scrolls back to
+    /// this section after a change of the window's shape, because the sections above it then get another length.
     /// </summary>
     private UiRect? _shownSection;
 

@@ -25,7 +25,7 @@ namespace Kesh.Client.Meta.Bank;
 /// The tab in which players buy things: one long page with sections. It opens at the requested section. Without a
 /// request, it opens where the player can take something, for example a free offer.
 /// </summary>
-// The code uses these states for the info bubbles and popups that it opens. The window itself doesn't have them.
+// The window itself doesn't have the states below. Its code uses them for the info bubbles and popups that it opens.
 [UiScreen(ScreenType.Bank), MayLack(StateRole.ArrowTop, StateRole.ArrowRight, StateRole.ButtonOk, StateRole.ContentText)]
 public sealed partial class BankWindow(
     UserInfo userInfo, VideoChestWidget videoChestWidget, AppContext appContext, TolvBankManager tolvBankManager, ServerTime serverTime,
@@ -40,8 +40,8 @@ public sealed partial class BankWindow(
     private bool _scrollUpdateNeeded;
 
     /// <summary>
-    /// Whether the bank is being opened for the first time. The gold section is filled only then. The page scrolls one
-    /// frame later than usual, because the new cells don't have their sizes yet.
+    /// Whether the bank is being opened for the first time. If it is, the gold section is filled, and the page scrolls
+    /// one frame later than usual, because the new cells don't have their sizes yet.
     /// </summary>
     private bool _firstTimeRun = true;
     private BankSection _scrollToSection;

@@ -9,7 +9,7 @@ namespace Kesh.Client.Meta.Bank;
 /// <summary>Fills the view of a card for sale.</summary>
 internal static class CardForSale
 {
-    /// <summary>Returns the view of the card's picture, which can be clicked separately.</summary>
+    /// <summary>Fills the view and returns the part with the card's picture, which can be clicked separately.</summary>
     public static ReferenceView Fill(ReferenceView view, Cards card, int number, UserInfo userInfo)
     {
         var picture = view.GetInnerRef(InnerRefRole.Card)!;

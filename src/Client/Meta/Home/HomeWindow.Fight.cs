@@ -89,8 +89,8 @@ public sealed partial class HomeWindow
         var rewards = fightRewards.Get();
         for (var i = 0; i < rewards.Count; i++)
         {
-            // The player already has all these rewards. To start at the amount before the battle, the display goes back
-            // by this reward and all later ones of the same currency.
+            // The player already has all these rewards. Let the display count up from a lower amount, without this
+            // reward and all later ones of the same currency.
             var reward = rewards[i];
             var amount = rewards.Skip(i).Where(other => other.Type == reward.Type).Sum(static other => other.Count);
             var source = reward.Type switch

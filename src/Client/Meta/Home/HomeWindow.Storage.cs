@@ -8,7 +8,7 @@ using Kesh.Core.Text;
 namespace Kesh.Client.Meta.Home;
 
 /// <content>
-/// The stored tokens, which fights move into the battle pass, and the keys that the player has earned today.
+/// The stored tokens, which battles move into the battle pass, and the keys that the player has earned today.
 /// </content>
 public sealed partial class HomeWindow
 {

@@ -135,8 +135,8 @@ public sealed class TopPanelWindow : Window, IUpdated
     {
         Node.SetVisible(true);
 
-        // Find the window that the bar will cover. Ignore the one that shows a running request, because it closes
-        // during the flight.
+        // Find the window that the bar will cover. Ignore the waiting window, because it closes while the rewards are
+        // flying.
         var top = UIController.GetOpenedScreens()?.LastOrDefault(static screen => screen != ScreenType.Waiting);
         var covering = top is { } screen ? GetWindow(screen) : null;
         SetState(covering?.Node.GetInChildren<WindowHeading>() == null ? StateRole.Show : StateRole.BottomSmall);

@@ -12,7 +12,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Offers;
 
 /// <summary>Sells the premium pass of the season, alone or with additional stages.</summary>
-// The code uses these states for the info bubble that it opens. The window itself doesn't have them.
+// The window itself doesn't have the states below. Its code uses them for the info bubble that it opens.
 [UiScreen(ScreenType.PremiumPassOffer), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)]
 public sealed class PremiumPassOfferWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {

@@ -22,7 +22,7 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
     private Storage? _storage;
     private TOLVBank? _tolvBank;
 
-    /// <summary>Items that still need their prices; null when the store has sent them.</summary>
+    /// <summary>Items that still need their prices; null after the store has sent the prices.</summary>
     private List<IBankItem>? _bankItems;
     private CancellationTokenSource _loading = new();
 

@@ -210,7 +210,8 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
             },
             OnError = error =>
             {
-                // Close the window, because the player can't do it, and the server would refuse another try, too.
+                // The player can't close this window, so close it here. Another try would be useless, because the
+                // server would refuse it, too.
                 Log.Error(error);
                 if (!closed.IsCancellationRequested)
                 {

@@ -21,7 +21,7 @@ public sealed class RewardContext
 
     public enum WinState { Ordinary = 0, Lootbox = 1 }
 
-    /// <summary>Set by the window when it opens.</summary>
+    /// <summary>Whether the player opens a chest. The window sets this value when it opens.</summary>
     public WinState State { get; set; }
 
     /// <summary>Id of the chest that is opened first; 0 if there is none.</summary>

@@ -18,7 +18,7 @@ namespace Kesh.Client.Meta.Rewards;
 /// in several steps. Before the reward for a season, the window shows the league and the rating that the player reached
 /// in it.
 /// </summary>
-// The code uses these states for the info bubble that it opens. The window itself doesn't have them.
+// The window itself doesn't have the states below. Its code uses them for the info bubble that it opens.
 [UiScreen(ScreenType.Reward), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)]
 public sealed partial class RewardWindow(UserInfo userInfo, RewardAnchors anchors, FrameLoop loop) : Window
 {
@@ -31,7 +31,7 @@ public sealed partial class RewardWindow(UserInfo userInfo, RewardAnchors anchor
     /// </summary>
     private const float Seen = 0.5f;
 
-    /// <summary>Fraction below which an animation counts as not started.</summary>
+    /// <summary>An animation counts as not started while less than this fraction of it has played.</summary>
     private const float Begun = 1f / 120f;
 
     private RewardContext _context = null!;

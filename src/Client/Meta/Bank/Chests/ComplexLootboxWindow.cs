@@ -14,7 +14,7 @@ namespace Kesh.Client.Meta.Bank.Chests;
 /// <summary>
 /// Base of the windows that sell special chests. Shows what the chest can contain in the player's league.
 /// </summary>
-// The code uses these states for the info bubbles that it opens. The windows themselves don't have them.
+// The windows themselves don't have the states below. Their code uses them for the info bubbles that they open.
 [MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft, StateRole.ArrowRight)]
 public abstract class ComplexLootboxWindow(UserInfo userInfo, FeatureNotice notice) : LootboxPurchasableWindow(userInfo, notice)
 {

@@ -13,7 +13,8 @@ public sealed class PVEUnlockNotification(UserInfo userInfo) : IStorageUser
     private Storage? _storage;
 
     /// <summary>
-    /// Id of the player who was told most recently. The player's data also says so, but only after the server's reply.
+    /// Id of the player who most recently got the message. The player's data also notes that they got it, but only
+    /// after the server's reply.
     /// </summary>
     private int _toldUserId;
 

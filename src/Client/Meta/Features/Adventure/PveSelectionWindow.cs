@@ -18,8 +18,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Features.Adventure;
 
 /// <summary>
-/// Lets the player choose a deck, a modifier or a card during an adventure run. At the start of a run, they can get a
-/// new offer for a video, and then another one for money.
+/// Lets the player choose a deck, a modifier or a card during an adventure run. If they don't like the offered choices,
+/// they can get new ones twice: first by watching a video, then for money.
 /// </summary>
 [UiScreen(ScreenType.PveSelection)]
 public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext appContext, FormulaManager formulas) : Window
@@ -29,15 +29,15 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
     private Context _context = null!;
     private bool _isChosen;
 
-    /// <summary>Sound for buying a new offer.</summary>
+    /// <summary>Sound that plays when the player pays for new choices.</summary>
     [Authored]
     public AssetLink<SoundActionChainConfig>? BuySound { get; set; }
 
     private AdventureModeData Run => userInfo.AdventureMode;
 
     /// <summary>
-    /// Number of times that the player got a new offer in this run. Decks, modifiers and cards are counted separately.
-    /// If there are no videos, the first new offer, which costs a video, counts as used.
+    /// Number of times that the player got new choices in this run. Decks, modifiers and cards are counted separately.
+    /// If no video is available, the new choices for watching a video count as used.
     /// </summary>
     private int Rerolls
     {
@@ -247,7 +247,9 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
         new AdventureDeckRerollCommand { OnSuccess = RerollWhileOpened() }.Send();
     }
 
-    /// <summary>Returns a handler that shows a new offer, unless the window was closed before the reply came.</summary>
+    /// <summary>
+    /// Returns a handler that shows the new choices, unless the window was closed before the server's reply came.
+    /// </summary>
     private Action<Core.Amf3.Amf> RerollWhileOpened()
     {
         var closed = Closed;

@@ -78,7 +78,8 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
                 userInfo.Items.Add(info);
             }
 
-            // The server adds the day's free maps only when the day's first run starts. Count them here already.
+            // The server adds the day's free maps only when the day's first run starts. Count them here, so that the
+            // player also sees them before that run.
             if (userInfo.AdventureLastRestore.Value < serverTime.UtcNow.Date)
             {
                 info.Count = int.Max(info.Count, userInfo.TreasureCommonLimit.Value);

@@ -5,7 +5,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.BattlePass;
 
-/// <summary>Raises <c>BattlePassChanged</c> at the start and whenever a new season begins.</summary>
+/// <summary>Raises <c>BattlePassChanged</c> when the game has loaded and whenever a new season begins.</summary>
 public sealed class BattlePassController(Storage storage, ServerTime serverTime) : IInitializable, ITickable
 {
     private DateTime _nextStart;

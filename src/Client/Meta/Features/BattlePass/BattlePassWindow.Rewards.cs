@@ -121,7 +121,7 @@ public sealed partial class BattlePassWindow
         moneyEffect.Show(
             this, click.Refs.GetObject(ObjectRole.MountPoint)!.WorldPosition, MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0), money.Money);
 
-        // The cell's new state has made it clickable again. Ignore clicks until the effect has ended.
+        // Ignore clicks until the money's effect has ended. The cell's new state has made the cell clickable again.
         click.View.Interactive = false;
         await Waits.WaitSeconds(EffectSeconds);
         click.View.Interactive = true;

@@ -88,7 +88,7 @@ public sealed partial class BattlePassWindow(
             Streams.Subscribe<DataClickInfo>(UiEvent.BattlePassCellClick, OnCellClick),
             Streams.Subscribe<bool>(UiEvent.AppPausedChanged, OnPause),
             Streams.Subscribe<DateTime>(SyncEvent.BattlePassChanged, _ => CloseSelf()),
-            userInfo.HasPremium.Subscribe(_ => UpdatePremium()), // The first call comes at once and fills the list.
+            userInfo.HasPremium.Subscribe(_ => UpdatePremium()), // This calls the handler at once and fills the list.
             userInfo.BattlePassScores.Subscribe(_ => UpdateProgress()),
             userInfo.CollectedBattlePassRewards.Changes.Subscribe(_ => UpdateScrollPosition(toReward: true)),
             userInfo.CollectedBattlePassPremiumRewards.Changes.Subscribe(_ => UpdateScrollPosition(toReward: true)));

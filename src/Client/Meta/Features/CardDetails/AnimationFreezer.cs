@@ -3,8 +3,8 @@ using Kesh.Engine.Skeletons;
 namespace Kesh.Client.Meta.Features.CardDetails;
 
 /// <summary>
-/// Plays an animation only while at least one caller needs it. Callers tell this with <see cref="Retain"/> and
-/// <see cref="Release"/>.
+/// Plays an animation only while at least one caller needs it. A caller that needs the animation calls
+/// <see cref="Retain"/>, and later <see cref="Release"/>.
 /// </summary>
 public sealed class AnimationFreezer : IDisposable
 {

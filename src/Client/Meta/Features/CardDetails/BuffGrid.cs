@@ -3,7 +3,7 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Client.Meta.Features.CardDetails;
 
-/// <summary>Shows in which cells around it a unit strengthens other units.</summary>
+/// <summary>Shows the cells around a unit in which it strengthens other units.</summary>
 public static class BuffGrid
 {
     private const int Side = 5;

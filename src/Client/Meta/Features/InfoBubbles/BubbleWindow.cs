@@ -149,8 +149,8 @@ public abstract class BubbleWindow : Window, IUpdated
         {
             Anchor.AnchoredPosition = Anchor.AnchoredPosition with { X = 0f };
 
-            // The bubble is in the middle of the window. Move it aside only as far as its arrow needs to reach the
-            // clicked element.
+            // Leave the bubble in the middle of the window if its arrow can reach the clicked element from there. If
+            // not, move the bubble aside just far enough.
             var (left, right) = (TailsAlignPoints[1].Node.WorldPosition.X, TailsAlignPoints[2].Node.WorldPosition.X);
             root.WorldPosition += new Vector2(target.X - Math.Clamp(target.X, left, right), 0f);
             tail.WorldPosition += new Vector2(target.X - tip.WorldPosition.X, 0f);

@@ -175,7 +175,8 @@ public sealed class LeadersWindow(
         }
 
         _ = view.SetState(reward != null ? StateRole.ShowChestItem : StateRole.HideChestItem);
-        // Players can change their own picture from here. The row must show the new one when they return.
+        // Players can open their profile from their row and change their picture there. The row must then show the new
+        // one.
         whileShown.Add(data.Avatar.CombineLatest(data.AvatarFrame, static (avatar, frame) => (avatar, frame)).Subscribe(looks =>
         {
             if (looks is { avatar: { } avatar, frame: { } frame })

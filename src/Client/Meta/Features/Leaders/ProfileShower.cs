@@ -15,8 +15,8 @@ public sealed class ProfileShower(UserInfo userInfo, ServerTime serverTime)
 {
     /// <param name="userData">The player. The requested details are stored here and used again for a while.</param>
     /// <param name="window">
-    /// The window with the leaderboard. It shows that the profile is loading. If it is closed meanwhile, the profile
-    /// doesn't open.
+    /// The window with the leaderboard. It shows that the profile is loading. If the player closes it before the
+    /// profile has loaded, the profile doesn't open.
     /// </param>
     public void OpenProfile(UserData userData, Window window)
     {

@@ -24,8 +24,8 @@ public static class Ladder
                 rows.Add(new SeasonLeaguesSeparatorData());
             }
 
-            // Each league begins at the rating at which the league below it ends. The lowest league has no row below
-            // it. The distance to its first reward is used instead of the distance to that row.
+            // A league begins at the rating at which the league below it ends. The lowest league has no row below it,
+            // so use the distance to its first reward instead of the distance to the row below.
             var rating = i > 0 ? leagues[i - 1].Rating : 0;
             if (i == 0)
             {

@@ -17,7 +17,9 @@ public abstract class LeagueCellView(Storage storage) : Component, ILateUpdated
     /// </summary>
     private Vector2? _told;
 
-    /// <summary>The part of the progress bar. It is filled from the bottom, or from the left in wide windows.</summary>
+    /// <summary>
+    /// This row's part of the progress bar. It is filled from the bottom, or from the left in wide windows.
+    /// </summary>
     [Authored]
     public UiRect? ProgressBar { get; set; }
 

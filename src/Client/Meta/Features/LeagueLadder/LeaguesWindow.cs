@@ -148,7 +148,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
 
     /// <summary>
     /// Refreshes the rows without scrolling, so that the player can take the next reward near the same place. The list
-    /// only scrolls if there is a reward to take, but none in the visible part.
+    /// scrolls only if all rewards that they can take are outside the visible part.
     /// </summary>
     private void UpdateInPlace()
     {

@@ -95,7 +95,8 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
                 _bonusList = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, storage);
                 Challenges.IgnoreUpdate = false;
 
-                // Add the reward before its animation, because the server's next snapshot already contains it.
+                // Add the reward now and not after its animation, because the server's next snapshot already contains
+                // the reward.
                 Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, _bonusList);
                 if (_isTaskShown)
                 {

@@ -137,8 +137,8 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
             {
                 _asked.Remove(questId);
 
-                // Usually, a window causes this call when it has shown the reward. After an error, there is no reward
-                // to show.
+                // After a success, a window shows the reward and then raises the event that completes the update. After
+                // an error there is no reward to show, so complete the update here.
                 Log.Error(error);
                 OnQuestUpdateComplete();
             },

@@ -223,7 +223,7 @@ public sealed class QuestWidget(
 
     private void OnTaskTaken(ChallengeTaskData task, List<BonusInfo> bonuses)
     {
-        // The player must have the reward first, because the shown amount counts up to what they have.
+        // Give the player the rewards before the animation, because the shown amount counts up to what they have.
         Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
         var money = task.Proto.Reward?.Data as Bonus.BonusMoney;
         Action complete = () => Streams.Raise(SyncEvent.ChallengeUpdateComplete, task.Stage);

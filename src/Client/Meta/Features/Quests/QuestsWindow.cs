@@ -14,7 +14,7 @@ using static Kesh.Client.User.Quests.QuestInfo;
 namespace Kesh.Client.Meta.Features.Quests;
 
 /// <summary>The daily quests, the season's quests and the challenge.</summary>
-// The code uses these states for the info bubble that it opens. The window itself doesn't have them.
+// The window itself doesn't have the states below. Its code uses them for the info bubble that it opens.
 [UiScreen(ScreenType.Quests), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)]
 public sealed partial class QuestsWindow(
     UserInfo userInfo, AppContext appContext, ServerTime serverTime, Func<QuestWidget> createWidget) : Window, IUpdated
@@ -26,7 +26,8 @@ public sealed partial class QuestsWindow(
 
     private DateTime _dailyUpdateTime, _seasonUpdateTime;
 
-    // Whether to update these parts of the window in the next refresh. Several changes then need only one update.
+    // Whether to update the quests, the challenge and the notifications in the next refresh. Several changes then need
+    // only one update.
     private bool _needUpdateQuests, _needUpdateChallenges, _needUpdateNotifications;
 
     private enum State { None, Daily, Season, Challenge }

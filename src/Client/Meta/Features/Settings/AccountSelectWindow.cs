@@ -68,7 +68,7 @@ public sealed class AccountSelectWindow(UserInfo userInfo) : Window
 
         public SocialNets SocialNet { get; init; }
 
-        /// <summary>Whether the current player has an account of their own in the network.</summary>
+        /// <summary>Whether the current player can sign in with another account of <see cref="SocialNet"/>.</summary>
         public bool HasOwn { get; init; }
 
         /// <summary>Called with the id of the chosen player.</summary>

@@ -108,7 +108,9 @@ public sealed partial class SettingsWindow
     }
 
     /// <param name="response">The server's reply to the request to link the account.</param>
-    /// <param name="mayReplace">Whether another account that the player has in this network may be replaced.</param>
+    /// <param name="mayReplace">
+    /// Whether another account that the player has in <paramref name="net"/> may be replaced.
+    /// </param>
     private async Task CheckAccountCollisions(SocialNets net, string? response, bool mayReplace)
     {
         Log.Info($"#social# CheckAccountCollisions {net} {response}");

@@ -141,7 +141,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
     private async Task GoOnWithoutTarget()
     {
-        // Wait until the player has lifted their finger, because the tap may show the button again.
+        // Wait until the player has lifted their finger, because the dialog's button may be visible again after the
+        // tap.
         var index = _opened;
         await Waits.WaitForCondition(() => stage.Pointers.TouchCount == 0 && CanShowDialog, _gone.Token);
         if (_opened == index && IsTargetGone && !TryGoBack())
@@ -153,7 +154,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
     private void Perform(HideType hide, ShowType show, BaseTriggerQuery query)
     {
-        // The player may do what a dialog asks for before it has opened. The dialog is then skipped.
+        // The player may do what a dialog asks for before the dialog has opened. In this case, skip the dialog.
         if (Current?.HideTrigger.Is(hide, query) == true)
         {
             CloseCurrentDialogAndGetNext();

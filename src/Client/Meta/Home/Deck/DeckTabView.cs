@@ -13,8 +13,8 @@ using R3;
 namespace Kesh.Client.Meta.Home.Deck;
 
 /// <summary>
-/// A tab of the deck window. It shows the deck, the items that the player owns, and those that they don't have yet. The
-/// player selects an item, picks it, and clicks the place in the deck where it should go.
+/// A tab of the deck window. It shows the deck, the items that the player owns, and those that they don't have yet. To
+/// put an item into the deck, the player selects it, clicks its button, and then clicks a place in the deck.
 /// </summary>
 /// <remarks>
 /// The tab doesn't put items into the deck itself. It raises an event, and updates itself when the data has changed.
@@ -48,7 +48,10 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
     /// <summary>Whether the tab is visible. Only then does it respond to swipes.</summary>
     private bool IsActive { get; set; }
 
-    /// <summary>Whether an item has been picked, so that the next click in the deck decides where it goes.</summary>
+    /// <summary>
+    /// Whether the player has clicked the selected item's button, so that the next click in the deck decides where the
+    /// item goes.
+    /// </summary>
     private bool IsReplacing { get; set; }
 
     public virtual void Init(Window window, DeckTabConfig config)

@@ -6,7 +6,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Meta.Home.Tabs;
 
-/// <summary>Base of the tabs of home. A tab slides in when it is selected, and out when another one is.</summary>
+/// <summary>
+/// Base of the tabs of home. A tab slides in when the player selects it, and out when they select another one.
+/// </summary>
 public abstract class SwitchableWindow : Window, IUpdated
 {
     private IDisposable? _tabSwitch;

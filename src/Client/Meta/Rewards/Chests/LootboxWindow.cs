@@ -18,7 +18,7 @@ namespace Kesh.Client.Meta.Rewards.Chests;
 /// <summary>
 /// Shows what a chest can contain, or what was in it. After a battle, players can get a chest here by watching a video.
 /// </summary>
-// The code uses these states for the info bubble that it opens. The window itself doesn't have them.
+// The window itself doesn't have the states below. Its code uses them for the info bubble that it opens.
 [UiScreen(ScreenType.Lootbox), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)]
 public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, RewardShower rewards) : LootboxPurchasableWindow(userInfo, notice)
 {
