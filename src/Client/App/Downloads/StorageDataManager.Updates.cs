@@ -41,8 +41,8 @@ public sealed partial class StorageDataManager
     }
 
     /// <summary>
-    /// Downloads the templates that differ from those in use. The files on this device aren't compared: an embedded
-    /// server sends these very files, so they would never differ.
+    /// Downloads the templates that differ from those in use. It doesn't look at the files on this device, because an
+    /// embedded server sends exactly these files, so they would never differ.
     /// </summary>
     private async Task<List<Content.Store.FileInfo>> WhenStorageUpdated(LoadedContent content, string manifestUrl, string language, string name)
     {

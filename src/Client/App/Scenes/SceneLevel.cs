@@ -5,8 +5,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.App.Scenes;
 
 /// <summary>
-/// Creates the scene's level, which contains the scene's objects, and disposes it with the scene. This component is on
-/// the scene's root.
+/// Creates the scene's <see cref="Level"/>, the container of its objects, and disposes it with the scene. This
+/// component is on the scene's root.
 /// </summary>
 /// <param name="project">Provides the level that contains the scene's level.</param>
 /// <param name="install">Declares the scene's objects. Its second argument is the scene's root.</param>

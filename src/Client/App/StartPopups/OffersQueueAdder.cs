@@ -22,8 +22,8 @@ public sealed class OffersQueueAdder(
 
         var (prefs, now) = (userInfo.PrefsData, serverTime.UtcNow);
         var next = now.AddSeconds(Math.Abs(storage.OffersSettings.DisplayCooldown));
-        // An offer is skipped until its stored time. If this time is later than the cooldown allows, it was stored
-        // while the clock was wrong, so it is ignored.
+        // Skip an offer until its stored time. Ignore a time that is later than the cooldown allows, because it was
+        // stored while the clock was wrong.
         var due = userInfo.GetOrderedOffers(popupSorting: true).Find(offer =>
             offers.CanShowOffer(offer, withEvent: false)
             && !(PrefsData.TryGet(prefs.OffersDisplayResetTimeId, prefs.OffersDisplayResetTime, offer.OfferId, out var rests)

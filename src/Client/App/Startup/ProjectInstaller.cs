@@ -258,7 +258,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Instance(facts);
         bindings.Instance(facts.GetFirst<BattleSettings>());
 
-        // These are set later: the identity by the phone, the others when the content is loaded.
+        // The slots below get their objects later. The identity comes from the phone, the others come with the content.
         bindings.Slot(new Slot<ClientIdentity>());
         bindings.Slot(_storage);
         bindings.Slot(_settings);
