@@ -13,8 +13,8 @@ public sealed record GameOptions
     public required string DataFolder { get; init; }
 
     /// <summary>
-    /// Returns the address for logins and for the phone's account requests once there is a server. Called before every
-    /// such request.
+    /// Waits until there is a server, and returns the address for logins and for the phone's account requests. Called
+    /// before every such request.
     /// </summary>
     public required Func<Task<string>> FindAuthUrl { get; init; }
 

@@ -24,6 +24,6 @@ public sealed class Auth(GameOptions options, DB facts)
         set => _logsUploadUrl = value;
     }
 
-    /// <summary>Returns the address for the login once there is a server.</summary>
+    /// <summary>Waits until there is a server, and returns the address for the login.</summary>
     public Task<string> FindAuthUrl() => options.FindAuthUrl();
 }

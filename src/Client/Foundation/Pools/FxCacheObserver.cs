@@ -7,7 +7,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Foundation.Pools;
 
 /// <summary>
-/// Restarts a pooled effect and switches it off when all its animations are over. This returns it to its pool.
+/// Restarts a pooled effect and switches it off when all its animations are over. Switching it off returns the effect
+/// to its pool.
 /// </summary>
 public sealed class FxCacheObserver : Component, ILateUpdated
 {
