@@ -127,7 +127,8 @@ public sealed class AdController(AppContext appContext, UserInfo userInfo, IAdMe
         _isRewarded = false;
         Finish();
 
-        // If the player has already got the reward at the end of the video, this does nothing.
+        // If the player already got the reward at the end of the video, the request has been answered and nothing
+        // happens here.
         Answer(context => isRewarded ? context.OnRewarded : context.OnCanceled);
     }
 

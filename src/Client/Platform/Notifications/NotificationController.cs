@@ -43,7 +43,7 @@ public sealed class NotificationController(UserNotificationManager manager, Loca
         Center.enableTOLVNotifications();
         if (!_isAway)
         {
-            // The game can also reload in the background. A player who is away should still get their notifications.
+            // Keep the notifications if the player is away, because the game can also reload in the background.
             Center.removeAllPendingNotifications();
         }
 
@@ -71,8 +71,8 @@ public sealed class NotificationController(UserNotificationManager manager, Loca
     }
 
     /// <summary>
-    /// Called at once with true, and with false when the home screen is about to be shown for the first time. If the
-    /// player left before that, their notifications couldn't be planned yet.
+    /// Called at once with true, and with false when the home screen is about to be shown for the first time. Before
+    /// that, notifications can't be planned. If the player has left in the meantime, this method plans them now.
     /// </summary>
     private void OnFirstLoading(bool isLoading)
     {

@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// The player's pocket money, which is full again every Monday, and the purchases that the game hasn't finished yet.
-/// Both are saved together, so that a crash can't lose money or goods.
+/// The player's pocket money, which is refilled every Monday, and the purchases that the game hasn't finished yet. Both
+/// are saved together, so that a crash can't lose money or goods.
 /// </summary>
 internal sealed class PhonePurse(PersistentSettings own, PhoneShop shop, TimeProvider clock)
 {

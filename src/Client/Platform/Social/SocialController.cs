@@ -108,8 +108,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
     public string GetSessionSocialId(SocialNets net) => GetSocialLinks(net) is [var first, ..] ? first : "";
 
     /// <summary>
-    /// Whether the phone is signed in to the account that is linked to the player. This is assumed until the phone has
-    /// said which account it is.
+    /// Whether the phone is signed in to the account that is linked to the player. Also true if the phone is signed in
+    /// but hasn't reported the account yet.
     /// </summary>
     public bool IsLinked(SocialNets net) => net.IsLoggedIn() && GetSessionSocialId(net) is { Length: > 0 } linked
         && (!_authCache.TryGetValue(net, out var info) || info.UserId == linked);
@@ -185,8 +185,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         {
             await CacheSocNetAuthInfo(net);
 
-            // The player's old account is being removed, but the phone is already signed in to another one. The request
-            // also contains the device's id, so that the server finds the player.
+            // The player's old account is being removed, but the phone is already signed in to another one. Add the
+            // device's id to the request, so that the server can still find the player.
             var auth = new JsonObject { [net.GetNetIdServer()] = CreateRequestMap(FindAuthInfo(net)) };
             foreach (var id in _socNetIds.Where(static id => id.SocialNet == SocialNets.MobileDevice))
             {

@@ -7,7 +7,7 @@ public abstract class TOLVGDPR
 
     public enum TOLVCCPAUserPreference { TOLVCCPAUserPreferenceShare = 0, TOLVCCPAUserPreferenceNotSharing = 1 }
 
-    /// <summary>Is notified on the main thread of the agreement's result.</summary>
+    /// <summary>Object that receives the player's answer to the agreement, on the main thread.</summary>
     public ITOLVGDPRDelegate? Delegate { get; set; }
 
     public static TOLVGDPR getInstance() => Instance.Get();

@@ -7,7 +7,7 @@ public abstract class TOLVHaldenSupport
 {
     private static readonly ServiceInstance<TOLVHaldenSupport> Instance = new(static () => new TOLVHaldenSupportAndroid());
 
-    /// <summary>Is notified on the main thread about the dialog and about new answers.</summary>
+    /// <summary>Object that is notified on the main thread about the dialog and about new answers.</summary>
     public ITOLVHaldenSupportDelegate? Delegate { get; set; }
 
     public abstract TOLVBrennicSupportWidgetTheme WidgetTheme { set; }

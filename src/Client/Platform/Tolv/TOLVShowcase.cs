@@ -5,7 +5,7 @@ public abstract class TOLVShowcase
 {
     private static readonly ServiceInstance<TOLVShowcase> Instance = new(static () => new TOLVShowcaseAndroid());
 
-    /// <summary>Is notified on the main thread about games that the player hasn't seen yet.</summary>
+    /// <summary>Object that is notified on the main thread about games that the player hasn't seen yet.</summary>
     public ITOLVShowcaseDelegate? Delegate { get; set; }
 
     public static TOLVShowcase getInstance() => Instance.Get();

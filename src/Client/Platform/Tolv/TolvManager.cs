@@ -14,7 +14,7 @@ public sealed class TolvManager(DB facts) : IDisposable
     private readonly TaskCompletionSource<TolvDeviceInfo> _initialized = new();
     private IDisposable? _userInfoSubscription;
 
-    /// <summary>Ends when the device's data is known for the first time.</summary>
+    /// <summary>Task that ends when the device's data is known for the first time.</summary>
     public Task WhenTolvInitialized => _initialized.Task;
 
     /// <summary>

@@ -5,7 +5,7 @@ namespace Kesh.Client.Platform.Tolv.Authentication;
 /// </summary>
 public abstract class TOLVAuthentication
 {
-    /// <summary>Is notified when the network has logged the player out.</summary>
+    /// <summary>Object that is notified when the network has logged the player out.</summary>
     public ITOLVAuthenticationDelegate? Delegate { get; set; }
 
     public abstract void loginWithScopes(

@@ -22,7 +22,7 @@ public abstract class TOLVBank
 
     public abstract void purchaseProduct(TOLVBankPurchaseRequest request);
 
-    /// <summary>Decides whether the store reports purchases by itself that the game hasn't finished yet.</summary>
+    /// <summary>Sets whether the store reports the game's unfinished purchases by itself.</summary>
     public abstract void autoRestorePurchase(bool isOn);
 
     /// <summary>

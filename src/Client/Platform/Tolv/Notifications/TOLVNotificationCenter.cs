@@ -5,7 +5,7 @@ public abstract class TOLVNotificationCenter
 {
     private static readonly ServiceInstance<TOLVNotificationCenter> Instance = new(static () => new TOLVNotificationCenterAndroid());
 
-    /// <summary>Is notified on the main thread when a notification is shown or clicked.</summary>
+    /// <summary>Object that is notified on the main thread when a notification is shown or clicked.</summary>
     public ITOLVNotificationCenterDelegate? Delegate { get; set; }
 
     public static TOLVNotificationCenter getInstance() => Instance.Get();
