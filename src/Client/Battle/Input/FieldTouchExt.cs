@@ -7,8 +7,8 @@ namespace Kesh.Client.Battle.Input;
 public static class FieldTouchExt
 {
     /// <summary>
-    /// Returns this frame's touch. Returns null if there is none, or if a touch begins on a button or a window in this
-    /// frame. Later movements and the end of that touch are returned.
+    /// Returns this frame's touch, or null if there is none. A touch that begins on a button or a window is left out in
+    /// its first frame, but its later movements and its end are returned.
     /// </summary>
     public static Touch? GetFieldTouch(this Stage stage) =>
         stage.Pointers.Touch is { } touch && (touch.Phase != TouchPhase.Began || stage.Pointers.Top(touch.Position) == null) ? touch : null;

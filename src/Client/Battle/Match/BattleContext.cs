@@ -68,8 +68,8 @@ public abstract class BattleContext(
     public ReactiveProperty<bool> WaitingForMaster { get; } = new(false);
 
     /// <summary>
-    /// Time up to which all messages of the master have arrived, in seconds of real time. It is the time at which this
-    /// game sent the latest ping that the master has answered.
+    /// Time at which this game sent the latest ping that the master has answered, in seconds of real time. All messages
+    /// that the master had sent by then have arrived.
     /// </summary>
     public double MasterHeardUntil { get; set; }
 
@@ -85,7 +85,7 @@ public abstract class BattleContext(
     public int StartRoundFightTime { get; set; }
 
     /// <summary>
-    /// Number of logic frames that this round's fight loses, because the opponents' units are revealed first.
+    /// Number of logic frames by which this round's fight is shorter, because the opponents' units are revealed first.
     /// </summary>
     public int DropRoundFrames { get; set; }
 
@@ -146,7 +146,8 @@ public abstract class BattleContext(
     private float FightSeconds => unchecked(timeManager.Timestamp - StartRoundFightTime) / 1000f;
 
     /// <summary>
-    /// Called when the battle's scene has been loaded. Opens the first windows and announces the local player.
+    /// Called when the battle's scene has been loaded. Opens the first windows and announces the local player to the
+    /// room.
     /// </summary>
     public abstract void PreInitMode();
 

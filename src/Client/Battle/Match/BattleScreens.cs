@@ -14,7 +14,9 @@ public sealed class BattleScreens(GameOptions options)
     /// Content of the window, with the callback. If the window asks a question but can't open, the first answer is
     /// chosen.
     /// </param>
-    /// <param name="afterClose">The callback again. It is called at once if the window can't open.</param>
+    /// <param name="afterClose">
+    /// The callback that <paramref name="context"/> contains. It is called at once if the window can't open.
+    /// </param>
     public void Open(ScreenType screen, object? context, Action afterClose)
     {
         if (HasWindow(screen))

@@ -47,7 +47,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private int _leaving;
 
     /// <summary>
-    /// Number of requests to fold the hand that wait until earlier animations are over. While there are any, the hand
+    /// Number of requests to fold the hand that are still waiting for earlier animations. Until they have run, the hand
     /// may show cards that the player no longer has.
     /// </summary>
     private int _folds;

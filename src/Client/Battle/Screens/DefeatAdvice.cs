@@ -9,7 +9,7 @@ namespace Kesh.Client.Battle.Screens;
 internal static class DefeatAdvice
 {
     /// <summary>
-    /// Number of unused cards from which on the player is advised to place more of them. Fewer may be chance.
+    /// Minimum number of unused cards for the advice to place more cards. Fewer unused cards may be chance.
     /// </summary>
     private const int ManyCards = 2;
 

@@ -20,7 +20,7 @@ namespace Kesh.Client.Battle.Screens;
 /// Shows the rewards of a duel or of a match in an adventure run. After a victory in a run, the player can continue the
 /// run or leave it.
 /// </summary>
-// These roles belong to other windows, which this one opens.
+// The roles below belong to other windows, which this one opens.
 [UiScreen(ScreenType.FightRewardsDuel), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight, StateRole.Exit)]
 public sealed class FightRewardsDuelWindow(
     AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle)
@@ -105,7 +105,7 @@ public sealed class FightRewardsDuelWindow(
         var rows = GetContainer(ContainerRole.Rewards)!;
         rows.FillWithSources(Storage, (StateRole.Battle, Fight.Rewards), (StateRole.Advert, videoAd), (StateRole.TreasureCard, treasureMap));
 
-        // If all rewards come from the battle itself, a list of sources says nothing new.
+        // Hide the list of sources if all rewards come from the battle itself.
         rows.Node.ActiveSelf = videoAd.Count + treasureMap.Count > 0;
         var all = RewardOrder.Sort(RewardOrder.Merge(Fight.Rewards, videoAd, treasureMap), MoneyId.Token, MoneyId.Gold);
         var first = all.Count == FirstRow + 1 ? all.Count / 2 : FirstRow;

@@ -111,6 +111,9 @@ internal sealed class AnimationQueue
         Main?.Play(step.Name, loop: step.Frames == 0);
     }
 
-    /// <param name="Frames">Length in frames. 0 means a loop, after which the next animation can start at once.</param>
+    /// <param name="Frames">
+    /// Length in frames. 0 means that the animation is repeated until the next one starts, which can happen at any
+    /// time.
+    /// </param>
     private readonly record struct Step(string Name, int Frames, AnimationPurpose Purpose);
 }

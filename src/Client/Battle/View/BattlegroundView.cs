@@ -93,7 +93,10 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// </summary>
     public Node LockSign { get; private set; } = null!;
 
-    /// <summary>Shows a player who hasn't placed any cards yet where they may do so.</summary>
+    /// <summary>
+    /// Highlights the cells on which the player can place cards. Shown from the start of the battle until they take the
+    /// first card.
+    /// </summary>
     public Node PlayerArea { get; private set; } = null!;
 
     /// <summary>The opponent's castle.</summary>

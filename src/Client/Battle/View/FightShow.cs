@@ -51,7 +51,7 @@ public sealed class FightShow : Component, IUpdated
     /// <param name="seed">The same seed shows the same matches.</param>
     /// <param name="firstSquad">Number of units on each side in the first round of a match.</param>
     /// <param name="cards">
-    /// Names of the cards that the nearer side uses. If there are none, it gets random cards.
+    /// Names of the cards that the nearer side uses. If the list is empty, that side gets random cards.
     /// </param>
     public FightShow(int seed, int firstSquad = 6, params string[] cards) =>
         (_random, _firstSquad, _cards) = (new FightRandom(seed), firstSquad, cards);
@@ -73,7 +73,7 @@ public sealed class FightShow : Component, IUpdated
     public static void Show(Stage stage, int? seed, params string[] cards) =>
         new Node("Fight show", stage.Root).Add(new FightShow(seed ?? Environment.TickCount, cards: cards));
 
-    /// <summary>Returns what is wrong with the names of cards, or null if all of them can fight.</summary>
+    /// <summary>Checks the names of cards. Returns an error message, or null if all of these cards can fight.</summary>
     public static string? FindProblem(IReadOnlyCollection<string> cards)
     {
         var storage = new Storage();

@@ -59,7 +59,7 @@ public sealed class FightView : Component, IFightDisplay
     public required BattleSettings Settings { get; init; }
 
     /// <summary>
-    /// Whether the fight is still running up to the moment at which a film starts. Short effects and numbers aren't
+    /// Whether the fight is still being advanced to the moment at which a film begins. Short effects and numbers aren't
     /// shown then.
     /// </summary>
     public bool IsUnseen { get; set; }

@@ -4,7 +4,10 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>A visual effect on a unit, with all the owners that want it there.</summary>
+/// <summary>
+/// A visual effect on a unit. It can have several owners, and stays until its time is over or the last of them has
+/// removed it.
+/// </summary>
 public sealed class FxInstance
 {
     private readonly Action<Node> _onOver;

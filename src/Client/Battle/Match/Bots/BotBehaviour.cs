@@ -29,8 +29,8 @@ public sealed class BotBehaviour(
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
 
-    // Damage to the castles in the latest fight, by column as the bot sees it. The first table contains the damage by
-    // units of the bot's own side, the second one the damage by all other units.
+    // Damage to the castles in the latest fight, by column as the bot sees it. "Self" stands for the damage by units of
+    // the bot's own side, "opponent" for the damage by all other units.
     private readonly Dictionary<int, int> _selfDamagedCols = [];
     private readonly Dictionary<int, int> _opponentDamagedCols = [];
     private Bot _bot = null!;
@@ -224,7 +224,7 @@ public sealed class BotBehaviour(
             }
         }
 
-        // Wait until the squad has been sent, in the frame after its last change.
+        // The squad is sent in the frame after its last change, so wait for that.
         await Waits.WaitFrames(2, stop);
     }
 

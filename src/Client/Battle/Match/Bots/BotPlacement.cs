@@ -48,8 +48,8 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
         {
             for (var col = 0; col < field.Cols; col++)
             {
-                // Cells are grouped by their points. Occupied cells join no group, but create one for 0 points. It may
-                // stay empty, and counts anyway when a group is chosen below.
+                // Group the free cells by their points. An occupied cell also creates the group for 0 points, but isn't
+                // added to it. So this group can be empty, and it still counts as a group below.
                 var cell = new Coords(row, col);
                 var isFree = IsFree(cell, slots, isBusy) && (!joins || HasUnit(col, slots));
                 var score = isFree ? scores[row, col] : 0;

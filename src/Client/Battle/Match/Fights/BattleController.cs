@@ -163,7 +163,7 @@ public sealed class BattleController(
         var fight = Fight;
         await opponentAnimationManager.Play();
 
-        // The round may have been decided during the reveal.
+        // Don't start the fight if the round was decided during the reveal.
         _ticksEnabled = fight == Fight && sharedState is { WaitForRoundFinish: true, IsOver: false };
     }
 

@@ -139,7 +139,7 @@ public sealed class MatchingController(
             return;
         }
 
-        // The room is read before any window changes. If it is invalid, the player stays where they are.
+        // Read the room before any window changes, so that the player stays where they are if it is invalid.
         var room = MatchedRoom.Read(data, _fightMode, storage);
         search.TakeMatch();
         ScreenType.SearchOpponent.Close();
@@ -185,7 +185,7 @@ public sealed class MatchingController(
             return;
         }
 
-        // The bot is looked up before any window opens. If it doesn't exist, the player stays where they are.
+        // Look up the bot before any window opens, so that the player stays where they are if it doesn't exist.
         var bot = storage.Bots[botId > 0 ? botId : userInfo.BotId.Value];
         ScreenType.LoadingSplashScreen.Open();
         SetFightMode(FightMode.Duel);
@@ -264,7 +264,7 @@ public sealed class MatchingController(
         };
         var context = factory.Create(room.FightMode, conf) ?? throw Unknown(room.FightMode);
 
-        // After the battle is decided, the room isn't needed, because the result goes to the server.
+        // Leave the room when the battle is decided, because the result goes to the game server and not to the room.
         _phase?.Dispose();
         _phase = context.BattlePhase.Where(static phase => phase == BattlePhase.BattleFinished).Take(1)
             .Subscribe(_ => _photonManager.Stop().Forget("#photon# Leaving the room"));

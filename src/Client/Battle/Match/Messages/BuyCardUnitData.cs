@@ -3,7 +3,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>Message that a player has placed a card from their hand.</summary>
+/// <summary>Message saying that a player has placed a card from their hand.</summary>
 [NetworkEvent(NetMasterEvent.BuyCardUnit)]
 public sealed class BuyCardUnitData : BaseData
 {

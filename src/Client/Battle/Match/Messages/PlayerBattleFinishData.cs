@@ -5,7 +5,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>Message that the battle is over.</summary>
+/// <summary>Message saying that the battle is over.</summary>
 [NetworkEvent(NetPlayerEvent.BattleFinish)]
 public sealed class PlayerBattleFinishData : BaseData
 {

@@ -4,7 +4,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>Message that a player's turn in a co-op battle begins or ends.</summary>
+/// <summary>Message saying that a player's turn in a co-op battle begins or ends.</summary>
 [NetworkEvent(NetGlobalEvent.PlayerPicked)]
 public sealed class PlayerPickedData : BaseData
 {

@@ -5,7 +5,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Battle.Match.Messages;
 
 /// <summary>
-/// Message to one player that the battle begins. It contains their deck, a summary of their opponents and the mobs.
+/// Message telling one player that the battle begins. It contains their deck, a summary of their opponents and the
+/// mobs.
 /// </summary>
 [NetworkEvent(NetPlayerEvent.BattleStarted)]
 public sealed class PlayerStartBattleData : BaseData

@@ -4,7 +4,9 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>Message that a round begins for a player, with their cards. It is sent to all clients.</summary>
+/// <summary>
+/// Message saying that a round begins for a player. It contains their cards and is sent to all clients.
+/// </summary>
 [NetworkEvent(NetGlobalEvent.RoundStarted)]
 public sealed class PlayerStartRoundData : BaseData
 {

@@ -3,7 +3,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>Message that a player has taken a unit back into their hand.</summary>
+/// <summary>Message saying that a player has taken a unit back into their hand.</summary>
 [NetworkEvent(NetMasterEvent.SellCardUnit)]
 public sealed class SellCardUnitData : BaseData
 {

@@ -3,7 +3,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>Message that a player shows an emoji.</summary>
+/// <summary>Message saying that a player shows an emoji.</summary>
 [NetworkEvent(NetGlobalEvent.SendSmile)]
 public sealed class SendSmileData : BaseData
 {

@@ -4,7 +4,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>Message that the master has given empty seats to bots.</summary>
+/// <summary>Message saying that the master has given empty seats to bots.</summary>
 [NetworkEvent(NetGlobalEvent.UpdateRoomInfo)]
 public sealed class UpdateRoomInfoData : BaseData
 {

@@ -94,8 +94,8 @@ public abstract class PhotonManagerBase(
         }
         else
         {
-            // The client has never been in the room, so no battle was interrupted. Some networks block the connection
-            // to every room.
+            // The client couldn't enter the room, for example because its network blocks such connections. No battle
+            // was interrupted, so report that none could start.
             OnMatchingError($"No way into the room: {cause}");
         }
     }

@@ -96,8 +96,8 @@ public abstract partial class BaseGameController
         Streams.Raise(SyncEvent.BattleStartedWithMode, BattleContext.FightMode);
         if (_isBattleIntroFinished)
         {
-            // The other players became ready only after the master's intro. So the end of the intro hasn't started the
-            // first round.
+            // Usually, the end of the master's intro starts the first round. Here, the other players became ready only
+            // after that, so start the round now.
             OpenRound();
         }
     }
@@ -142,8 +142,8 @@ public abstract partial class BaseGameController
 
     private void OnIntroFinished()
     {
-        // While this client was showing the intro, it may have become the master of a battle whose first round has
-        // already started.
+        // Start the first round only if none has begun. While this client was showing the intro, it may have become the
+        // master of a battle that is already in a later phase.
         if (Phase == RoundPhase.None)
         {
             OpenRound();

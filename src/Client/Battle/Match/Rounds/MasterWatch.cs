@@ -23,8 +23,8 @@ public sealed class MasterWatch(
     : IInitializable, IDisposable
 {
     /// <summary>
-    /// Longest interruption that a connection to a room survives by default, in seconds. After one, a preparation or a
-    /// fight may end this much earlier on the master than on this machine.
+    /// Longest interruption that a connection to a room survives by default, in seconds. After an interruption, a
+    /// preparation or a fight may end this much earlier on the master than on this machine.
     /// </summary>
     private const float LongestCut = 10f;
 

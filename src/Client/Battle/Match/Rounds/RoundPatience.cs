@@ -20,17 +20,17 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// </remarks>
 public sealed class RoundPatience(BattleContext battleContext, Teams teams, SharedState state, OpponentAnimationManager reveal) : IInitializable, IDisposable
 {
-    /// <summary>Time that a preparation, a fight or a result may take longer than planned, in seconds.</summary>
+    /// <summary>Time by which a preparation, a fight or a result may last longer than planned, in seconds.</summary>
     private const float Grace = 15f;
 
     /// <summary>
-    /// Longest time in which the master's message with a result comes back to the master itself on a bad line, in
+    /// Maximum time that the master's message with a result needs to come back to the master itself on a bad line, in
     /// seconds. The master doesn't continue before that.
     /// </summary>
     private const float LongestReturn = 10f;
 
     /// <summary>
-    /// Maximum time that a single frame takes from the waiting time, in seconds. Otherwise, a game that was frozen
+    /// Maximum time by which a single frame shortens the waiting time, in seconds. Otherwise, a game that was frozen
     /// would give up too early.
     /// </summary>
     private const float LongestFrame = 0.1f;

@@ -14,7 +14,7 @@ public sealed class SharedState : INetworkSerializable
     /// <summary>End time of a preparation or a turn that has no time limit.</summary>
     public const int Never = int.MaxValue;
 
-    /// <summary>Length from which on a preparation or a turn has no time limit, in seconds.</summary>
+    /// <summary>Length in seconds. A preparation or a turn that is at least this long has no time limit.</summary>
     private const float Longest = 1000f;
 
     /// <summary>Phase of the round for this client's player. Messages contain it as two flags.</summary>

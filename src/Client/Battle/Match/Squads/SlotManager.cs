@@ -85,8 +85,8 @@ public sealed class SlotManager(
         SquadField.GetBuffAreas(battleContext.Field, fightContent.Cards[card.Id], coords);
 
     /// <summary>
-    /// Chooses a free cell for a card that wasn't dragged to one. The card's preferred rows come first. The result has
-    /// no value if the half is full.
+    /// Chooses a free cell for a card that the player hasn't dragged to a cell. The card's preferred rows come first.
+    /// The result has no value if the half is full.
     /// </summary>
     public Coords GetNewUnitCoords(Cards card)
     {

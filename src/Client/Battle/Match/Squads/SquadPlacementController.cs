@@ -226,7 +226,9 @@ public sealed class SquadPlacementController(
     /// </summary>
     private void TellOfLateCard() => Streams.Raise(UiEvent.ShowNotification, storage.GetPhrase("battle_late_card"));
 
-    /// <summary>Whether the unit belongs to this player, but its message hasn't come back from the room yet.</summary>
+    /// <summary>
+    /// Whether the unit belongs to this player, but the message about it hasn't come back from the room yet.
+    /// </summary>
     private bool IsUnknown(SquadUnit unit) =>
         !unit.IsTeammateUnit && state.GetState(playerManager.PlayerId)?.SquadInfo.Exists(known => known.UniqId == unit.UniqId) != true;
 

@@ -116,8 +116,8 @@ public sealed class SquadView(
     public void RemovePlacementFx(SquadUnit unit) => unit.View?.RemoveFx(this);
 
     /// <summary>
-    /// Called while the player drags a unit. On cells that other units strengthen too, the number stays as it is
-    /// without the dragged unit.
+    /// Called while the player drags a unit. A cell that this unit and others would strengthen shows the number of the
+    /// others.
     /// </summary>
     public void PrepareBuffAreas(SquadUnit unit) => ForBuffAreas(unit, static indicator => indicator.PrepareAnimation());
 
