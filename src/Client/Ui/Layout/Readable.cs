@@ -24,8 +24,8 @@ public sealed class Readable : Component
     private bool _isFitting;
 
     /// <summary>
-    /// Space that the content needs in wide windows, in units. In other windows, it needs at least the size of the
-    /// reference canvas.
+    /// Space that the content needs in wide windows, in units. In other windows, the content needs at least the size of
+    /// the reference canvas.
     /// </summary>
     public Vector2 Least { get; set; } = Canvas.DefaultReference;
 

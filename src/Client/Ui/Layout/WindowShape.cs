@@ -7,7 +7,7 @@ namespace Kesh.Client.Ui.Layout;
 public sealed class WindowShape : Component
 {
     /// <summary>
-    /// Smallest width of a wide window, as a multiple of its height. In narrower ones, content that is side by side
+    /// Smallest width of a wide window, as a multiple of its height. In narrower windows, content that is side by side
     /// would be cut off.
     /// </summary>
     private const float LeastAspect = 1.25f;

@@ -54,7 +54,8 @@ internal readonly struct AuthoredValue(ViewBuilder builder, MarkupElement elemen
         {
             if (builder.Library.IsPreview)
             {
-                // In a preview, the component may be a stand-in, which doesn't have the expected type.
+                // In a preview, only check that the id exists. The component may be a stand-in, which doesn't have the
+                // expected type.
                 builder.Find(element, text[1..]);
                 return default!;
             }

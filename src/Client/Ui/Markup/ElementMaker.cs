@@ -197,7 +197,7 @@ internal static class ElementMaker
             Min = element.Number("least"), Max = element.Number("most", 1f), IsVertical = element.Is("vertical"),
             IsWhole = element.Is("whole"), Value = element.Number("value"),
 
-            // Without a handle, the slider only shows a value.
+            // Without a handle, the slider only shows a value and the player can't change it.
             Interactable = element.Has("handle"),
         });
         WithId(builder, element, "bar", bar => slider.Fill = bar.Rect);
@@ -290,8 +290,8 @@ internal static class ElementMaker
     }
 
     /// <summary>
-    /// Returns the path. In a preview, throws if the file doesn't exist. The game would notice that only when it needs
-    /// the row or item.
+    /// Returns the path. In a preview, throws if the file doesn't exist. In the game, a missing file is noticed only
+    /// when the row or item is needed.
     /// </summary>
     private static string CheckFile(ViewBuilder builder, MarkupElement element, string path) =>
         !builder.Library.IsPreview || builder.Library.Files.Has(path) ? path : throw element.Fault($"there is no file {path}.xml");

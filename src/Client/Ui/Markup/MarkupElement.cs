@@ -4,7 +4,8 @@ using System.Numerics;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
-/// An element in the file of a window or item. Its attributes are in the order of the file. It never changes.
+/// An element in the file of a window or item. Its attributes are in the order of the file. Objects of this class never
+/// change.
 /// </summary>
 /// <param name="use">The "use" element through which another file includes this element; null if there is none.</param>
 public sealed class MarkupElement(

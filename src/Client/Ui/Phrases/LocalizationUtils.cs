@@ -1,8 +1,7 @@
 namespace Kesh.Client.Ui.Phrases;
 
 /// <summary>
-/// Finds texts for developers' tools. It works without the game's content. Windows don't need it, because their view
-/// finds their texts.
+/// Finds texts for developers' tools, even without the game's content. Windows get their texts from their view instead.
 /// </summary>
 public static class LocalizationUtils
 {

@@ -45,7 +45,7 @@ internal sealed class ElementKind<TRole, TRef, TInfo>(
     public bool IgnoresIdAndTag { get; init; }
 
     /// <summary>
-    /// Lets <see cref="Find"/> find all elements in these views that have a role, until the result is disposed.
+    /// Makes all elements with a role in these views available to <see cref="Find"/>, until the result is disposed.
     /// </summary>
     public IDisposable Answer(List<ReferenceView> views, ScreenType screen) => Streams.Subscribe<Action<TInfo>>(query, tell =>
     {

@@ -69,7 +69,7 @@ public sealed partial class UIController : IInitializable, IDisposable
     public static void CloseScreen(ScreenType screen) => Streams.Raise(UiEvent.CloseScreen, ValueTuple.Create(screen));
 
     /// <summary>
-    /// Closes all screens above the given one. If the given screen isn't open, closes all except the lowest.
+    /// Closes all screens above the given one. If the given screen isn't open, closes all screens except the lowest.
     /// </summary>
     public static void GoBackToScreen(ScreenType screen) => Streams.Raise(UiEvent.GoBackToScreen, screen);
 

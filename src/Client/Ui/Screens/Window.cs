@@ -111,7 +111,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
         var opening = _innerWhileOpened;
         OnOpen(context);
 
-        // OnOpen may have closed the window, or even closed it and opened it again.
+        // OnOpen may have closed the window, and may even have opened it again. In both cases, nothing is left to do
+        // here.
         if (_innerWhileOpened == opening)
         {
             RegisterElements();

@@ -3,7 +3,7 @@ using Kesh.Engine.Audio;
 
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>A clip of a sound container. It may have other clips for some languages.</summary>
+/// <summary>A clip of a sound container. In some languages, another clip may be played instead.</summary>
 public sealed record AudioClipItem
 {
     public float Pitch { get; init; } = 1f;

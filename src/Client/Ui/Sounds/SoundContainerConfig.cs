@@ -39,7 +39,8 @@ public sealed class SoundContainerConfig : ConfigBase
     public bool Loop { get; init; }
 
     /// <summary>
-    /// Number of times that a looping clip is played before the next one follows; 0 if it never changes.
+    /// Number of times that a looping clip is played before the next clip follows; 0 if the same clip is always
+    /// repeated.
     /// </summary>
     public int LoopsCountBeforeResetClip { get; init; }
 
@@ -56,8 +57,8 @@ public sealed class SoundContainerConfig : ConfigBase
     public float PlayInterval { get; init; }
 
     /// <summary>
-    /// Whether only one instance of the sound plays, however many objects start it. It ends when all of them have
-    /// stopped it.
+    /// Whether only one instance of the sound plays, however many objects start it. The sound ends when all these
+    /// objects have stopped it.
     /// </summary>
     public bool SingleInstance { get; init; }
 

@@ -41,7 +41,7 @@ public sealed class StateProcessor(ReferenceView view)
         _animations.Add(info);
     }
 
-    /// <summary>Stops the clip wherever it is playing. In the next frame, it jumps to its end.</summary>
+    /// <summary>Stops the clip, whichever state started it. In the next frame, the clip jumps to its end.</summary>
     public void Stop(StateAnimationInfo info)
     {
         foreach (var other in _animations)
@@ -105,7 +105,7 @@ public sealed class StateProcessor(ReferenceView view)
     }
 
     /// <summary>
-    /// Updates the processor once a frame while there is something to play. Otherwise the view costs no time.
+    /// Updates the processor once a frame while there are clips to play. A view without running clips costs no time.
     /// </summary>
     private sealed class Ticker(StateProcessor processor) : Component, IUpdated
     {

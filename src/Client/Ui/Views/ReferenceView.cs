@@ -97,7 +97,7 @@ public sealed partial class ReferenceView : Component, IClipListener
     public UiRect Rect => Node.Rect!;
 
     /// <summary>
-    /// Gives the view its services. Without the content, it shows phrases that are part of the program.
+    /// Gives the view its services. If the content is null, the view shows phrases that are part of the program.
     /// </summary>
     public void Construct(Storage? storage, AppContext? appContext)
     {
