@@ -8,7 +8,7 @@ using static Kesh.Content.Economy.Bonus.BonusSkill;
 
 namespace Kesh.Client.User;
 
-/// <content>Rewards, which the player gets at once. The server's next snapshot confirms them.</content>
+/// <content>Rewards. The player gets them at once, before the server's next snapshot confirms them.</content>
 public sealed partial class UserInfo
 {
     /// <summary>Reads the rewards from a server's reply and gives them to the player.</summary>

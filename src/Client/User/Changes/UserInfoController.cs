@@ -93,7 +93,7 @@ public sealed class UserInfoController : IDisposable
         }
     }
 
-    /// <summary>Only marks the reward as taken. Its contents arrive separately.</summary>
+    /// <summary>Marks the reward as taken, but doesn't give its contents to the player.</summary>
     private void OnGetBattlePassReward(DataClickInfo info)
     {
         Mark(

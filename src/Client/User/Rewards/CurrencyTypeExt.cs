@@ -4,7 +4,9 @@ namespace Kesh.Client.User.Rewards;
 
 public static class CurrencyTypeExt
 {
-    /// <summary>Finds the counter for a currency. Returns <see cref="CurrencyType.Unknown"/> if it has none.</summary>
+    /// <summary>
+    /// Finds the counter for a currency. Returns <see cref="CurrencyType.Unknown"/> if the currency has no counter.
+    /// </summary>
     public static CurrencyType ConvertToCurrencyType(this MoneyId id) => id switch
     {
         MoneyId.Gems => CurrencyType.Gems,

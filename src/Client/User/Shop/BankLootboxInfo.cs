@@ -7,7 +7,7 @@ using Kesh.Core.Time;
 namespace Kesh.Client.User.Shop;
 
 /// <summary>
-/// A chest from the bank that the player hasn't finished opening. Its contents are already drawn, but the player can
+/// A chest from the bank that the player hasn't finished opening. Its contents are already decided, but the player can
 /// still choose or replace cards, for example.
 /// </summary>
 public sealed class BankLootboxInfo

@@ -20,7 +20,9 @@ public class OfferInfo(int offerId, DateTime cooldown, DateTime finishTime, Stor
     public Lootboxes? GetLootbox() =>
         OfferStatic?.BonusId?.Elements.Find(static element => element.Data.DataIsLootbox)?.Data.DataAsLootbox?.LootboxId;
 
-    /// <summary>Remembers that the player has seen the offer. If it comes back later, it counts as new again.</summary>
+    /// <summary>
+    /// Remembers that the player has seen the offer. If the offer comes back later, it counts as new again.
+    /// </summary>
     public void UpdateViewedInfo(UserInfo userInfo)
     {
         PrefsData.Set(
