@@ -7,7 +7,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Records;
 
-/// <summary>Where an info bubble appears. The derived classes add its contents.</summary>
+/// <summary>The place at which an info bubble appears. The derived classes add the bubble's contents.</summary>
 public abstract class AbstractInfoBubbleContext
 {
     /// <summary>The element that the bubble points at.</summary>
