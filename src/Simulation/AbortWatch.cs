@@ -4,7 +4,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
-/// <summary>Time limits after which a fight that makes no progress is aborted, in seconds; 0 for never.</summary>
+/// <summary>
+/// Time limits after which a fight that makes no progress is aborted, in seconds. A limit of 0 never aborts a fight.
+/// </summary>
 /// <param name="WaitForDamageTimer">
 /// Maximum time without a hit on a castle. It is measured only after the fight's speed has been boosted.
 /// </param>

@@ -88,8 +88,8 @@ internal sealed class CombatManager(FightState fight)
         for (var i = 0; i < lines; i++)
         {
             var col = i + unit.LogicCoords.Col - unit.Card.ColumnReach;
-            // Columns outside the field use up an offset too, so that the other bullets start where they would in the
-            // middle of the field.
+            // Count columns outside the field too, because each column uses the next of the card's offsets. In this
+            // way, the other bullets start where they would in the middle of the field.
             var turn = unit.BulletOffsetCounter++;
             if (col < 0 || col >= fight.Field.Cols || unit.GetBullet() is not { } bullet)
             {

@@ -26,7 +26,8 @@ public readonly record struct PlacedMob(int SpecialCellId, Coords Coords)
 /// <param name="AliveSubunits">Number of figures that are still alive.</param>
 /// <param name="LastBattleCryFrame">Frame in which the previous round's battle cries ended.</param>
 /// <param name="Cooldowns">
-/// Remaining casts, and seconds until the next one, for each of the card's cooldown talents in order.
+/// For each of the card's cooldown talents, in order: the number of casts left, and the time until the next cast in
+/// seconds.
 /// </param>
 public sealed record MobCondition(
     int Hp, int FullHp, int AliveSubunits, int LastBattleCryFrame, (int Limit, float Timer)[] Cooldowns);

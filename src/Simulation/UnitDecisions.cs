@@ -6,7 +6,7 @@ namespace Kesh.Simulation;
 /// <summary>Decides whether a unit stands, walks or attacks next, and where it walks.</summary>
 internal sealed class UnitDecisions(FightState fight)
 {
-    /// <summary>Attack points that are closer together than this count as the same place. In field units.</summary>
+    /// <summary>Distance below which two attack points count as the same place, in field units.</summary>
     private const float SamePositionDistance = 0.1f;
 
     /// <summary>Decides what the unit does in this frame.</summary>

@@ -4,7 +4,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
-/// <summary>Puts the squads and mobs of a round on the field. Invalid ones are left out.</summary>
+/// <summary>Puts the squads and mobs of a round on the field. Leaves out invalid units and mobs.</summary>
 internal sealed class UnitsBuilder(FightState fight)
 {
     public void Build()

@@ -57,7 +57,9 @@ public sealed class Buff
     /// <summary>Whether an effect keeps the buff in order to remove it later.</summary>
     internal bool IsRemembered { get; set; }
 
-    /// <summary>Whether none of the buff's effects stays active. Then the unit needn't ask them for values.</summary>
+    /// <summary>
+    /// Whether all effects of the buff act only once. If so, the unit needn't ask them when it calculates its values.
+    /// </summary>
     internal bool IsAllImpact { get; private set; }
 
     /// <summary>Whether nothing in the fight uses the buff any more, so that the object can be reused.</summary>
@@ -71,8 +73,8 @@ public sealed class Buff
     internal FightState Fight { get; }
 
     /// <summary>
-    /// Place in the chain that is given to buffs that follow from this one. Once this buff has lasted longer than a
-    /// frame, the place is 0 again, so that a lasting buff can renew itself for ever.
+    /// Depth in the chain for the buffs that this buff leads to. If this buff has lasted longer than a frame, they
+    /// start at depth 0 again, so that a lasting buff can renew itself for ever.
     /// </summary>
     private int NextDepth => Fight.Frame - StartFrame > BuffChain.ShortestLife ? 0 : _depth + 1;
 
@@ -178,7 +180,8 @@ public sealed class Buff
     }
 
     /// <summary>
-    /// Called after an exception. The buff is removed at the end of the frame, and its effects undo what they can.
+    /// Called when the buff's code has thrown an exception. The buff is removed at the end of the frame, and its
+    /// effects undo what they can.
     /// </summary>
     internal void Break(Exception error)
     {

@@ -19,10 +19,12 @@ public sealed class BuffContext
     /// <summary>The targets of the talent that led to the buff.</summary>
     internal List<BattleUnit> Targets { get; } = new(8);
 
-    /// <summary>Groups of the removed buff, if that was the event.</summary>
+    /// <summary>Groups of the buff that a unit has lost; null if the event wasn't the loss of a buff.</summary>
     public int[]? BuffGroups { get; private set; }
 
-    /// <summary>Index of the level that is used instead of the caster's level; null to use the caster's.</summary>
+    /// <summary>
+    /// Index of the level with which the buff's values are calculated; null to use the caster's level.
+    /// </summary>
     public int? CasterLevelIndex { get; internal init; }
 
     /// <summary>Number of buffs, casts and callers that still need the context.</summary>

@@ -3,7 +3,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs;
 
-/// <summary>Base of all effects. Effects reach the fight through their buff.</summary>
+/// <summary>Base class of all effects of buffs. An effect gets access to the fight through its buff.</summary>
 internal abstract class EffectBase : IEffect
 {
     protected EffectBase(Buff buff)

@@ -2,7 +2,10 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Buffs;
 
-/// <summary>How the values of effects grow with levels. All machines must calculate in exactly this order.</summary>
+/// <summary>
+/// Calculates how the values of effects grow with the level. All machines must use this order of operations, because
+/// another order would round differently.
+/// </summary>
 internal static class EffectUtils
 {
     public static float GetModValue(float value, int level, float levelMod) => (level * levelMod) + value;

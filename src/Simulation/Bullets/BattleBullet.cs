@@ -7,8 +7,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Bullets;
 
 /// <summary>
-/// A bullet in flight. Its damage is fixed when it is fired. The object is reused after the bullet's end, so watchers
-/// must forget it then.
+/// A bullet in flight. Its damage is fixed when it is fired. After the bullet's end, the object is reused for another
+/// bullet, so a display must not keep a reference to it.
 /// </summary>
 public sealed class BattleBullet
 {

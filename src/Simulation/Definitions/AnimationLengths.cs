@@ -8,7 +8,7 @@ public sealed class AnimationLengths(IReadOnlyDictionary<string, float> lengths,
 {
     public static readonly AnimationLengths None = new(new Dictionary<string, float>());
 
-    /// <summary>Time for fading out on death, and for each fade of a teleport.</summary>
+    /// <summary>Time for fading out on death, and for each fade of a teleport, in seconds.</summary>
     public float Death => death;
 
     /// <summary>Length of an animation in seconds; 0 if the card doesn't have it.</summary>

@@ -31,7 +31,7 @@ public sealed class CardDef
     /// <summary>Reach of the attack, in rows.</summary>
     public float AttackDistance { get; init; }
 
-    /// <summary>Width of the attack in columns, centred on the unit's own.</summary>
+    /// <summary>Number of columns that the attack covers. The unit's own column is in their middle.</summary>
     public int AttackLines { get; init; }
 
     /// <summary>Offsets of the places where bullets start, in cells. Successive bullets use them in turn.</summary>

@@ -9,8 +9,8 @@ public readonly record struct FxPaths(string Ally, string Enemy)
     public bool IsEmpty => string.IsNullOrEmpty(Ally) && string.IsNullOrEmpty(Enemy);
 
     /// <summary>
-    /// Creates the paths of an effect that may look different for opponents. If <paramref name="opponentPath"/> is
-    /// empty, it looks the same for both sides.
+    /// Creates the paths of a visual effect that may look different for opponents. If <paramref name="opponentPath"/>
+    /// is empty, the effect looks the same for both sides.
     /// </summary>
     public static FxPaths WithVariation(string path, string opponentPath) =>
         new(path, string.IsNullOrEmpty(opponentPath) ? path : opponentPath);

@@ -14,8 +14,8 @@ internal sealed record PredicateDef(bool IsOr, ConditionDef[] Conditions)
         && Conditions.Any(condition => condition is { Relative: RelativeE.Self, Invert: false });
 
     /// <summary>
-    /// The side to which the unit must belong: true for the caster's own, false for the others, null if it can be
-    /// either or isn't known.
+    /// The side to which the unit must belong: true for the caster's side, false for any other side. Null if the unit
+    /// may belong to any side, or if the conditions don't settle it.
     /// </summary>
     public bool? Side { get; } = IsOr
         ? null
@@ -29,8 +29,8 @@ internal sealed record PredicateDef(bool IsOr, ConditionDef[] Conditions)
 internal sealed record ConditionDef(PredicateConditionItem.ConditionTypesE Kind, ContentEntity? Record, bool Invert)
 {
     /// <summary>
-    /// The relation to the caster that is tested; None if the condition tests something else. This is by far the most
-    /// frequent test.
+    /// The relation to the caster that is tested; <see cref="RelativeE.None"/> if the condition tests something else.
+    /// It is stored here because this is by far the most frequent test.
     /// </summary>
     public RelativeE Relative { get; } = (Record as RelativeCondition)?.Value ?? RelativeE.None;
 

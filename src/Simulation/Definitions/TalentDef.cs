@@ -53,8 +53,8 @@ public sealed class TalentDef
     = [];
 
     /// <summary>
-    /// The side on which targets must be: true for the caster's own, false for the others, null if it can be either or
-    /// isn't known.
+    /// The side on which targets must be: true for the caster's side, false for any other side. Null if they may be on
+    /// any side, or if the conditions don't settle it.
     /// </summary>
     internal bool? TargetSide { get; private init; }
 
@@ -77,8 +77,8 @@ public sealed class TalentDef
     internal BuffDef[] TargetBuffs { get; set; } = [];
 
     /// <summary>
-    /// The talent's filters, sorts and counts. Loading the content again doesn't change them, because the talent's
-    /// record then gets a new object.
+    /// The talent's filters, sorts and counts. When the content is loaded again, the talent's record gets a new object
+    /// for them, so this one never changes.
     /// </summary>
     internal CardTalents.ConfStruct Conf { get; init; } = null!;
 

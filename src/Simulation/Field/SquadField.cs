@@ -46,8 +46,8 @@ public sealed class SquadField
     public int GetOwnBuffCount(Coords cell, int ownerId) => _areas.Count(area => area == (cell, ownerId));
 
     /// <summary>
-    /// Chooses a free cell for a new card: in the first of its preferred rows that has one, otherwise anywhere. Returns
-    /// no cell if the half is full.
+    /// Chooses a free cell for a new card. The cell is in the first of the card's preferred rows that has a free cell,
+    /// or anywhere if those rows are full. Returns no cell if the half is full.
     /// </summary>
     /// <param name="random">Chooses between equally good cells.</param>
     /// <param name="blocked">Cells on this half that mobs occupy.</param>
@@ -84,7 +84,8 @@ public sealed class SquadField
     }
 
     /// <summary>
-    /// Returns the cells that a card strengthens from a given cell. Cells outside its half are left out.
+    /// Returns the cells that a card strengthens if it is placed on the given cell. Cells outside the card's half are
+    /// left out.
     /// </summary>
     public static IEnumerable<Coords> GetBuffAreas(FieldGeometry field, CardDef card, Coords coords)
     {
@@ -101,5 +102,7 @@ public sealed class SquadField
 
 /// <param name="CardId">Id of the card on the cell; 0 if the cell is free.</param>
 /// <param name="BuffCount">Number of cards that strengthen the cell.</param>
-/// <param name="BuffFactor">Sum of their bonuses; 0.2 means 20 % more.</param>
+/// <param name="BuffFactor">
+/// Sum of the bonuses that these cards give; 0.2 means 20 % more hit points and damage.
+/// </param>
 public record struct SquadSlot(int CardId, int BuffCount, float BuffFactor);

@@ -7,7 +7,7 @@ namespace Kesh.Simulation.Modes;
 /// Chooses the opponents and fields of an adventure run and decides when it ends. Data that must survive a restart of
 /// the game, such as the difficulty reached, belongs to the player and is passed in.
 /// </summary>
-/// <param name="random">The battle's own generator, which is the same on all machines.</param>
+/// <param name="random">The battle's random generator, which draws the same numbers on all machines.</param>
 /// <param name="looks">Random generator for choices that affect only the looks.</param>
 /// <param name="log">Receives a line if the content has no suitable bot.</param>
 public sealed class AdventureRun(Storage storage, FightRandom random, FightRandom looks, Action<string> log)
@@ -16,8 +16,8 @@ public sealed class AdventureRun(Storage storage, FightRandom random, FightRando
     private readonly List<string> _skins = [];
 
     /// <summary>
-    /// Chooses an opponent that the player hasn't met in this run, with the given difficulty or the highest that
-    /// exists. If the content has none, any bot is chosen.
+    /// Chooses an opponent that the player hasn't met in this run. It has the given difficulty, or the highest in the
+    /// content if that is lower. If no such bot is left, any bot is chosen.
     /// </summary>
     /// <param name="rating">The player's rating. It limits the leagues from which bots come.</param>
     /// <param name="difficultyLevel">Level that the run has reached.</param>

@@ -85,7 +85,10 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     /// <summary>Modifiers that an adventure run has collected. Empty in other battles.</summary>
     public IReadOnlyList<(AdventureModifiers Modifier, int Rank)> Modifiers => conf.Modifiers;
 
-    /// <summary>Whether bots get their own numbers of cards at the end of a round.</summary>
+    /// <summary>
+    /// Whether the bot's record decides how many cards the bot gets at the end of a round. If not, the bot gets as many
+    /// as a player.
+    /// </summary>
     protected virtual bool HasBotRewards => true;
 
     /// <summary>Whether the preparation has no time limit, so that only the players end it.</summary>
@@ -120,8 +123,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     public virtual float GetPrepareDuration(int round) => GetPickDuration(round);
 
     /// <summary>
-    /// Returns the maximum length of the whole preparation, in seconds. It ends then even if players are still placing
-    /// cards.
+    /// Returns the maximum length of the whole preparation, in seconds. After this time, the preparation ends even if
+    /// players are still placing cards.
     /// </summary>
     public virtual float GetLongestPreparation(int round) => GetPrepareDuration(round);
 
@@ -136,7 +139,7 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
             : players.Sum(player => (int)(GetLeagueModifier(round, player) * storage.CastleHPForLevel(player.CastleLevel)));
 
     /// <summary>
-    /// Returns the time in which the opponent's units appear, in seconds. The round is longer by this time.
+    /// Returns the time in which the opponent's units appear, in seconds. It is added to the length of the round.
     /// </summary>
     public float GetRevealDuration(int round, IEnumerable<BattleUnit> opponents, bool isPvp) =>
         IsSkipIntro && round == 0 ? 0f : RevealDuration.Get(opponents, isPvp);
@@ -148,7 +151,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     public virtual int GetStartRoundSummons(int round, in BattleSeat player) => GetOpponentStartRoundSummons(round, player);
 
     /// <summary>
-    /// Returns the cards that a tutorial fight deals to a player, and where they place them; null in other fights.
+    /// Returns the cards that a tutorial fight deals to a player, with the cells on which the player places them; null
+    /// in other fights.
     /// </summary>
     public List<PlaceCardInfo>? GetPlayerSummonSequence(int round, in BattleSeat player) =>
         Tutorial is { Rounds.Count: > 0 } tutorial
@@ -156,8 +160,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
             : null;
 
     /// <summary>
-    /// Returns how many cards a player may place in a round, including cards left from earlier rounds. In duels against
-    /// bots, the opponent has its own number.
+    /// Returns how many cards a player may place in a round, including cards left from earlier rounds. For the opponent
+    /// in a duel, use <see cref="GetOpponentStartRoundSummons"/>.
     /// </summary>
     public int GetPlayerStartRoundSummons(int round, in BattleSeat player) =>
         GetPlayerSummonSequence(round, player)?.Count ?? GetRound(round).StartSummons + player.Summons;
@@ -185,7 +189,7 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     /// <param name="availableNicks">
     /// Names that are left in this battle, by bot id. A name that is drawn is removed.
     /// </param>
-    /// <param name="random">The battle's own generator, which is the same on all machines.</param>
+    /// <param name="random">The battle's random generator, which draws the same numbers on all machines.</param>
     public string GetBotNick(string? nick, int botId, Dictionary<int, List<string>> availableNicks, FightRandom random)
     {
         if ((string.IsNullOrEmpty(nick) ? BotName : nick) is { } known)

@@ -13,8 +13,8 @@ public static class RevealDuration
     public const float FadeOut = 0.2f;
 
     /// <summary>
-    /// Time in which the opponent's units from earlier rounds appear. The newly placed ones follow and take equally
-    /// long.
+    /// Time in which the opponent's units from earlier rounds appear. The units that were placed in this round appear
+    /// afterwards and take equally long.
     /// </summary>
     public const float Appear = 0.5f;
     public const float BetweenAppears = 0.3f;
@@ -22,7 +22,8 @@ public static class RevealDuration
 
     /// <param name="opponents">The opponent's units. Mobs among them don't count.</param>
     /// <param name="isPvp">
-    /// Whether the opponent is a player. Then no step is skipped, even if it has no units to show.
+    /// Whether the opponent is a player. If so, the time includes both steps in which units appear, even if there are
+    /// no units for one of them.
     /// </param>
     public static float Get(IEnumerable<BattleUnit> opponents, bool isPvp)
     {

@@ -37,8 +37,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
     }
 
     /// <summary>
-    /// Finds the unit's target without a search. This works if all opponents in the column are ahead of the unit,
-    /// because the nearest one is then at an end of their group. Returns false if a search is needed.
+    /// Finds the unit's target without a search. This works only if all opponents in the column are ahead of the unit,
+    /// because then the nearest opponent is at one end of their group. Returns false if a search is needed.
     /// </summary>
     private bool TryMeet(UnitSide army, BattleUnit unit)
     {
@@ -120,8 +120,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
     }
 
     /// <summary>
-    /// Whether the unit can keep its target, because neither the unit nor an enemy in the columns that it covers has
-    /// changed since the last search.
+    /// Whether the unit can keep its target. It can if neither the unit itself nor an enemy in the columns that it can
+    /// attack has changed since the last search.
     /// </summary>
     private bool IsTargetCurrent(BattleUnit unit, UnitSide side)
     {

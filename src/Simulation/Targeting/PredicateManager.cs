@@ -98,7 +98,10 @@ internal sealed class PredicateManager(FightState fight)
         return false;
     }
 
-    /// <summary>Compares the states exactly: here, Any doesn't stand for all states.</summary>
+    /// <summary>
+    /// Whether the list contains exactly this state. An entry <see cref="BattleUnitStatesE.Any"/> doesn't stand for all
+    /// states here.
+    /// </summary>
     private static bool IsInState(List<BattleUnitState> states, BattleUnitStatesE state)
     {
         foreach (var entry in states)

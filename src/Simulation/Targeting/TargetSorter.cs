@@ -43,7 +43,8 @@ internal sealed class TargetSorter(FightState fight)
                 {
                     var type = units[i].Card.Type;
                     var place = info.Priority.FindIndex(entry => entry.Data.Value == type);
-                    // Types that aren't listed always come last, in ascending and in descending order.
+                    // Card types that the priority list doesn't name always come last, in ascending and in descending
+                    // order.
                     _keys[i] = place < 0 ? int.MaxValue : info.Ascending ? place : info.Priority.Count - place;
                 }
 

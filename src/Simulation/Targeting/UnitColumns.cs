@@ -3,8 +3,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Targeting;
 
 /// <summary>
-/// The units of a fight, grouped by column and team, because most searches concern one column. It also records when
-/// something has changed, so that units search again only if the result could be different.
+/// The units of a fight, grouped by column and team, because most searches concern one column. This class also records
+/// when something has changed, so that units search again only if the result could be different.
 /// </summary>
 internal sealed class UnitColumns
 {
@@ -28,8 +28,8 @@ internal sealed class UnitColumns
     }
 
     /// <summary>
-    /// Number of changes so far. It serves as a clock: a result is valid until something that it depends on changes
-    /// later.
+    /// Number of changes so far. It serves as a clock: a search result is valid until something on which it depends
+    /// changes.
     /// </summary>
     public long Now { get; private set; }
 
@@ -53,7 +53,7 @@ internal sealed class UnitColumns
     }
 
     /// <summary>
-    /// Called when a unit has moved, turned, died or revived, or when one of its channels, such as walking, was
+    /// Called when a unit has moved, turned, died or revived, or when one of its abilities, such as walking, was
     /// switched on or off.
     /// </summary>
     public void OnChanged(BattleUnit unit)
@@ -79,7 +79,8 @@ internal sealed class UnitColumns
     }
 
     /// <summary>
-    /// Called when a unit wants to stand somewhere else. This matters only to the units that queue with it.
+    /// Called when a unit wants to stand at another place than before. This matters only to the units that queue with
+    /// it.
     /// </summary>
     public void OnQueueChanged(BattleUnit unit)
     {

@@ -3,8 +3,9 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Targeting;
 
 /// <summary>
-/// The lowest and the highest unit that can be attacked in a group. If the whole group is ahead of an enemy, one of
-/// these two is the nearest to it. In an empty group, <see cref="Lowest"/> is greater than <see cref="Highest"/>.
+/// The two ends of a group in a column: the lowest and the highest position of a unit that can be attacked. If the
+/// whole group is ahead of an enemy, the unit at one of the ends is the nearest to it. In an empty group,
+/// <see cref="Lowest"/> is greater than <see cref="Highest"/>.
 /// </summary>
 internal struct UnitFront
 {
@@ -23,6 +24,9 @@ internal struct UnitFront
     public BattleUnit? Last;
     public float LastPlace;
 
-    /// <summary>Whether the whole group is ahead of a unit at this place that faces up or down.</summary>
+    /// <summary>
+    /// Whether the whole group is ahead of an attacker at this position. Always false if <see cref="IsClear"/> is
+    /// false.
+    /// </summary>
     public readonly bool IsAhead(float place, bool isUp) => IsClear && (isUp ? Lowest >= place : Highest <= place);
 }

@@ -12,7 +12,7 @@ namespace Kesh.Simulation.Targeting;
 internal class UnitGroup
 {
     /// <summary>
-    /// Positions that are closer together than this may seem equally far away because of rounding. In field units.
+    /// Distance between two positions, in field units, below which rounding can make them seem equally far away.
     /// </summary>
     private const float TooClose = 0.001f;
 
@@ -89,7 +89,8 @@ internal class UnitGroup
     }
 
     /// <summary>
-    /// Called when a unit wants to stand somewhere else but hasn't moved. The ends of the group stay the same.
+    /// Called when a unit wants to stand at another place than before but hasn't moved. The ends of the group stay the
+    /// same.
     /// </summary>
     public void UpdateQueue(BattleUnit unit, int at)
     {
@@ -154,7 +155,7 @@ internal class UnitGroup
     /// <param name="nearest">
     /// The nearest unit within reach. Of several equally near units, it is the first in the list.
     /// </param>
-    /// <param name="last">The last unit in the list that is ahead.</param>
+    /// <param name="last">The last unit in the list that is ahead of the attacker.</param>
     public void FindAttackTargets(
         float place, in Stretch reachable, in Stretch ahead, out BattleUnit? nearest, out BattleUnit? last)
     {

@@ -57,7 +57,10 @@ public sealed partial class BattleUnit
         return true;
     }
 
-    /// <summary>Switches the ghostly look on or off for one owner. The unit keeps it until no owner wants it.</summary>
+    /// <summary>
+    /// Switches the ghostly look on or off for one effect. The unit looks ghostly while at least one effect wants it
+    /// to.
+    /// </summary>
     internal void SetGhostlyEnabled(object owner, bool enabled)
     {
         _ghostly ??= [];

@@ -248,8 +248,8 @@ public sealed partial class BattleUnit
     internal int Order { get; set; }
 
     /// <summary>
-    /// The units of the same team in the same column. Only <see cref="UnitColumns"/> knows whether this value and the
-    /// next two are still valid.
+    /// The units of the same team in the same column. Only <see cref="UnitColumns"/> knows whether this value,
+    /// <see cref="PlaceInColumn"/> and <see cref="PlaceOnSide"/> are still valid.
     /// </summary>
     internal UnitSide? Side { get; set; }
 

@@ -10,7 +10,10 @@ public sealed class BattleUnitTriggerData
 
     public BattleUnit? LastEnemy { get; internal set; }
 
-    /// <summary>The state before the latest change; None if the state hasn't changed in this frame.</summary>
+    /// <summary>
+    /// The state before the latest change; <see cref="BattleUnitStatesE.None"/> if the state hasn't changed in this
+    /// frame.
+    /// </summary>
     public BattleUnitStatesE LastState { get; internal set; }
 
     internal void Clear()

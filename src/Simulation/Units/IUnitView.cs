@@ -3,8 +3,9 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Simulation.Units;
 
 /// <summary>
-/// The view of a unit, as the fight calls it. The view reads the unit's position, direction, team and initial hit
-/// points from its <see cref="BattleUnit"/>. Nothing that it returns changes the fight.
+/// Shows a unit on screen. The fight calls these methods when something happens to the unit. The view reads the unit's
+/// position, direction, team and initial hit points from its <see cref="BattleUnit"/>. Nothing that it returns changes
+/// the fight.
 /// </summary>
 public interface IUnitView
 {
@@ -54,7 +55,7 @@ public interface IUnitView
 
     void PlayFadeIn();
 
-    /// <summary>Fades the unit's effects out, and then in again.</summary>
+    /// <summary>Fades the visual effects on the unit out, and then in again. Both times are in seconds.</summary>
     void FadeFx(float outSeconds, float inSeconds);
 
     /// <param name="fx">

@@ -8,7 +8,10 @@ internal sealed class UnitChannels
 {
     private readonly List<(BattleUnitChannelsE Channel, object Owner)> _disablers = new(4);
 
-    /// <summary>Disables a channel for an owner. Returns one bit for each channel that is disabled now.</summary>
+    /// <summary>
+    /// Disables a channel on behalf of an effect, the <paramref name="owner"/>. Returns one bit for each channel that
+    /// is disabled now.
+    /// </summary>
     public uint Disable(BattleUnitChannelsE channel, object owner)
     {
         if (!_disablers.Contains((channel, owner)))

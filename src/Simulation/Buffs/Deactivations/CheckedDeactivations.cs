@@ -36,7 +36,7 @@ internal sealed class ByDurationDeactivation : Deactivation
 
 internal sealed class OnActivationDeactivation : Deactivation
 {
-    /// <summary>One object is enough, because it has no state.</summary>
+    /// <summary>The only object of this class. All buffs can share it, because it has no state.</summary>
     public static readonly OnActivationDeactivation Instance = new();
 
     public override bool Check(int frame) => true;

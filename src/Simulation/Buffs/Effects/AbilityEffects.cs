@@ -93,8 +93,8 @@ internal sealed class IgnoreBuffGroupFilterEffect(IgnoreBuffGroupFilterEffectInf
     : EffectBase(buff), IBuffGroupChecker
 {
     /// <summary>
-    /// Whether the buff is refused because of its groups. With the check type And, buffs without any group are refused
-    /// too.
+    /// Whether the buff is refused because of its groups. If the check type is <see cref="IgnoreCheckTypesE.And"/>,
+    /// buffs without any group are refused too.
     /// </summary>
     public bool IgnoreBuff(Buff offered)
     {
@@ -103,7 +103,7 @@ internal sealed class IgnoreBuffGroupFilterEffect(IgnoreBuffGroupFilterEffectInf
             return false;
         }
 
-        // The first group that decides the answer ends the search.
+        // Stop at the first group that settles the result.
         var all = info.CheckType == IgnoreCheckTypesE.And;
         foreach (var group in offered.Card.Groups)
         {

@@ -46,8 +46,8 @@ internal sealed class ApplyBuffsOnDeactivateEffect(ApplyBuffsOnDeactivateEffectI
 }
 
 /// <summary>
-/// Applies different buffs depending on the unit's percentage of hit points. The first item whose minimum is lower than
-/// that percentage is used.
+/// Applies different buffs depending on the unit's percentage of hit points. The record lists buffs with a minimum
+/// percentage. The first entry whose minimum is below the unit's percentage is used.
 /// </summary>
 internal sealed class ApplyBuffsOnHealthEffect(ApplyBuffsOnHealthEffectInfo info, Buff buff) : EffectBase(buff)
 {

@@ -4,8 +4,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs.Effects;
 
 /// <summary>
-/// Deals damage back when the unit is hit with one kind of damage. The amount depends on the damage before the unit's
-/// own modifiers.
+/// Deals damage back when the unit is hit with one kind of damage. The reflected amount is calculated from the hit's
+/// damage before the unit's own modifiers change it.
 /// </summary>
 internal sealed class DamageReflectEffect(DamageReflectEffectInfo info, Buff buff) : EffectBase(buff)
 {
@@ -29,8 +29,7 @@ internal sealed class DamageReflectEffect(DamageReflectEffectInfo info, Buff buf
 
     private void Reflect(BattleUnit? dealer, int damage, DamageKind kind)
     {
-        // Reflected damage isn't reflected again, because two units with this effect would never stop hurting each
-        // other.
+        // Don't reflect reflected damage. Otherwise two units with this effect would never stop hurting each other.
         if (kind != info.DamageKind || dealer is null || Fight.IsReflecting)
         {
             return;

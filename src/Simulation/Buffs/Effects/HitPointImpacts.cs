@@ -43,8 +43,8 @@ internal sealed class KindedDamageImpactEffect(KindedDamageImpactEffectInfo info
 }
 
 /// <summary>
-/// Deals the same damage to all units of the target's side around a point. If the calculated damage is 0, they aren't
-/// hurt. The damaging effects above take all hit points in that case.
+/// Deals the same damage to all units of the target's side around a point. If the calculated damage is 0, the units
+/// aren't hurt. In contrast, <see cref="DamageImpactEffect"/> takes all hit points in that case.
 /// </summary>
 internal sealed class DamageAoeImpactEffect(DamageAoeImpactEffectInfo info, Buff buff) : EffectBase(buff), IImpactEffect
 {

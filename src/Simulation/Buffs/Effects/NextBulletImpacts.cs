@@ -16,8 +16,8 @@ internal sealed class SetCasterNextBulletDestinationImpactEffect(Buff buff) : Ef
 }
 
 /// <summary>
-/// Aims the caster's next bullet at the place where it will meet the target, if the target is walking. Otherwise it
-/// aims at the target itself.
+/// If the target is walking, aims the caster's next bullet at the place where the bullet will meet the target. If not,
+/// aims the bullet at the target itself.
 /// </summary>
 internal sealed class SetCasterNextBulletPredictionImpactEffect(
     SetCasterNextBulletPredictionImpactEffectInfo info, Buff buff)

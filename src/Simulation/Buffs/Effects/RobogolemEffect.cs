@@ -6,8 +6,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs.Effects;
 
 /// <summary>
-/// Keeps the unit from walking and attacking while it is alone in its column. Only units of its own side with the card
-/// type Unit count as company.
+/// Keeps the unit from walking and attacking while it is alone in its column. Only units of its own side whose card
+/// type is <see cref="CardType.Unit"/> count as company.
 /// </summary>
 internal sealed class RobogolemEffect(RobogolemEffectInfo info, Buff buff) : EffectBase(buff)
 {
@@ -16,8 +16,8 @@ internal sealed class RobogolemEffect(RobogolemEffectInfo info, Buff buff) : Eff
     private bool _alone;
 
     /// <summary>
-    /// Number of times that the unit has fallen asleep or woken up. A wake-up ends with a delay, and the number shows
-    /// whether the unit has fallen asleep again in the meantime.
+    /// Number of times that the unit has fallen asleep or woken up. Waking up takes a while. When that time is over,
+    /// the number shows whether the unit has fallen asleep again in the meantime.
     /// </summary>
     private int _awakening;
 

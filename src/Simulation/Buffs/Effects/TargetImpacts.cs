@@ -93,8 +93,8 @@ internal sealed class ApplyBuffsToTargetsImpactEffect(ApplyBuffsToTargetsImpactE
 }
 
 /// <summary>
-/// Makes the caster attack the target, or the other way round. This lasts until the attacker searches for a target
-/// again, usually in the next frame.
+/// Makes the caster attack the target, or the target attack the caster. This lasts until the attacker searches for a
+/// target again, usually in the next frame.
 /// </summary>
 internal sealed class SetAttackTargetImpactEffect(SetAttackTargetImpactEffectInfo info, Buff buff)
     : EffectBase(buff), IImpactEffect
