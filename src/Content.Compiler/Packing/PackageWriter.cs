@@ -75,7 +75,8 @@ public static class PackageWriter
     }
 
     /// <summary>
-    /// Deletes files from earlier runs, such as a shared template that now differs between languages.
+    /// Deletes packed files that this build hasn't written. For example, a template that was shared by all languages
+    /// may now differ between them, so the shared file is no longer needed.
     /// </summary>
     private static void RemoveOthers(string folder, HashSet<string> written)
     {

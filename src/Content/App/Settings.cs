@@ -23,11 +23,11 @@ public sealed partial class CoreSettings : ContentEntity
     [Above(0)] public float FallbackTimer;
 }
 
-/// <summary>The limits by which a movement counts as a swipe.</summary>
+/// <summary>The limits that decide whether a movement of the finger counts as a swipe.</summary>
 [SettingsTemplate(63, "uiSettings")]
 public sealed partial class UiSettings : ContentEntity
 {
-    /// <summary>Maximum angle between a swipe and the horizontal, where 1 is a right angle.</summary>
+    /// <summary>Maximum angle between a swipe and the horizontal, as a share of a right angle.</summary>
     public float MaxSwipeHorizontalOffset;
     [Above(0)] public float MaxSwipeDuration;
 

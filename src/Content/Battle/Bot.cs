@@ -19,13 +19,14 @@ public sealed partial class Bot : ContentEntity
     [Required] public List<BotDeck> Decks;
 
     /// <summary>
-    /// How good a cell the bot chooses for a unit: the best one, a good one and so on, each with its probability. The
-    /// bot draws again for each unit.
+    /// Decides how good a cell the bot chooses for a unit. Each entry has a quality, such as the best cell or a good
+    /// one, and its probability. The bot draws a new quality for each unit.
     /// </summary>
     [Required] public List<BotPosData> Possibilities;
 
     /// <summary>
-    /// Probability that the bot reacts to a lost round: it then considers where the fight damaged the castles.
+    /// Probability that the bot reacts to a lost round. If it does, it considers in which columns the fight damaged the
+    /// castles when it places its next units.
     /// </summary>
     [Key("pRoundLoss"), Share] public float PRoundLoss;
     [Key("pRoundWin"), Share] public float PRoundWin;
@@ -69,8 +70,8 @@ public sealed partial class Bot : ContentEntity
             [Required] public partial Cards? Card { get; }
 
             /// <summary>
-            /// Level index of the card, from 0. In adventures, the index of the player's castle level is added to it,
-            /// so a negative index is possible there.
+            /// Level index of the card, from 0. In adventures, the index of the player's castle level is added to this
+            /// value, so the record may contain a negative number.
             /// </summary>
             public int LevelIndex;
         }

@@ -13,8 +13,8 @@ public sealed partial class CardBullets : ContentEntity
     [Asset(AssetKind.Effect)] public string CustomDamageEffectPrefab;
 
     /// <summary>
-    /// Whether the bullet flies on after it has hit a unit. It also turns round at the castle, unless
-    /// <see cref="DisableBoomerangReturn"/> is set.
+    /// Whether the bullet is a boomerang. A boomerang flies on after it has hit a unit, and turns round at the castle
+    /// unless <see cref="DisableBoomerangReturn"/> is set.
     /// </summary>
     public bool IsBoomerang;
     public bool DisableBoomerangReturn;

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>A line in the card's window that shows one of its values, such as the speed.</summary>
+/// <summary>A line in the card's window that shows one of the card's values, such as its speed.</summary>
 public interface ICardStat
 {
     string TitleValue { get; }

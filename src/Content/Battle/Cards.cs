@@ -34,7 +34,7 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     /// <summary>Reach of an attack, in rows.</summary>
     [Above(0)] public float AttackDistance;
 
-    /// <summary>Number of columns that an attack covers, centred on the unit's own.</summary>
+    /// <summary>Number of columns that an attack covers. The unit's own column is in their middle.</summary>
     [AtLeast(0)] public int AttackLines;
 
     /// <summary>Time between attacks, in seconds.</summary>
@@ -141,8 +141,8 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     public sealed partial class BehaviourDefaultInfo : ContentEntity;
 
     /// <summary>
-    /// Names the animations that the unit shows during the preparation: one while it is alone in its column, and
-    /// another one otherwise.
+    /// The animations that the unit shows during the preparation: one while it is alone in its column, and another one
+    /// while other units are in the column.
     /// </summary>
     public sealed partial class BehaviourReactColumnUnitsInfo : ContentEntity
     {

@@ -13,7 +13,8 @@ public sealed partial class GameSettings : ContentEntity
     public partial BotLevels? DefaultBotLevel { get; }
 
     /// <summary>
-    /// The bot that is stored in the accounts of new players. It also replaces a stored bot that no longer exists.
+    /// The bot that is stored in new accounts. Players meet it if their league has no bots. It also replaces a stored
+    /// bot that no longer exists.
     /// </summary>
     [Required] public partial Bot? DefaultBot { get; }
 
@@ -77,8 +78,8 @@ public sealed partial class GameSettings : ContentEntity
     /// <summary>The rounds of co-op battles, with one entry for each round.</summary>
     [Required] public List<RoundInfo> TeamModeRounds;
     /// <summary>
-    /// Whether the numbers on the partner's cells stay visible when a round begins. Otherwise they are hidden until the
-    /// squad changes.
+    /// Whether the partner's cells still show how many cards strengthen them when a round begins. Otherwise these
+    /// numbers are hidden until the squad changes.
     /// </summary>
     public bool DisableTeammateField;
     [AtLeast(1)] public int CoopBattleShopLimit;

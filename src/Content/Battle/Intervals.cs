@@ -2,7 +2,9 @@ using Kesh.Core.Chance;
 
 namespace Kesh.Content.Battle;
 
-/// <summary>A range of numbers. Its random numbers differ between machines, so fights must not use them.</summary>
+/// <summary>
+/// A range from which random numbers are drawn. The numbers differ between machines, so fights must not use them.
+/// </summary>
 public sealed partial class FloatInterval : ContentEntity
 {
     [Inline] public FloatIntervalData Data;
@@ -16,7 +18,7 @@ public sealed partial class FloatInterval : ContentEntity
     }
 }
 
-/// <summary>A range of whole numbers. The maximum itself is never drawn.</summary>
+/// <summary>A range from which whole random numbers are drawn. The maximum itself is never drawn.</summary>
 public sealed partial class IntInterval : ContentEntity
 {
     [Inline] public IntIntervalData Data;

@@ -35,7 +35,8 @@ public interface IBankItem
     ReactiveProperty<bool> PendingPurchaseProperty { get; }
 
     /// <summary>
-    /// Sets <see cref="ExternalPrice"/> for the platform's store. Must be repeated whenever the content was updated.
+    /// Sets <see cref="ExternalPrice"/> for the platform's store. Call this again whenever the content has been
+    /// updated.
     /// </summary>
     void InitializeByPlatform(string platform);
 }

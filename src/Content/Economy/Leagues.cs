@@ -141,8 +141,8 @@ public sealed partial class Leagues : ContentEntity
     }
 
     /// <summary>
-    /// Limits for the league of another player, or of a bot as a partner: the number of leagues that it may be above or
-    /// below the player's league.
+    /// The leagues from which an opponent or a partner may come: how many leagues above and below the player's own
+    /// league.
     /// </summary>
     public sealed partial class SearchLimits : ContentEntity
     {

@@ -14,8 +14,8 @@ public sealed partial class MobileBankItems
     private string HintKey => HINT_VIEWED.F(Behaviour);
 
     /// <summary>
-    /// Returns the chests that the player may buy, in the bank's order. If there is a filter, it contains the
-    /// behaviours of the chests to return.
+    /// Returns the chests that the player may buy, in the bank's order. If there is a filter, only chests with one of
+    /// its behaviours are returned.
     /// </summary>
     public static List<MobileBankItems> GetChestItemsAllowed(
         Storage storage, IPlayer player, IReadOnlyCollection<BehaviourE>? filter = null)

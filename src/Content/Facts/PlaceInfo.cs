@@ -5,8 +5,8 @@ public readonly record struct Cell(int Col, int Row);
 
 /// <summary>
 /// A place in a scripted fight, on the player's or the opponent's half of the field. The cell is counted within that
-/// half, as the player sees it: row 0 is the top row of the half. If the cell is null, the game chooses one for a card,
-/// but leaves out a mob.
+/// half, as the player sees it: row 0 is the top row of the half. If the cell is null, the game chooses a cell for a
+/// card, and a mob isn't placed at all.
 /// </summary>
 public abstract class PlaceInfo
 {

@@ -1,7 +1,7 @@
 namespace Kesh.Content.Battle.Buffs;
 
-// Effects that act once. Values called "Percent" are shares: 0.5 is half. LevelMod is a share, too. For each level
-// above the first, this share of the damage is added. For healing, it is a share of the full hit points.
+// Effects that act once. Values called "Percent" are shares: 0.5 is half. LevelMod is a share, too. Each level above
+// the first adds this share of the damage, or for healing, this share of the full hit points.
 
 public sealed partial class NothingEffectInfo : ContentEntity;
 

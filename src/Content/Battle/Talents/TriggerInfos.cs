@@ -2,7 +2,7 @@ namespace Kesh.Content.Battle.Talents;
 
 // Triggers that make a unit cast a talent.
 
-/// <summary>Fires before the fight. Only the modifiers of an adventure use it.</summary>
+/// <summary>A trigger that fires before the fight. Only the modifiers of an adventure run use it.</summary>
 public sealed partial class PreFightTriggerInfo : ContentEntity;
 
 public sealed partial class BattleCryTriggerInfo : ContentEntity
@@ -68,7 +68,9 @@ public sealed partial class OnSubunitDeathTriggerInfo : ContentEntity
 
     public sealed partial class SubunitDeathData : ContentEntity
     {
-        /// <summary>Number of living figures, including the one that dies, at which the talent is cast.</summary>
+        /// <summary>
+        /// Number of living figures at which the talent is cast. The figure that is just dying counts as living.
+        /// </summary>
         [AtLeast(1)] public int Count;
     }
 }

@@ -9,7 +9,10 @@ public sealed partial class Predicate : ContentEntity
     {
         public List<PredicateConditionItem> Conditions;
 
-        /// <summary>How the conditions are combined; None means And.</summary>
+        /// <summary>
+        /// How the conditions are combined. <see cref="ConditionCheckTypesE.None"/> means the same as
+        /// <see cref="ConditionCheckTypesE.And"/>.
+        /// </summary>
         public ConditionCheckTypesE CheckType;
 
         public enum ConditionCheckTypesE

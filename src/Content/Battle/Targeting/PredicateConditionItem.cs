@@ -52,7 +52,7 @@ public sealed partial class MechanicGroupCondition : ContentEntity
     [Required] public partial CardMechanicGroup? Group { get; }
 }
 
-/// <summary>Whether the number of units with this card is even.</summary>
+/// <summary>A condition that holds if the number of units with this card is even.</summary>
 public sealed partial class UnitParityCondition : ContentEntity
 {
     [Required] public partial Cards? Unit { get; }
@@ -67,7 +67,7 @@ public sealed partial class UnitParityCondition : ContentEntity
     }
 }
 
-/// <summary>Whether the number of units with this card is exactly <see cref="Count"/>.</summary>
+/// <summary>A condition that holds if the number of units with this card is exactly <see cref="Count"/>.</summary>
 public sealed partial class UnitCountCondition : ContentEntity
 {
     [Required] public partial Cards? Unit { get; }
@@ -97,8 +97,8 @@ public sealed partial class ChannelsStateCondition : ContentEntity
 public sealed partial class InteractorStateCondition : ContentEntity;
 
 /// <summary>
-/// Whether at least <see cref="Count"/> units pass the filter and the predicates. If the count is 0, one unit is
-/// enough.
+/// A condition that holds if at least <see cref="Count"/> units pass the filter and the predicates. If the count is 0,
+/// one unit is enough.
 /// </summary>
 public sealed partial class HasUnitsCondition : ContentEntity
 {

@@ -1,6 +1,8 @@
 namespace Kesh.Content.Battle.Targeting;
 
-/// <summary>Selects the units that can become targets. Without a tag, all units can.</summary>
+/// <summary>
+/// Selects the units that can become targets. If the data doesn't name a kind of filter, all units can.
+/// </summary>
 public sealed partial class TargetFilters : ContentEntity
 {
     [Union("TargetFilter"), Inline]
@@ -20,7 +22,9 @@ public sealed partial class TargetFilters : ContentEntity
 
     public sealed partial class AllTargetFilterInfo : ContentEntity;
 
-    /// <summary>Selects the units on certain cells, which are counted over the whole grid.</summary>
+    /// <summary>
+    /// Selects the units on certain cells. Rows and columns are counted over the whole grid, not within one half.
+    /// </summary>
     public sealed partial class CellsTargetFilterInfo : ContentEntity
     {
         [Required] public List<CoordsInfo> Cells;
@@ -36,7 +40,9 @@ public sealed partial class TargetFilters : ContentEntity
     {
         [Required] public List<int> Cols;
 
-        /// <summary>Whether only units ahead are selected, as seen in the caster's walking direction.</summary>
+        /// <summary>
+        /// Whether only units ahead of the caster are selected, as seen in the caster's walking direction.
+        /// </summary>
         public bool Forward;
     }
 
@@ -48,8 +54,8 @@ public sealed partial class TargetFilters : ContentEntity
     public sealed partial class NearTargetFilter : ContentEntity
     {
         /// <summary>
-        /// Maximum distance in rows. It is measured from where the event that triggered the talent happened, or from
-        /// the caster if there is no such place.
+        /// Maximum distance in rows. It is measured from the place where the event that triggered the talent happened.
+        /// If the event has no place, it is measured from the caster.
         /// </summary>
         [Above(0)] public float Distance;
         public bool Forward;
