@@ -36,7 +36,8 @@ public sealed class Library<T>(string kind, Func<string, T> load, Func<string, T
         catch (Exception error) when (error is FormatException or IOException or UnauthorizedAccessException
                                           or JsonException or XmlException)
         {
-            // If a file refers to another one that is broken, the error already names the broken one.
+            // Add the path only if the error doesn't contain it. If the file refers to another file that is broken, the
+            // error names that one.
             var place = error.Message.Contains(path, StringComparison.Ordinal) ? "" : $" {path}";
             Log.Error($"#app# Can't load the {kind}{place}: {error.Message}");
             return makeStandIn(path);

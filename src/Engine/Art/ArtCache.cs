@@ -14,19 +14,22 @@ namespace Kesh.Engine.Art;
 /// </summary>
 internal sealed partial class ArtCache(string folder)
 {
-    /// <summary>Version of the files. Increase it when their format or the way of drawing changes.</summary>
+    /// <summary>
+    /// Version number of the files' format. Increase it when the format or the way of drawing changes, so that older
+    /// files are ignored.
+    /// </summary>
     private const int Format = 7;
 
     private const string Extension = ".art";
 
     /// <summary>
-    /// Number of files to keep for each group of pictures. The older ones are for other scales or earlier versions of
-    /// the drawings.
+    /// Maximum number of files to keep for each group of pictures. A group has a file for each scale and for each
+    /// version of its drawings.
     /// </summary>
     private const int KeptFiles = 4;
 
     /// <summary>
-    /// Maximum time that it takes to write a file. An older unfinished file is deleted, because the process that began
+    /// Time after which an unfinished file is deleted. Writing a file never takes that long, so the process that began
     /// it must have ended.
     /// </summary>
     private static readonly TimeSpan LongestWrite = TimeSpan.FromMinutes(10);
@@ -135,7 +138,10 @@ internal sealed partial class ArtCache(string folder)
         }
     }
 
-    /// <summary>Returns the paths of other drawings that this one shows, such as the unit in a portrait.</summary>
+    /// <summary>
+    /// Returns the paths of the drawings that a drawing shows inside itself. For example, a portrait shows the drawing
+    /// of its unit.
+    /// </summary>
     private static IEnumerable<string> ShownBy(string path, byte[] drawing) =>
         drawing.AsSpan().IndexOf("<image"u8) < 0
             ? []

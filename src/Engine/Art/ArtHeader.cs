@@ -7,12 +7,13 @@ namespace Kesh.Engine.Art;
 /// <summary>Values from the first tag of an SVG file: its size and our own attributes.</summary>
 /// <remarks>
 /// <list type="bullet">
-/// <item><c>data-pivot="0.5 0"</c> is the point that is at the node's position, as shares from the bottom left.</item>
+/// <item><c>data-pivot="0.5 0"</c> is the point of the drawing that is at the node's position, as shares of the width
+/// and height. (0, 0) is the bottom left.</item>
 /// <item><c>data-border="12 12 12 12"</c> gives the widths of the edges that keep their size when the picture is
 /// stretched: left, bottom, right, top.</item>
 /// <item><c>data-detail="2"</c> multiplies the resolution, for pictures that are shown larger than drawn.</item>
 /// <item><c>data-small="64"</c> is the width of a second, smaller copy, for places that show the picture small.</item>
-/// <item><c>data-soft="true"</c> marks light and shadow, which look good at any size.</item>
+/// <item><c>data-soft="true"</c> marks a drawing of light or shadow, which looks good even when it is stretched.</item>
 /// </list>
 /// </remarks>
 internal readonly record struct ArtHeader(Vector2 Size, Vector2 Pivot, Vector4 Border, float Detail, float SmallWidth, bool IsSoft)

@@ -25,7 +25,7 @@ public sealed class ArtLibrary(string folder)
     internal Func<string, Task>? Loading { get; set; }
 
     /// <summary>
-    /// Draws the groups that haven't been requested yet, so that they are on disk; null without a window.
+    /// Draws the groups that haven't been requested yet and saves them on disk; null without a window.
     /// </summary>
     internal Action? Preparing { get; set; }
 
@@ -118,7 +118,7 @@ public sealed class ArtLibrary(string folder)
         }
         else if (_finished.Contains(group))
         {
-            // If the whole drawing failed, this has already been logged. Log only a missing part.
+            // Log only a missing part here. If the whole drawing couldn't be drawn, that has already been logged.
             if (sprite.Name.IndexOf('#') is >= 0 and var at && _places.ContainsKey(sprite.Name[..at]))
             {
                 Log.Error($"#art# {Path.Combine(Folder, sprite.Name[..at])}.svg has no part \"{sprite.Name[(at + 1)..]}\"");

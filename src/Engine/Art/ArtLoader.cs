@@ -88,7 +88,8 @@ public sealed class ArtLoader : IDisposable
     /// </summary>
     public void SetScale(float scale)
     {
-        // Finish one change before the next, because the old pages are released only when all groups are loaded again.
+        // Don't change the scale while pictures are still being loaded for the previous change. The old pages can only
+        // be released when all groups are loaded again.
         if (Stepped(scale) == _scale || IsLoading)
         {
             return;
@@ -164,7 +165,8 @@ public sealed class ArtLoader : IDisposable
     }
 
     /// <summary>
-    /// Draws the groups that haven't been requested yet. It draws one after the other, so that each is saved early.
+    /// Draws the groups that haven't been requested yet, one after the other, so that each group is saved as early as
+    /// possible.
     /// </summary>
     private async Task PrepareRest()
     {

@@ -6,8 +6,8 @@ namespace Kesh.Engine.Art;
 internal static class ArtPacker
 {
     /// <summary>
-    /// Width of the repeated edge around each picture, in pixels. It keeps neighbours from showing when a picture is
-    /// stretched.
+    /// Width of the border around each picture, in pixels. It repeats the picture's edge, so that neighbouring pictures
+    /// don't show when the picture is stretched.
     /// </summary>
     private const int Rim = 1;
 

@@ -10,13 +10,14 @@ namespace Kesh.Engine.Art;
 internal static class ArtPainter
 {
     /// <summary>
-    /// Maximum width and height of a picture in pixels, so that it fits on a page together with its repeated edge.
+    /// Maximum width and height of a picture, in pixels. With the border that the packer adds, such a picture just fits
+    /// on the largest possible page.
     /// </summary>
     private const float Largest = 4088f;
 
     /// <summary>
-    /// Width of a rim, the white shape that is drawn behind a unit's part and sticks out on all sides, in drawing
-    /// units.
+    /// Width of a rim, in drawing units. A rim is the white shape that is drawn behind a unit's part and sticks out on
+    /// all sides.
     /// </summary>
     private const float RimWidth = 7f;
 

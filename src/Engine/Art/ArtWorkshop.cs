@@ -53,7 +53,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
             }
             catch (FormatException)
             {
-                // The library logs this fault when the picture is requested.
+                // Log nothing here, because the library logs an invalid drawing when its picture is requested.
                 isWhole = false;
                 return;
             }

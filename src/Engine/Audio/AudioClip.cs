@@ -1,7 +1,7 @@
 namespace Kesh.Engine.Audio;
 
 /// <summary>
-/// A sound in memory with one or two channels. It may still be loading in the background, and is silent until then.
+/// A sound in memory with one or two channels. While it is still being loaded in the background, it is silent.
 /// </summary>
 public sealed class AudioClip
 {

@@ -50,7 +50,7 @@ public sealed class AudioEngine : IDisposable
     /// All sounds by the path of their file in the sounds folder, without extension. A sound is a recording (.wav) or a
     /// recipe (.json).
     /// </summary>
-    /// <remarks>Sounds are loaded in the background and are silent until then.</remarks>
+    /// <remarks>Sounds are loaded in the background. Until a sound is loaded, it is silent.</remarks>
     public Library<AudioClip> Clips { get; }
 
     /// <summary>Folder that keeps finished sounds. If it is null, they are created again in every session.</summary>

@@ -50,8 +50,8 @@ public sealed class MixerGroup(string parameter)
     }
 
     /// <summary>
-    /// Temporary change of the volume in decibels, so that another sound is heard better. It is 0 or less and is added
-    /// to the group's own volume.
+    /// Temporary change of the group's volume in decibels, so that another sound is heard better. It is 0 or less and
+    /// is added to <see cref="Decibels"/>.
     /// </summary>
     public float Lowered
     {

@@ -6,8 +6,8 @@ public interface IAudioOutput : IDisposable
     int SampleRate { get; }
 
     /// <summary>
-    /// Returns how many sound frames the device needs now to have enough until the next frame of the game. A sound
-    /// frame is one sample for each ear.
+    /// Returns how many sound frames have to be written now, so that the device doesn't run out of them before the
+    /// game's next frame. A sound frame is one sample for each ear.
     /// </summary>
     int GetWantedFrames();
 

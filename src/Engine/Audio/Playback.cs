@@ -8,7 +8,7 @@ internal struct Playback
     /// <summary>Position in the clip, in frames.</summary>
     public double Cursor;
 
-    /// <summary>Number of the clip's frames for each frame of the output.</summary>
+    /// <summary>Number of frames by which <see cref="Cursor"/> advances for each frame of the output.</summary>
     public double Step;
 
     /// <summary>

@@ -11,7 +11,7 @@ public sealed class SilentOutput(FrameClock clock) : IAudioOutput
 
     public int GetWantedFrames()
     {
-        // After a long stop, skip the missed time, as a real device would.
+        // If the game was stopped for more than a second, skip the missed time, as a real device would.
         _played = Math.Max(_played, clock.RealTime - 1.0);
         return (int)((clock.RealTime - _played) * SampleRate);
     }

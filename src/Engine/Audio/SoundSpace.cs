@@ -6,7 +6,7 @@ namespace Kesh.Engine.Audio;
 public enum RollOff { Logarithmic, Linear, Custom }
 
 /// <summary>
-/// How a sound changes with its distance from the listener. The curves run from 0 at the listener to 1 at
+/// How a sound changes with its distance from the listener. In the curves, a distance of 1 stands for
 /// <see cref="MaxDistance"/>.
 /// </summary>
 public sealed class SoundSpace
@@ -24,7 +24,10 @@ public sealed class SoundSpace
     /// <summary>Volume by distance, for <see cref="RollOff.Custom"/>.</summary>
     public Curve Volume { get; init; } = Curve.Parse("0:1~linear 1:0");
 
-    /// <summary>How much the position matters, by distance. With 0, the sound is the same everywhere.</summary>
+    /// <summary>
+    /// How much the sound's position changes what the listener hears, from 0 to 1, by distance. With 0, the sound is
+    /// equally loud everywhere.
+    /// </summary>
     public Curve Blend { get; init; } = Curve.Parse("0:0");
 
     /// <summary>Angle over which the sound is spread, in degrees. With 180, both ears hear it equally.</summary>

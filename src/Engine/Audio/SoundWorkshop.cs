@@ -5,8 +5,8 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Audio;
 
 /// <summary>
-/// Creates sounds from their recipes in the background. They are kept on disk as WAV files, so that later sessions
-/// needn't create them again.
+/// Creates sounds from their recipes in the background. The finished sounds are kept on disk as WAV files, so that
+/// later sessions needn't create them again.
 /// </summary>
 internal sealed class SoundWorkshop
 {
@@ -27,8 +27,8 @@ internal sealed class SoundWorkshop
     public string? CacheFolder { get; set; }
 
     /// <summary>
-    /// Returns a clip that is loaded in the background and silent until then. If that fails, the clip stays silent and
-    /// an error is logged.
+    /// Returns a clip at once and loads its sound in the background. The clip is silent until that is done. If loading
+    /// fails, it stays silent and an error is logged.
     /// </summary>
     public AudioClip Order(string name)
     {

@@ -8,8 +8,8 @@ namespace Kesh.Engine.Audio;
 public sealed class Voice : IDisposable
 {
     /// <summary>
-    /// Maximum time that a sound may start late because its clip is still loading, in seconds. Loops have no such
-    /// limit.
+    /// Maximum time that a short sound waits for its clip to be loaded, in seconds. After that, it is skipped. Loops
+    /// wait as long as necessary.
     /// </summary>
     private const float LongestWait = 0.25f;
 
@@ -47,7 +47,10 @@ public sealed class Voice : IDisposable
 
     public bool IsMuted { get; set; }
 
-    /// <summary>From 0 (most important) to 256. If too many voices play, the least important ones are silent.</summary>
+    /// <summary>
+    /// Importance of the voice, from 0 (most important) to 256. If too many voices play, the least important ones are
+    /// silent.
+    /// </summary>
     public int Priority { get; set; } = 128;
 
     /// <summary>The group whose volume applies, or null for full volume.</summary>

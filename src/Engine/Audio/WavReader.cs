@@ -32,7 +32,7 @@ public static class WavReader
                 return ReadSamples(name, chunk, format);
             }
 
-            // Chunks start at even offsets.
+            // Skip the padding byte after a chunk of odd size, because chunks start at even offsets.
             rest = rest[Math.Min(8 + size + (size & 1), rest.Length)..];
         }
 

@@ -14,7 +14,8 @@ public sealed class BoundClip
 
     /// <param name="target">The node that the clip animates.</param>
     /// <param name="find">
-    /// Finds the node for a track's path. By default, a path is the names of the nodes below the target.
+    /// Finds the node for a track's path. By default, the path contains the names of the nodes from the target down to
+    /// that node.
     /// </param>
     public BoundClip(Clip clip, Node target, Func<string, Node?>? find = null)
     {
@@ -40,7 +41,8 @@ public sealed class BoundClip
     public Node Target { get; }
 
     /// <summary>
-    /// Applies the clip's values at a time in seconds. Times outside the clip use its first or last values.
+    /// Sets the animated properties to the clip's values at the given time, in seconds. Times outside the clip use its
+    /// first or last values.
     /// </summary>
     public void Sample(float time)
     {

@@ -71,7 +71,8 @@ public sealed class Curve
     }
 
     /// <summary>
-    /// Returns the value of a curve with one number per value. Times outside the keys use the first or last key.
+    /// Returns the value at the given time, for a curve with one number per value. Times outside the keys use the first
+    /// or last key.
     /// </summary>
     public float At(float time)
     {
@@ -99,7 +100,10 @@ public sealed class Curve
             _values[from + 1] + ((_values[to + 1] - _values[from + 1]) * way));
     }
 
-    /// <summary>Writes all numbers of the value at a time. Times outside the keys use the first or last key.</summary>
+    /// <summary>
+    /// Writes all numbers of the value at the given time into <paramref name="result"/>. Times outside the keys use the
+    /// first or last key.
+    /// </summary>
     public void At(float time, Span<float> result)
     {
         if (_times.Length == 0)

@@ -4,8 +4,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Drawing;
 
 /// <summary>
-/// Shows the part of the world around its node, without rotation. <see cref="HalfHeight"/> says how much, in world
-/// units.
+/// Shows the part of the world around its node, without rotation. <see cref="HalfHeight"/> is half the height of that
+/// part, in world units.
 /// </summary>
 public sealed class Camera : Component
 {

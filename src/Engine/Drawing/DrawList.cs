@@ -19,8 +19,8 @@ public sealed class DrawList
     private int _groupStart;
 
     /// <summary>
-    /// New quads are never added to the items before this index, because these belong to another group or are already
-    /// sorted.
+    /// Index of the first item to which new quads may be added. The items before it belong to another group or are
+    /// already sorted.
     /// </summary>
     private int _closed;
 

@@ -50,7 +50,7 @@ public sealed class PageSpace(int pageWidth, int pageHeight, int furtherHeight =
     }
 }
 
-/// <summary>A rectangle on a page that belongs to one owner.</summary>
+/// <summary>A rectangle on a page, reserved for one owner.</summary>
 public readonly record struct PageBlock(TexturePage Page, int X, int Y, int Width, int Height)
 {
     /// <summary>Converts a pixel position in the block to texture coordinates of the page.</summary>

@@ -1,6 +1,9 @@
 namespace Kesh.Engine.Drawing;
 
-/// <summary>Shows something at its node's origin. It can have its own place in the drawing order.</summary>
+/// <summary>
+/// Base class of components that draw something at their node's origin. Each can have its own place in the drawing
+/// order.
+/// </summary>
 public abstract class Renderer : Visual, IDrawn
 {
     private SortingLayer? _layer;

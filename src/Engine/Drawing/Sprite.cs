@@ -45,7 +45,7 @@ public sealed class Sprite
     /// <summary>Size of the sprite's part of the page, in pixels.</summary>
     public Vector2 PixelSize => Vector2.Abs(UvMax - UvMin) * new Vector2(Page.Width, Page.Height);
 
-    /// <summary>Bottom left corner of the part that the page holds, in drawing units.</summary>
+    /// <summary>Bottom left corner of the piece of the picture that is on the page, in drawing units.</summary>
     /// <remarks>
     /// Usually the page holds the whole picture. The parts of a skeleton all have the size and pivot of the whole
     /// drawing, but the page holds only the visible piece of each.

@@ -41,7 +41,8 @@ public sealed class TexturePage
     }
 
     /// <summary>
-    /// Changes a part of the page when the next frame is drawn. The array belongs to the page from now on.
+    /// Changes a part of the page when the next frame is drawn. The page keeps the array, so don't change it
+    /// afterwards.
     /// </summary>
     /// <param name="first">Index of the part's first byte in the array.</param>
     public void Write(int x, int y, int width, int height, byte[] pixels, int first = 0)

@@ -1,6 +1,9 @@
 namespace Kesh.Engine.Input;
 
-/// <summary>Keys that the engine knows. Other values of <see cref="InputEvent.Key"/> use the same numbering.</summary>
+/// <summary>
+/// Keys that code can refer to by name. <see cref="InputEvent.Key"/> uses the same numbers, but can also contain the
+/// numbers of other keys.
+/// </summary>
 public enum Key
 {
     None = 0,

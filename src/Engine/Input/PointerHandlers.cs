@@ -5,12 +5,15 @@ namespace Kesh.Engine.Input;
 /// <summary>State of a pressed pointer at one moment. Positions are in window pixels with y up.</summary>
 /// <param name="Pointer">0 is the mouse or the first touch.</param>
 /// <param name="Start">Position where the pointer was pressed.</param>
-/// <param name="Movement">Movement since the previous call.</param>
+/// <param name="Movement">
+/// In a call of <see cref="IDragged.Drag"/>, the movement since the previous call, or since the press in the first one.
+/// In all other calls, it is (0, 0).
+/// </param>
 public readonly record struct PointerEvent(int Pointer, Vector2 Position, Vector2 Start, Vector2 Movement);
 
-// Components implement these interfaces to learn what happens on their node or below it. The search starts at the
-// topmost UI element under the pointer and goes up. The first node with a matching component receives the calls, with
-// all its components.
+// A component implements the interfaces in this file to learn what pointers do on its node or below it. The search for
+// a component starts at the topmost UI element under the pointer and goes up. The first node with a matching component
+// receives the calls, with all its components.
 
 public interface IPressed
 {
@@ -45,7 +48,9 @@ public interface IDragged
     /// <summary>Whether to accept a drag in this direction. With (0, 0), whether to accept any drag.</summary>
     bool AcceptsDrag(Vector2 movement);
 
-    /// <summary>Called when a pointer is pressed that may start a drag later.</summary>
+    /// <summary>
+    /// Called when a pointer is pressed on the node, before it is known whether the player will drag it.
+    /// </summary>
     /// <returns>Whether the press has stopped a movement, such as a scrolling list. If so, it isn't a click.</returns>
     bool Grab() => false;
 
@@ -58,6 +63,8 @@ public interface IDragged
 
 public interface IWheelTurned
 {
-    /// <summary>Returns false to pass the turn on to the nodes above.</summary>
+    /// <summary>
+    /// Called when the player turns the wheel. Returns false to let the components on the nodes above react instead.
+    /// </summary>
     bool TurnWheel(Vector2 steps);
 }

@@ -157,7 +157,7 @@ public sealed class PointerInput
 
     private void Down(in InputEvent happened)
     {
-        // If this pointer is still pressed, the window has missed its release.
+        // Cancel the pointer's previous press if there still is one, because the window must have missed its release.
         Cancel(happened.Pointer);
         var isAccepted = _taps.IsAccepted(happened.Position, _hits.Top(happened.Position));
         var hit = TopUsable(happened.Position);

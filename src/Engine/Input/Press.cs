@@ -95,8 +95,8 @@ internal sealed class Press
 
     private void BeginDrag(Vector2 direction)
     {
-        // If there are several scroll areas, the nearest one that scrolls in this direction gets the drag. If there is
-        // none, the nearest one that scrolls at all gets it.
+        // If there are several scroll areas, the drag goes to the nearest one that scrolls in this direction. If there
+        // is no such area, it goes to the nearest one.
         _dragged = FindDragged(direction) ?? FindDragged(Vector2.Zero);
         if (_dragged == null)
         {

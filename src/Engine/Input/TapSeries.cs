@@ -25,8 +25,8 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private double _lastTime = double.NegativeInfinity;
 
     /// <summary>
-    /// Node that the last accepted tap hit; null if there was nothing to click. <see cref="_tappedPlace"/> is the
-    /// position of that tap.
+    /// Node that was hit by the last accepted tap; null if there was nothing to click. <see cref="_tappedPlace"/> is
+    /// the position of that tap.
     /// </summary>
     private Node? _tapped;
     private Vector2 _tappedPlace;

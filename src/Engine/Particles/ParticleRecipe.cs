@@ -6,8 +6,9 @@ using Kesh.Engine.Drawing;
 namespace Kesh.Engine.Particles;
 
 /// <summary>
-/// Number of particles, and how they start, move and fade. Lengths are in drawing units, and angles in degrees
-/// counter-clockwise from the right. If a value is a range, each particle gets a random value from it.
+/// Describes a particle effect: how many particles there are, and how they start, move and fade. Lengths are in drawing
+/// units, and angles in degrees counter-clockwise from the right. If a value is a range, each particle gets a random
+/// value from it.
 /// </summary>
 /// <example>
 /// <code>
@@ -73,9 +74,7 @@ public sealed class ParticleRecipe
 
     public Curve Alpha { get; private init; } = Curve.Parse("0:1");
 
-    /// <summary>
-    /// Whether particles move with the node. Otherwise they stay in the world where they were emitted.
-    /// </summary>
+    /// <summary>Whether particles move with the node. If not, they stay in the world where they were emitted.</summary>
     public bool IsFollowing { get; private init; }
 
     /// <summary>Maximum number of particles at the same time.</summary>

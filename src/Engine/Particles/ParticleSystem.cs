@@ -123,7 +123,7 @@ public sealed class ParticleSystem : Renderer, IUpdated
             particle.Age += seconds;
             if (particle.Age >= particle.Life)
             {
-                // Move the last particle here. Their order doesn't matter.
+                // Replace the dead particle with the last one, because the order of particles doesn't matter.
                 _particles[i--] = _particles[--_count];
                 continue;
             }

@@ -24,7 +24,9 @@ public sealed class RigAnimation
 /// <summary>Changes of a bone over time, relative to the rest pose.</summary>
 public sealed record BoneTrack(int Bone, Curve? Turn, Curve? Move, Curve? Size, Curve? Alpha);
 
-/// <summary>Times at which a part appears and disappears. Before the first key, it is as in the rest pose.</summary>
+/// <summary>
+/// Times at which a part appears and disappears. Before the first of them, the part is as in the rest pose.
+/// </summary>
 public sealed record ShowTrack(int Part, ShowKey[] Keys);
 
 public readonly record struct ShowKey(float Time, bool IsShown);

@@ -139,7 +139,9 @@ public abstract class Skeleton : Renderer, IUpdated
         EnsurePlayer();
     }
 
-    /// <summary>Advances the animations by a time in seconds. With 0, it applies a new pose at once.</summary>
+    /// <summary>
+    /// Advances the animations by the given number of seconds. With 0, it applies a new pose at once.
+    /// </summary>
     public void Advance(float seconds)
     {
         if (_player?.Advance(seconds) == true)

@@ -21,7 +21,7 @@ public sealed class SkeletonPlayer
     }
 
     /// <summary>
-    /// Raised when an animation passes one of its events. In a group, only those of the first figure count.
+    /// Raised when an animation passes one of its events. A group sends only the events of its first figure.
     /// </summary>
     public event Action<string>? Event;
 
@@ -91,7 +91,9 @@ public sealed class SkeletonPlayer
         _plays++;
     }
 
-    /// <summary>Advances the animations by a time in seconds. Returns true if the pose may have changed.</summary>
+    /// <summary>
+    /// Advances the animations by the given number of seconds. Returns true if the pose may have changed.
+    /// </summary>
     public bool Advance(float seconds)
     {
         if (_over != null)

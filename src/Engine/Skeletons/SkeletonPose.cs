@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>A part in the state in which it has to be drawn.</summary>
+/// <summary>A visible part of a figure, with its current position and opacity.</summary>
 /// <param name="Figure">Index of the figure that the part belongs to.</param>
 /// <param name="Part">Index of the part in the figure.</param>
 /// <param name="Transform">
@@ -38,10 +38,12 @@ public sealed class SkeletonPose
     /// <summary>The visible parts, from back to front.</summary>
     public ReadOnlySpan<PosedPart> Parts => _parts.AsSpan(0, _count);
 
-    /// <summary>Applies an animation at a time in seconds, or the rest pose if there is no such animation.</summary>
+    /// <summary>
+    /// Shows the animation as it is at the given time, in seconds. If there is no such animation, shows the rest pose.
+    /// </summary>
     public void Set(string? animation, double time, bool isLooping) => Set(_data.Find(animation), time, isLooping, 1f);
 
-    /// <summary>Saves the current pose. The next animation blends in from it.</summary>
+    /// <summary>Saves the current pose, so that the next animation can blend in from there.</summary>
     internal void Keep() => _joints.CopyTo(_before, 0);
 
     /// <param name="weight">
@@ -198,7 +200,7 @@ public sealed class SkeletonPose
         }
     }
 
-    /// <summary>Difference of a bone from the rest pose.</summary>
+    /// <summary>How much a bone differs from the rest pose.</summary>
     private struct Joint
     {
         public static readonly Joint Rest = new() { Size = Vector2.One, Alpha = 1f, TotalAlpha = 1f };
@@ -208,7 +210,7 @@ public sealed class SkeletonPose
         public Vector2 Size;
         public float Alpha;
 
-        /// <summary>Opacity, multiplied by that of all bones above.</summary>
+        /// <summary>Opacity of the bone, multiplied by that of all bones above it.</summary>
         public float TotalAlpha;
 
         public static Joint Mix(in Joint from, in Joint to, float weight) => new()

@@ -37,8 +37,8 @@ public sealed class SkeletonStrip : IDisposable
     }
 
     /// <summary>
-    /// Groups of the drawings that the skeleton never shows, often because of a typing error. Drawings that several
-    /// different figures share aren't checked, because other skeletons may use their remaining groups.
+    /// Parts of the drawings that the skeleton never shows, often because of a typing error. A drawing that several
+    /// different figures share isn't checked, because other skeletons may use its remaining parts.
     /// </summary>
     public IEnumerable<string> UnusedParts => _data.Figures
         .Select((figure, i) => (figure.Rig, Art: _art[i]))

@@ -47,8 +47,8 @@ public static class SvgParts
                 throw new FormatException($"<{element.Name.LocalName}> stands outside of every <g id=\"part\">");
             }
 
-            // Parts that are hidden at first, such as closed eyes, are also hidden in the drawing. The skeleton decides
-            // when they are shown.
+            // Draw every part, even if the drawing hides it. Some parts, such as closed eyes, are hidden at first, and
+            // the skeleton decides when to show them.
             element.SetAttributeValue("visibility", null);
             var picture = Draw(root, element, big);
             parts.Add(new SvgPart(name, picture, Covered(picture, big)));

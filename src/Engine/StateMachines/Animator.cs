@@ -55,8 +55,8 @@ public sealed class Animator : Component, IUpdated
     }
 
     /// <summary>
-    /// Sets a trigger, which stays set until a transition uses it. If the state machine has no trigger with this name
-    /// but a state, changes to that state at once.
+    /// Sets a trigger, which stays set until a transition uses it. If the state machine has no such trigger but a state
+    /// with this name, the animator changes to that state at once.
     /// </summary>
     public void SetTrigger(string name)
     {
@@ -88,8 +88,8 @@ public sealed class Animator : Component, IUpdated
     }
 
     /// <summary>
-    /// Advances the animation by a time in seconds, even while the component is disabled. The animator can change to
-    /// another state, even if the time is 0.
+    /// Advances the animation by the given number of seconds, even while the component is disabled. The animator can
+    /// change to another state, even if the number is 0.
     /// </summary>
     public void Evaluate(float seconds)
     {
@@ -192,7 +192,7 @@ public sealed class Animator : Component, IUpdated
 
     private bool Holds(StateMachine.Transition transition, bool isAtEnd)
     {
-        // Without a trigger, a transition to the current state would restart that state in every frame.
+        // A transition to the current state needs a trigger. Otherwise, it would restart the state in every frame.
         var holds = transition.To != _state;
         foreach (var condition in transition.Conditions)
         {

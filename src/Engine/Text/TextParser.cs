@@ -132,7 +132,7 @@ internal sealed class TextParser(Typesetter typesetter)
                 continue;
             }
 
-            // Tags may overlap, so restore only what this one has changed.
+            // Tags may overlap, so restore only what the closed tag has changed.
             look = kind switch
             {
                 TagKind.Color => look with { Color = before.Color },

@@ -32,7 +32,7 @@ public readonly record struct TextStyle()
     /// <summary>Whether to break lines at the width of the box.</summary>
     public bool Wraps { get; init; } = true;
 
-    /// <summary>Whether to interpret tags. Otherwise they are shown as typed.</summary>
+    /// <summary>Whether to interpret tags. If not, they are shown as typed.</summary>
     public bool IsRich { get; init; } = true;
 
     /// <summary>

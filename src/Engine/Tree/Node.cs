@@ -86,7 +86,8 @@ public sealed partial class Node
         }
     }
 
-    // The same children and components as lists, because iterating over an interface would allocate.
+    // These lists hold the same items as Children and Components. Use them in loops that run every frame, because
+    // iterating over an interface would allocate.
     internal List<Node> ChildList => _children;
 
     internal List<Component> ComponentList => _components;

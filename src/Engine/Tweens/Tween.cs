@@ -10,8 +10,8 @@ namespace Kesh.Engine.Tweens;
 public abstract class Tween
 {
     /// <summary>
-    /// A time just before the start of a tween. A step from here also runs the parts of a sequence that begin at time
-    /// 0.
+    /// A time just before a tween starts. By beginning there, the first step also runs the parts of a sequence that
+    /// start at time 0.
     /// </summary>
     internal const float BeforeStart = -1f;
 
@@ -42,7 +42,7 @@ public abstract class Tween
     /// </summary>
     public float FullLength => _delay + (_loops < 0 ? float.PositiveInfinity : Math.Max(CycleLength, 0f) * _loops);
 
-    /// <summary>Completes when the tween ends, even if it was killed.</summary>
+    /// <summary>A task that completes when the tween ends, even if the tween was killed.</summary>
     public Task Finished
     {
         get
@@ -115,7 +115,7 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>Adds a callback for each step.</summary>
+    /// <summary>Adds a callback that runs after each step of the tween.</summary>
     public Tween OnUpdate(Action action)
     {
         _onUpdate += action;

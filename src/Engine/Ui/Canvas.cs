@@ -5,8 +5,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Ui;
 
 /// <summary>
-/// The root of a tree of UI elements. It is always as large as the window, and its units are chosen so that
-/// <see cref="Reference"/> fits in.
+/// The root of a tree of UI elements. It is always as large as the window. Its units are chosen so that a rectangle of
+/// the size <see cref="Reference"/> fits into the window.
 /// </summary>
 /// <remarks>
 /// Without a camera, the canvas is an overlay in front of everything, and its world units are window pixels. With a

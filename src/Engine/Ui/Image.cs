@@ -99,8 +99,8 @@ public sealed class Image : Graphic, ILayoutSource
 
     /// <summary>
     /// Number of window pixels for one pixel of the picture, on an overlay canvas. If it is far above 1, the picture
-    /// looks blurred. It is 0 for pictures that may be stretched: light and shadow, plain colour, and tiled or sliced
-    /// pictures.
+    /// looks blurred. It is 0 for pictures that may be stretched: light and shadow, plain colour, tiled pictures, and
+    /// pictures with borders.
     /// </summary>
     public float PixelStretch =>
         _sprite is { IsSliced: false, IsSoft: false } && _mode != ImageMode.Tiled && Node.Rect is { } rect

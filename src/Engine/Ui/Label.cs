@@ -98,8 +98,8 @@ public sealed class Label : Graphic, ILayoutSource
     {
         if (_layout == null)
         {
-            // Compare the texts before allocating a string, because countdowns usually set the same text again. Once
-            // the label has a layout, that does it.
+            // Compare the texts before allocating a string, because countdowns usually set the same text again. If the
+            // label already has a layout, the layout compares them.
             if (!text.SequenceEqual(_text))
             {
                 Text = text.ToString();

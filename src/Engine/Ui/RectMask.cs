@@ -4,7 +4,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui;
 
-/// <summary>Hides everything on its node and below that is outside of its rectangle.</summary>
+/// <summary>
+/// Cuts off the pictures on its node, and on all nodes below it, at the edges of the node's rectangle.
+/// </summary>
 public sealed class RectMask : Component, IDrawScope
 {
     private Vector4 _insets;

@@ -51,7 +51,7 @@ public sealed class UiRect : Component
         set => Set(ref _anchoredPosition, value);
     }
 
-    /// <summary>How much larger the rectangle is than the distance of its anchors.</summary>
+    /// <summary>How much larger the rectangle is than the area between its anchors.</summary>
     public Vector2 RelativeSize
     {
         get => _relativeSize;

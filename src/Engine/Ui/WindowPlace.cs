@@ -18,14 +18,17 @@ public static class WindowPlace
     /// </summary>
     private const int LeastUprightHeight = 850;
 
-    /// <summary>How much of a window has to be on a screen, in pixels. Otherwise the player couldn't find it.</summary>
+    /// <summary>
+    /// Minimum width and height of the visible part of a window, in pixels. If less would be visible in the previous
+    /// place, the window opens elsewhere, because the player couldn't find it.
+    /// </summary>
     private const int LeastInSight = 100;
 
     private static readonly Size MostUpright = new(562, 1000);
     private static readonly Size MostWide = new(1600, 900);
 
     /// <param name="kept">
-    /// Text from <see cref="Write"/> with the window's last place. It is ignored if it is invalid.
+    /// Text from <see cref="Write"/> that contains the window's previous place. It is ignored if it is invalid.
     /// </param>
     /// <param name="screens">All screens, with the main one first.</param>
     public static Rectangle Choose(string kept, IReadOnlyList<Rectangle> screens) =>

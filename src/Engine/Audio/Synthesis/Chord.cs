@@ -22,7 +22,9 @@ internal sealed record Chord(int Root, int[] Tones)
         ["add9"] = [0, 4, 7, 14],
     };
 
-    /// <summary>Returns the chord at a position in a bar, from 0 to 1. The chords of a bar share it evenly.</summary>
+    /// <summary>
+    /// Returns the chord at a position in a bar, from 0 to 1. If the bar has several chords, each lasts equally long.
+    /// </summary>
     public static Chord At(string bar, float share)
     {
         var chords = bar.Split(' ', StringSplitOptions.RemoveEmptyEntries);

@@ -30,8 +30,8 @@ internal sealed class MixingDesk(int frames, int rate)
     }
 
     /// <summary>
-    /// Creates each different note once and adds it wherever it is played. There are two versions of each note, so that
-    /// repetitions don't sound mechanical.
+    /// Adds each note at its time. At most two versions of each different note are created, and notes that are repeated
+    /// share them. With two versions, repetitions don't sound mechanical.
     /// </summary>
     public void Play(List<Note> notes, Dictionary<string, SoundLayer[]> instruments)
     {
@@ -114,7 +114,9 @@ internal sealed class MixingDesk(int frames, int rate)
         return MathF.Pow(10f, (NoteLoudness - Loudness.Measure(both, rate)) / 20f);
     }
 
-    /// <summary>Removes tones that are too low to hear, because they would limit how loud the rest can be.</summary>
+    /// <summary>
+    /// Removes tones that are too low to hear, because they would limit how loud the audible tones can be.
+    /// </summary>
     private void TakeOutRumble(float[] samples, bool isLoop)
     {
         var share = 1f - MathF.Exp(-MathF.Tau * 28f / rate);

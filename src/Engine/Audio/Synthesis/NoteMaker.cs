@@ -2,7 +2,7 @@ using Kesh.Engine.Clips;
 
 namespace Kesh.Engine.Audio.Synthesis;
 
-/// <summary>Plays a single layer: a wave with its pitch, filters and volume.</summary>
+/// <summary>Creates the samples of a single layer from its wave, pitch, filters and volume.</summary>
 internal static class NoteMaker
 {
     /// <summary>
@@ -12,7 +12,8 @@ internal static class NoteMaker
     private const int Stretch = 32;
 
     /// <summary>
-    /// Smallest pitch that is a frequency in Hz. A smaller number is a factor for a sound that has its own pitch.
+    /// Smallest number that is a pitch in Hz. For a sound that has its own pitch, callers pass a smaller number: the
+    /// factor by which that pitch is multiplied.
     /// </summary>
     private const float Lowest = 8f;
 

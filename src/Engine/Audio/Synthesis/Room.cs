@@ -11,7 +11,10 @@ internal static class Room
     private const float Liveliness = 0.74f;
     private const float Softness = 0.35f;
 
-    /// <summary>Delays of the reflections in seconds. None is a multiple of another one.</summary>
+    /// <summary>
+    /// Delays of the reflections, in seconds. No delay is a multiple of another one, so that the reflections don't
+    /// coincide.
+    /// </summary>
     private static readonly float[] Echoes = [0.0253f, 0.0269f, 0.0290f, 0.0307f, 0.0322f, 0.0338f];
 
     private static readonly float[] Spreads = [0.0126f, 0.01f, 0.0077f];

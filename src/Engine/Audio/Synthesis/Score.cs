@@ -32,17 +32,19 @@ internal sealed record Score
 
 internal sealed record Player
 {
-    /// <summary>Name from the file of instruments.</summary>
+    /// <summary>Name of the musician's instrument in the file of instruments.</summary>
     public string Instrument { get; init; } = "";
 
     public float Volume { get; init; } = 1f;
 
     public float Pan { get; init; }
 
-    /// <summary>How much of the musician's sound gets an echo.</summary>
+    /// <summary>Strength of the musician's echo. With 0, there is no echo.</summary>
     public float Room { get; init; } = 0.2f;
 
-    /// <summary>The musician plays chords, and single steps of chords, as near to this note as possible.</summary>
+    /// <summary>
+    /// The musician's usual note. Chords, and single steps of chords, are played as near to it as possible.
+    /// </summary>
     public string Around { get; init; } = "c4";
 
     /// <summary>Time between the notes of a chord, in seconds.</summary>

@@ -3,8 +3,7 @@ using Kesh.Engine.Clips;
 namespace Kesh.Engine.Audio.Synthesis;
 
 /// <summary>
-/// The raw sound of a layer. The simple waves are added up from partials, which are plain sine waves, so that high
-/// notes stay clean.
+/// The raw sound of a layer. The simple waves are sums of sine waves, called partials, which keeps high notes clean.
 /// </summary>
 internal enum Wave
 {
@@ -52,14 +51,14 @@ internal sealed record SoundLayer
     /// </summary>
     public float? Release { get; init; }
 
-    /// <summary>Frequency in Hz above which the sound is softened.</summary>
+    /// <summary>Frequency in Hz above which tones become quieter.</summary>
     public Curve? Tone { get; init; }
 
-    /// <summary>Frequency in Hz below which the sound is softened.</summary>
+    /// <summary>Frequency in Hz below which tones become quieter.</summary>
     public Curve? Thin { get; init; }
 
     /// <summary>
-    /// How much <see cref="Tone"/> emphasises frequencies at its limit, from 0 to 0.98. The highest values almost
+    /// How much <see cref="Tone"/> emphasises the frequencies near its limit, from 0 to 0.98. The highest values almost
     /// whistle.
     /// </summary>
     public float Peak { get; init; }
@@ -80,7 +79,8 @@ internal sealed record SoundLayer
     public float[] Vibrato { get; init; } = [];
 
     /// <summary>
-    /// Plays two voices, one for each ear, that differ in pitch by this many hundredths of a semitone; 0 plays one.
+    /// Difference in pitch between two voices, one for each ear, in hundredths of a semitone. With 0, there is only one
+    /// voice.
     /// </summary>
     public float Detune { get; init; }
 

@@ -208,7 +208,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
             return false;
         }
 
-        // Most wheels have only one axis, so an area that only scrolls sideways uses that.
+        // Most wheels turn only up and down. If an area scrolls only sideways, such a turn scrolls it sideways.
         var move = new Vector2(
             IsHorizontal ? -steps.X + (IsVertical ? 0f : steps.Y) : 0f, IsVertical ? -steps.Y : 0f) * Sensitivity;
         move -= Beyond(move);

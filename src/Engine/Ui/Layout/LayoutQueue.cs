@@ -10,7 +10,7 @@ public sealed class LayoutQueue
 {
     /// <summary>
     /// Maximum number of times that the groups are arranged in one frame. Arranging them can call code that changes
-    /// sizes again. Groups that still change after the last time wait for the next frame.
+    /// sizes again. If groups still change after that, they are arranged in the next frame.
     /// </summary>
     private const int MaxRounds = 8;
 

@@ -59,7 +59,8 @@ public readonly record struct LayoutWish(float Min, float Preferred, float Flexi
 }
 
 /// <summary>
-/// The last results of a rectangle, so that nested groups don't measure everything below them repeatedly.
+/// The lengths that a rectangle wanted when it was last measured. They are kept so that nested groups don't measure
+/// everything below them repeatedly.
 /// </summary>
 internal struct LayoutMemory
 {

@@ -169,8 +169,8 @@ public abstract class LineLayout : LayoutGroup
     }
 
     /// <summary>
-    /// Returns the length of a child. A child with a <see cref="ContentFit"/> gets its new size only later, so that
-    /// size is measured here.
+    /// Returns the length of a child. A child with a <see cref="ContentFit"/> gets its new size only after this layout,
+    /// so the new size is calculated here.
     /// </summary>
     private float LengthOf(UiRect child, int axis) =>
         child.Fit is { } fit && fit.Fits(axis) ? LayoutWish.Of(child, axis, Pass).Preferred : child.Size[axis];

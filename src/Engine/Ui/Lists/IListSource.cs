@@ -7,7 +7,7 @@ public interface IListSource
 {
     int GetNumberOfCells(ListView list);
 
-    /// <summary>Returns the length of a row along the list.</summary>
+    /// <summary>Returns the height of a row in a vertical list, or its width in a horizontal one.</summary>
     float GetCellViewSize(ListView list, int dataIndex);
 
     /// <summary>Whether the cell, such as a heading, fills a whole line in a list with several columns.</summary>

@@ -11,13 +11,19 @@ public sealed partial class ListView
     /// <summary>Whether the list comes to rest at a row after the player has scrolled it.</summary>
     public bool Snaps { get; set; }
 
-    /// <summary>Point of the area where the list looks for the row to stop at, as a share of its length.</summary>
+    /// <summary>
+    /// Point of the visible area, as a share of its length. When the scrolling slows down, the list chooses the row at
+    /// this point and stops there.
+    /// </summary>
     public float SnapWatchOffset { get; set; } = 0.5f;
 
-    /// <summary>Point of the area to which the middle of that row moves, as a share of its length.</summary>
+    /// <summary>
+    /// Point of the visible area, as a share of its length. When the list stops at a row (see
+    /// <see cref="SnapWatchOffset"/>), the middle of that row is there.
+    /// </summary>
     public float SnapTargetOffset { get; set; } = 0.5f;
 
-    /// <summary>Speed in units per second below which the list moves to the row to stop at.</summary>
+    /// <summary>Speed in units per second below which the list chooses the row to stop at.</summary>
     public float SnapSpeed { get; set; } = 300f;
 
     public float SnapSeconds { get; set; } = 0.25f;

@@ -58,7 +58,7 @@ public sealed partial class ListView : Component, IUpdated
     public event Action? Scrolled;
 
     /// <summary>
-    /// Provides the rows. An empty list shows them only after a call of <see cref="Reload"/>. If the list already has
+    /// Provides the rows. If the list is still empty, call <see cref="Reload"/> to show them. If the list already has
     /// rows, those of a new source replace them in the next frame.
     /// </summary>
     public IListSource? Source
