@@ -217,8 +217,8 @@ public sealed partial class Amf
 
                 if (first < 0)
                 {
-                    // The records of a list usually begin with the same key and have about the same number of entries,
-                    // so the previous record's size is a good guess.
+                    // Reserve as many entries as the previous array with the same first key had. That array was
+                    // probably a record of the same list, and such records have about the same number of entries.
                     first = index;
                     content.Reserve(Math.Clamp(key.Size, 2, MaxExpected));
                 }

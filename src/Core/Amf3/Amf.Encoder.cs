@@ -68,8 +68,8 @@ public sealed partial class Amf
         }
 
         /// <summary>
-        /// Writes an array. If arrays are nested too deeply, the tree may contain itself. Then this array and all later
-        /// ones are written as undefined.
+        /// Writes an array. An array that is nested deeper than <see cref="MaxDepth"/> may contain itself, so it and
+        /// all later arrays are written as undefined.
         /// </summary>
         private void WriteArray(Amf value, int depth)
         {
@@ -93,8 +93,8 @@ public sealed partial class Amf
             {
                 if (entry.Key.Length == 0)
                 {
-                    // The bytes of an empty key would end the keyed part, and everything after it would be read
-                    // wrongly.
+                    // Skip the entry, because the bytes of an empty key would end the keyed part. Everything after it
+                    // would be read wrongly.
                     Log.Error("An entry without a key can't be encoded");
                     continue;
                 }

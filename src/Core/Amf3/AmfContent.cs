@@ -81,7 +81,7 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
         _dense[_denseCount++] = value;
     }
 
-    /// <summary>Allocates places for this number of list elements. The list must still be empty.</summary>
+    /// <summary>Allocates memory for this number of list elements. The list must still be empty.</summary>
     internal void ReserveDense(int count) => _dense = new Amf[count];
 
     internal void Set(string key, Amf value) => Set(key, key.GetHashCode(), value);

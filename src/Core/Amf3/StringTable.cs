@@ -34,7 +34,7 @@ internal sealed class StringTable
             return;
         }
 
-        // Clears only what was used, so that a small message isn't slowed down by an earlier large one.
+        // Clear only the entries that were used, so that a small message isn't slowed down by an earlier large one.
         Array.Clear(_entries, 0, Count);
         var used = Math.Max(64, (int)BitOperations.RoundUpToPowerOf2((uint)Count));
         _buckets = used == _buckets.Length ? _buckets : new int[used];
@@ -45,8 +45,8 @@ internal sealed class StringTable
     }
 
     /// <summary>
-    /// Like <see cref="FindOrAdd"/>, but usually faster. It first tries the key that came after the previous key last
-    /// time, because the records of a list have the same keys in the same order.
+    /// Like <see cref="FindOrAdd"/>, but usually faster. The records of a list have the same keys in the same order, so
+    /// the method first tries the key that followed the previous key in the previous record.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public int FindOrAddKey(string key, int hash)
@@ -116,7 +116,7 @@ internal sealed class StringTable
         public int Hash;
         public int Next;
 
-        /// <summary>Index of the key that followed this one last time.</summary>
+        /// <summary>Index of the key that most recently came after this one.</summary>
         public int Follower;
     }
 }

@@ -24,7 +24,8 @@ internal sealed record Negation(Expression Operand) : Expression
 }
 
 /// <summary>
-/// Operators of the same precedence, evaluated from left to right. A long chain doesn't need deep recursion.
+/// Operators of the same precedence, evaluated from left to right. They are kept in a list, so that a long formula
+/// doesn't need deep recursion.
 /// </summary>
 internal sealed record Chain(Expression First, IReadOnlyList<(char Sign, Expression Operand)> Rest) : Expression
 {

@@ -92,7 +92,7 @@ internal ref struct FormulaParser
         var argument = Sum();
         while (Peek() == ',')
         {
-            // Only the first argument is used.
+            // Skip all other arguments, because functions use only the first one.
             _at++;
             Sum();
         }

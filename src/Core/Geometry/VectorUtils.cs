@@ -3,7 +3,7 @@ using Kesh.Core.Text;
 
 namespace Kesh.Core.Geometry;
 
-/// <summary>Changes copies of vectors, and compares positions. The ground is the x-z plane.</summary>
+/// <summary>Returns changed copies of vectors, and compares positions. The ground is the x-z plane.</summary>
 public static class VectorUtils
 {
     public static Vector2 ChangeX(this Vector2 vector, float value) => vector with { X = value };

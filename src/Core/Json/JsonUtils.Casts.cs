@@ -60,7 +60,9 @@ public static partial class JsonUtils
         }
     }
 
-    /// <summary>Conversions of single values to int, string and float, with the names of these types.</summary>
+    /// <summary>
+    /// Converts single values to int, string or float. Each method has the .NET name of the type that it returns.
+    /// </summary>
     public static class CastToSystem
     {
         public static int Int32(Amf value) => value.IntValue();

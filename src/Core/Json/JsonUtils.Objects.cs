@@ -85,7 +85,7 @@ public static partial class JsonUtils
 
     /// <summary>
     /// Reads JSON as dictionaries, lists, strings, booleans, longs and doubles. Returns null if the text isn't JSON. If
-    /// it is only valid without its outer square brackets, they are ignored.
+    /// the text is only valid without its outer square brackets, they are ignored.
     /// </summary>
     public static object? Deserialize(string text)
     {

@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Core.Logging;
 
 /// <summary>
-/// Log lines for developers. Coloured lines contain tags for their colour. They are only written if the caller passes
-/// <c>debug: false</c>.
+/// Writes log lines for developers. Coloured lines contain tags for their colour, and are only written if the caller
+/// passes <c>debug: false</c>.
 /// </summary>
 public static class ColorLogUtils
 {

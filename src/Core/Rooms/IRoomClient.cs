@@ -8,7 +8,7 @@ namespace Kesh.Core.Rooms;
 /// <remarks><see cref="NetworkUtils.Client"/> is the current one.</remarks>
 public interface IRoomClient
 {
-    // Clients with different ids or versions can't meet.
+    // Clients can only meet in a room if their ids and versions are the same.
     string AppId { get; set; }
 
     string GameVersion { get; set; }
@@ -40,8 +40,8 @@ public interface IRoomClient
     IReadOnlyList<RoomPlayer> Players { get; }
 
     /// <summary>
-    /// The rooms' clock in milliseconds, which is nearly the same for all members; 0 without a connection. It starts at
-    /// a small number.
+    /// The rooms' clock in milliseconds, which is nearly the same for all members; 0 without a connection. In a room,
+    /// it counts from the room's creation.
     /// </summary>
     int ServerTimestamp { get; }
 

@@ -24,7 +24,7 @@ internal sealed class NetBuffer
         _position = 0;
     }
 
-    /// <summary>Returns space for the next bytes. One byte after them always stays free.</summary>
+    /// <summary>Returns space for the next bytes, and enlarges the buffer if necessary.</summary>
     public Span<byte> Append(int count)
     {
         if (_position + count >= _bytes.Length)

@@ -77,8 +77,8 @@ public static class NetworkUtils
     public static void ForgetReceived() => Received.Clear();
 
     /// <summary>
-    /// Passes the oldest event that is still admitted to its channel, and drops all older ones. If a dropped event used
-    /// up the turn, another client could delay all events by sending invalid ones.
+    /// Delivers one event: the oldest one that is still admitted. Events that aren't admitted any more are dropped
+    /// without taking a turn. Otherwise, another client could delay all events by sending invalid ones.
     /// </summary>
     internal static void RaiseReceived()
     {
@@ -182,7 +182,7 @@ public static class NetworkUtils
     internal static void Send(byte code, object? data) => Client.Raise(code, data, GetReceiverGroup(code));
 
     /// <summary>
-    /// Whether the payload has the declared type. Subscribers rely on it, but another client can send anything.
+    /// Whether the payload has the declared type. Subscribers rely on that type, but another client can send anything.
     /// </summary>
     private static bool HasRightPayload(byte code, object? data)
     {

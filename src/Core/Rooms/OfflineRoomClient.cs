@@ -3,7 +3,7 @@ using Kesh.Runtime;
 namespace Kesh.Core.Rooms;
 
 /// <summary>
-/// A room with only this client in it. It behaves like the one on the server and also encodes messages, but never
+/// A room with only this client in it. It behaves like a room on the server and also encodes messages, but never
 /// connects. Calls that need a connection fail at once.
 /// </summary>
 /// <param name="clock">Measures real time; null to use the clock of the thread's loop.</param>

@@ -51,7 +51,7 @@ public static class CutUtils
     public static string RemoveFirst(this string inputText, string removeString) =>
         inputText.StartsWith(removeString, StringComparison.Ordinal) ? inputText[removeString.Length..] : inputText;
 
-    /// <summary>Removes the first of these endings that the text has. Other endings stay.</summary>
+    /// <summary>Removes one ending: the first in the list that the text has.</summary>
     public static string RemoveEnds(this string inputText, params ReadOnlySpan<string> removeStrings)
     {
         foreach (var end in removeStrings)
@@ -66,8 +66,8 @@ public static class CutUtils
     }
 
     /// <summary>
-    /// Returns the text before the first such character, with the cut moved by the offset. Returns the whole text if
-    /// there is none or if the cut would be beyond the end.
+    /// Returns the text before the first occurrence of the character, with the cut moved by the offset. Returns the
+    /// whole text if the character is missing or if the cut would be beyond the end.
     /// </summary>
     public static string RemoveAfter(this string s, char c, int offset = 0)
     {
@@ -77,8 +77,8 @@ public static class CutUtils
     }
 
     /// <summary>
-    /// Returns the text from the first such character, with the cut moved by the offset. Returns the whole text if
-    /// there is none.
+    /// Returns the text from the first occurrence of the character, with the cut moved by the offset. Returns the whole
+    /// text if the character is missing.
     /// </summary>
     public static string RemoveUntil(this string s, char c, int offset = 0)
     {

@@ -35,8 +35,8 @@ public static class PlayerName
     public static string Nameless(long uid) => $"Player {uid}";
 
     /// <summary>
-    /// Turns a text into a name by removing surplus spaces and other characters, and shortens it if necessary. Returns
-    /// null if no letter, digit or underscore is left.
+    /// Turns a text into a name by removing surplus spaces and all characters that aren't allowed. Shortens the name if
+    /// necessary. Returns null if no letter, digit or underscore is left.
     /// </summary>
     public static string? Fit(string text)
     {

@@ -13,8 +13,8 @@ public enum TimerState
 }
 
 /// <summary>
-/// Countdowns that are stored as a number of seconds. Each of these methods counts down, so call only one of them per
-/// update. If no time step is passed, they subtract the game time since the previous frame.
+/// Methods for countdowns that are stored as a number of seconds. Every method counts down, so call only one of them
+/// per update. If no time step is passed, the method subtracts the game time since the previous frame.
 /// </summary>
 public static class Countdown
 {
