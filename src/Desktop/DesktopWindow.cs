@@ -50,7 +50,9 @@ internal sealed class DesktopWindow : Game
     private bool _hasSize;
     private string? _notice;
 
-    /// <summary>Why the game ends, for the log. A log without this line means that the game was killed.</summary>
+    /// <summary>
+    /// Why the game ends. The reason is written to the log. If it is missing there, the game was killed.
+    /// </summary>
     private string _end = "its window was closed";
 
     /// <summary>Whether the current frame lacks pictures. If so, the window keeps showing the previous one.</summary>
@@ -140,7 +142,7 @@ internal sealed class DesktopWindow : Game
     {
         if (!_hasSize)
         {
-            // The window gets its final size only when it shows its first picture. Show an empty one, because the
+            // The window gets its final size only when it shows its first picture. Make that picture empty, because the
             // game's picture would be cut off.
             _hasSize = true;
 

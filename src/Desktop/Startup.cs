@@ -5,7 +5,7 @@ using Kesh.Runtime;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// Measures how long the start takes, up to the first frame and until the player can do something. Logs both.
+/// Measures and logs how long it takes until the window shows its first frame, and until the player can do something.
 /// </summary>
 internal static class Startup
 {

@@ -13,7 +13,7 @@ public sealed class EventChannelGenerator : IIncrementalGenerator
 {
     private const string Attribute = "Kesh.Core.Events.ChannelAttribute";
 
-    // Must have the same order as the enumeration Delivery in Core.
+    // A copy of the enumeration Delivery in Core. Both must have the same members in the same order.
     private enum Delivery { Direct, Queued, Room, Received }
 
     public void Initialize(IncrementalGeneratorInitializationContext context)

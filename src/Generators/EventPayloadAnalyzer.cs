@@ -51,7 +51,7 @@ public sealed class EventPayloadAnalyzer : DiagnosticAnalyzer
         var declared = Join(types);
         var used = Join(method.TypeArguments.Select(Name));
 
-        // A subscriber to an event with two payloads may read only the first one.
+        // A subscriber to an event with two payloads can ignore the second one.
         if (declared != used && !(method.Name == "Subscribe" && types.Length == 2 && used == types[0]))
         {
             context.ReportDiagnostic(Diagnostic.Create(

@@ -18,7 +18,7 @@ public static class DiskRoom
         }
         catch (ArgumentException)
         {
-            // This is a network folder, for which the free space isn't known.
+            // Write the file anyway, because the free space of a network folder isn't known.
         }
     }
 }

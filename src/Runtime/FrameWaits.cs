@@ -82,7 +82,7 @@ public sealed class FrameWaits
 
     private static void Run(List<Wait> list)
     {
-        // Waits that begin while others end are first checked in the next frame.
+        // A wait that begins while others end is first checked in the next frame.
         var count = list.Count;
         var kept = 0;
         for (var i = 0; i < count; i++)

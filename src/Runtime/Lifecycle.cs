@@ -1,7 +1,7 @@
 namespace Kesh.Runtime;
 
-// The game's objects belong to levels: the process, a login or a scene. When a level starts, it creates its objects
-// that implement one of these interfaces. The level calls them in the order of their bindings, and disposes them when
+// The game's objects belong to levels: the process, a login or a scene. When a level starts, it creates the objects
+// that implement an interface of this file. The level calls them in the order of their bindings, and disposes them when
 // it ends.
 
 public interface IInitializable

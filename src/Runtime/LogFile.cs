@@ -65,7 +65,7 @@ public sealed class LogFile : IDisposable
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                // Another game uses this file, or it can't be written.
+                // Try the next file name, because another game uses this file or it can't be written.
             }
         }
 

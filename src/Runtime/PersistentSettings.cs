@@ -40,7 +40,9 @@ public sealed class PersistentSettings
         _values = Load(file);
     }
 
-    /// <summary>Ends when the latest saved changes are on the disk, or when writing them has failed.</summary>
+    /// <summary>
+    /// A task that ends when the latest saved changes are on the disk, or when writing them has failed.
+    /// </summary>
     public Task Saved { get; private set; } = Task.CompletedTask;
 
     public bool HasKey(string key) => _values.ContainsKey(key);
@@ -139,7 +141,7 @@ public sealed class PersistentSettings
         Write();
     }
 
-    /// <param name="firstCounts">A key that keeps its value in the file if it has one there.</param>
+    /// <param name="firstCounts">Key of a value that isn't overwritten if the file already has one.</param>
     private void Write(string? firstCounts = null)
     {
         if (_file == null)

@@ -11,7 +11,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Desktop.Ui;
 
-/// <content>The adventure, and the windows after battles.</content>
+/// <content>Pictures of the adventure, and of the windows after battles.</content>
 internal sealed partial class BattleSheet
 {
     private static readonly FightResultType[] Results = [FightResultType.Victory, FightResultType.Defeat, FightResultType.Nobody];

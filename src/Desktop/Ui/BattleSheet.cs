@@ -158,7 +158,10 @@ internal sealed partial class BattleSheet : GameSheet
         Take("a new round", 0.7f);
     }
 
-    /// <summary>Takes pictures of the messages that players send each other, while all of them say something.</summary>
+    /// <summary>
+    /// Takes a picture of the messages that the player can send, and one of a moment at which all players have just
+    /// sent a message.
+    /// </summary>
     private void DrawTalk()
     {
         Touch(ButtonRole.Chat);

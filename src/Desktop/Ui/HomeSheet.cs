@@ -50,7 +50,7 @@ internal sealed class HomeSheet(int width, int height, string language) : GameSh
             }
             else
             {
-                // Hide the notice that the window needs data; otherwise it would cover the next pictures.
+                // Hide the message that the window can't open without data. Otherwise it would cover the next pictures.
                 Painted.Scene.Get<UiSharedPool>().ReleaseAll();
             }
         }

@@ -25,7 +25,9 @@ internal readonly struct TemplateModel : IEquatable<TemplateModel>
 
     public string Slot => "_" + Names.LowerFirst(Accessor);
 
-    /// <summary>Returns the template of a record class. If the class has none, the identifier is empty.</summary>
+    /// <summary>
+    /// Returns the template of a record class. If the class has no template, the result has an empty identifier.
+    /// </summary>
     public static TemplateModel Of(ITypeSymbol type)
     {
         foreach (var attribute in type.GetAttributes())
