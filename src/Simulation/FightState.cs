@@ -16,7 +16,8 @@ namespace Kesh.Simulation;
 internal sealed class FightState
 {
     /// <summary>
-    /// Checks that aren't needed in every frame run only in frames whose number is divisible by this.
+    /// Interval of the checks that aren't needed in every frame, in frames. They run when the frame's number is
+    /// divisible by this value.
     /// </summary>
     public const int SlowTickFrames = 10;
 

@@ -11,7 +11,10 @@ public sealed class BuffDef
 
     public required string Title { get; init; }
 
-    /// <summary>The buff's record, for displays. It changes when the content is loaded again.</summary>
+    /// <summary>
+    /// The buff's record. It is used for the view and the statistics of a fight, but not to calculate the fight,
+    /// because its values change when the content is loaded again.
+    /// </summary>
     public required CardBuff Record { get; init; }
 
     public int[] Groups { get; init; } = [];

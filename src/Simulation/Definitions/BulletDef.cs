@@ -5,7 +5,7 @@ public sealed class BulletDef
 {
     public required int Id { get; init; }
 
-    /// <summary>The bullet's record, for displays.</summary>
+    /// <summary>The bullet's record. It is used to show the fight, not to calculate it.</summary>
     public required CardBullets Record { get; init; }
 
     public string Title { get; init; } = "";

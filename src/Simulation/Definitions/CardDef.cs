@@ -8,7 +8,7 @@ public sealed class CardDef
 {
     public required int Id { get; init; }
 
-    /// <summary>The card's record, for displays.</summary>
+    /// <summary>The card's record. It is used to show the fight, not to calculate it.</summary>
     public required Cards Record { get; init; }
 
     public string Title { get; init; } = "";

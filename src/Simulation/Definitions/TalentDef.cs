@@ -10,7 +10,10 @@ public sealed class TalentDef
 
     public required string Title { get; init; }
 
-    /// <summary>The talent's record, for displays. It changes when the content is loaded again.</summary>
+    /// <summary>
+    /// The talent's record. It is used to show the fight, not to calculate it, because its values change when the
+    /// content is loaded again.
+    /// </summary>
     public required CardTalents Record { get; init; }
 
     public TriggersE Trigger { get; init; }

@@ -145,8 +145,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
         IsSkipIntro && round == 0 ? 0f : RevealDuration.Get(opponents, isPvp);
 
     /// <summary>
-    /// Returns the number of cards that the battle's shared state records for each player before the first cards are
-    /// dealt.
+    /// Returns the number of cards that a player may place in a round. The battle's shared state contains this number
+    /// until the first cards are dealt.
     /// </summary>
     public virtual int GetStartRoundSummons(int round, in BattleSeat player) => GetOpponentStartRoundSummons(round, player);
 

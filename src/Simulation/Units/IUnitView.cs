@@ -29,7 +29,10 @@ public interface IUnitView
     /// <summary>Called when the unit has moved to another place without walking.</summary>
     void Jump();
 
-    /// <summary>Loops an animation after those that are queued. Does nothing if that loop is already running.</summary>
+    /// <summary>
+    /// Plays an animation again and again, after the animations that are already queued. Does nothing if this loop is
+    /// already running.
+    /// </summary>
     void PlayLoop(string name);
 
     /// <summary>

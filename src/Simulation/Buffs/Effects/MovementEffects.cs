@@ -34,8 +34,8 @@ internal sealed class RunOnMovingEffect(RunOnMovingEffectInfo info, Buff buff) :
             _running = share == 1f;
         }
 
-        // A unit that stands still must stop running too, because it stands after an attack. Otherwise, all its further
-        // attacks would count as made on the run.
+        // Stop running after an attack even if the unit isn't walking any more. Otherwise, the next attacks that it
+        // makes while standing would count as made on the run, too.
         if (_needStopRunningOnNextTick)
         {
             _speedModifier = 1f;
