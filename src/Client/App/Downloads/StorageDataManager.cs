@@ -41,7 +41,8 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
     }
 
     /// <summary>
-    /// Starts to read the content from this device while the game logs in. Usually it is still up to date.
+    /// Starts to read the content from this device while the game logs in, because this content is usually still up to
+    /// date.
     /// </summary>
     public void Prepare(string language)
     {

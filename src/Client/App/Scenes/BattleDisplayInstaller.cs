@@ -45,7 +45,7 @@ public static class BattleDisplayInstaller
     }
 
     /// <summary>
-    /// Adds the controllers of the preparation. Call this before the objects that start fights are bound: if the player
+    /// Adds the controllers of the preparation. Call this before you add the objects that start fights: if the player
     /// is still dragging a unit, it must return to its cell before the fight begins.
     /// </summary>
     public static void BindControllers(Bindings bindings, bool isTutorial)

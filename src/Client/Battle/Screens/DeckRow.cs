@@ -4,7 +4,7 @@ using Kesh.Engine.Ui.Layout;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Arranges a deck in one row. Decks of adventure runs grow with each match, so that their cards start to overlap.
+/// Arranges a deck in one row. Decks of adventure runs grow with each battle, so that their cards start to overlap.
 /// </summary>
 public static class DeckRow
 {

@@ -17,8 +17,8 @@ using R3;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Shows the rewards of a duel or of a match in an adventure run. After a victory in a run, the player can continue the
-/// run or leave it.
+/// Shows the rewards of a duel or of a battle in an adventure run. After a victory in a run, the player can continue
+/// the run or leave it.
 /// </summary>
 // The roles below belong to other windows, which this one opens.
 [UiScreen(ScreenType.FightRewardsDuel), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight, StateRole.Exit)]
@@ -66,7 +66,8 @@ public sealed class FightRewardsDuelWindow(
     }
 
     /// <summary>
-    /// Called when the player closes the window. After a match, this ends the run, so the player has to confirm it.
+    /// Called when the player closes the window. In an adventure run, this ends the run, so the player has to confirm
+    /// it.
     /// </summary>
     protected override void OnCloseClick()
     {

@@ -97,7 +97,7 @@ public sealed partial class HudWindow
     {
         if (info.CardView == null)
         {
-            // A bot plays for the player, so no touch has removed the card from the hand.
+            // A bot has placed the card for the player. No touch has removed it from the hand, so remove it here.
             hand.HideCardAndEmitNext(hand.GetCardView(info.ShopCard));
         }
 

@@ -37,7 +37,8 @@ public sealed class BattleSoundController(SoundSettings soundSettings) : IInitia
     public void Dispose() => _disposable.Dispose();
 
     /// <summary>
-    /// Plays a sound of the match, such as the fall of a castle. The keys are listed in the settings' battle sounds.
+    /// Plays a sound of the battle itself, such as the fall of a castle. The keys are listed in the settings' battle
+    /// sounds.
     /// </summary>
     public void PlayByKey(string key, object scope) => Play(scope, soundSettings.GetBattleSound(key));
 

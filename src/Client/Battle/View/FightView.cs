@@ -159,7 +159,7 @@ public sealed class FightView : Component, IFightDisplay
         foreach (var view in _bullets)
         {
             var bullet = view.Bullet!;
-            // Like units, bullets are shown up to one step behind the fight.
+            // Like units, bullets are shown up to one logic frame behind the fight.
             var behind = bullet.LogicDirection * (bullet.Conf.Speed * LogicFrames.Length * (1f - share));
             var at = Ground.GetViewPosition(bullet.LogicPosition - behind);
             view.Place(at, bullet.LogicDirection.Y > 0f != Ground.IsInverted, Ground.GetDepthScale(at.Y));

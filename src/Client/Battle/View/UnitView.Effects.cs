@@ -25,7 +25,7 @@ public sealed partial class UnitView
     private static readonly Rgba StationaryColor = new(0x78, 0x78, 0x78);
     private static readonly Rgba GhostlyColor = new(0xad, 0xf5, 0xff);
 
-    /// <summary>How white the unit is after a hit.</summary>
+    /// <summary>Share of white in the unit's colours after a hit, by the time since the hit in seconds.</summary>
     private static readonly Curve DamageEffectCurve = Curve.Parse("0:0.5 0.03:0.5 0.12:0");
 
     private readonly Stack<FxInstance> _spareFx = new();
@@ -152,7 +152,8 @@ public sealed partial class UnitView
         AddFx(_services.Templates.Fx(IsOpponent ? fx.Enemy : fx.Ally), owner, seconds);
 
     /// <param name="seconds">
-    /// Time for which the effect is shown. 0 or less means its own length, and NaN means until it is removed.
+    /// Time for which the effect is shown. If it is 0 or less, the effect plays to its own end. If it is NaN, the
+    /// effect stays until it is removed.
     /// </param>
     public void AddFx(Template? template, object owner, float seconds)
     {

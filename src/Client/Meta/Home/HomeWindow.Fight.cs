@@ -83,7 +83,7 @@ public sealed partial class HomeWindow
         }
     }
 
-    /// <summary>Lets the rewards of the battle that the player has just played fly to their amounts.</summary>
+    /// <summary>Shows how the rewards of the latest battle fly to their amounts.</summary>
     private void EmitRewards()
     {
         var rewards = fightRewards.Get();

@@ -36,14 +36,18 @@ internal static class OfferRecords
         static bool IsShown(Bonus reward) => reward.Data is Bonus.BonusMoney or Bonus.BonusCard or Bonus.BonusLootbox;
     }
 
-    /// <summary>Fills an "offers/item" with a reward, which is explained when the player clicks it.</summary>
+    /// <summary>
+    /// Shows a reward in a view made from the template "offers/item". A click on the view explains the reward.
+    /// </summary>
     public static void FillItem(this Bonus reward, ReferenceView view, UserInfo userInfo)
     {
         reward.InitView(view, userInfo, isLootboxOpened: false);
         view.OnClick(ButtonRole.Overlay, () => reward.ShowInfoPopup(view, userInfo));
     }
 
-    /// <summary>Fills a "kit/price" with the price. It is red if the player doesn't have enough money.</summary>
+    /// <summary>
+    /// Shows the price in a view made from the template "kit/price". It is red if the player doesn't have enough money.
+    /// </summary>
     public static void FillPrice(this IBankItem item, ReferenceView view, UserInfo userInfo)
     {
         switch (item)

@@ -38,7 +38,7 @@ public sealed partial class RewardWindow(UserInfo userInfo, RewardAnchors anchor
     private State _currentState;
     private int _currentShowBonusIndex;
 
-    /// <summary>Whether there is money among the rewards. It gets the upper row to itself.</summary>
+    /// <summary>Whether there is money among the rewards. If there is, the upper row shows only the money.</summary>
     private bool _hasCurrencies;
 
     /// <summary>Whether only buttons lead to the next step, not a click anywhere else.</summary>

@@ -8,7 +8,8 @@ namespace Kesh.Client.Platform.Notifications;
 public static class LocalNotificationsQueueBuilder
 {
     /// <summary>
-    /// Added to the end of the quiet hours, so that the phone can't round the time to a moment within them.
+    /// Time that is added to the end of the quiet hours, so that the phone can't round the result to a moment within
+    /// them.
     /// </summary>
     private static readonly TimeSpan NewNotificationDateOffset = TimeSpan.FromMilliseconds(500);
 

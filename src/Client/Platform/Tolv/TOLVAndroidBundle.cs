@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>A map of the phone's own type.</summary>
+/// <summary>A dictionary of the type that the phone's services use.</summary>
 public sealed class TOLVAndroidBundle
 {
     public IJavaObject Java { get; } = JavaBridge.Current.New("android.os.Bundle");

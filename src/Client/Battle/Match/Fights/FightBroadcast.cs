@@ -32,7 +32,7 @@ public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerMa
     {
         if (info is { Receiver: null, Attacker: { } attacker })
         {
-            // Only Blue's units hit Red's castle. Mobs hit Blue's castle, whichever side the local player is on.
+            // Blue's units hit Red's castle. Red's units and mobs hit Blue's castle.
             var isOwn = (attacker.Team == Team.Blue) == (teams.Self.Team == Team.Red);
             (isOwn ? playerManager.CastleHp : playerManager.OpponentCastleHp).Value = info.HpAfter;
         }

@@ -88,8 +88,8 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
     }
 
     /// <summary>
-    /// Pings the server. The task ends when the answer has arrived, which may take a new login. While the server can't
-    /// be reached, the player sees a message.
+    /// Pings the server. The task ends when the answer has arrived, if necessary after a new login. While the server
+    /// can't be reached, the player sees a message.
     /// </summary>
     private static Task AskServer()
     {

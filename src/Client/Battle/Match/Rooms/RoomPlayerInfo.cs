@@ -20,7 +20,7 @@ public sealed class RoomPlayerInfo : INetworkSerializable
 
     public int CastleLevel { get; set; }
 
-    /// <summary>Added to the level index of each of the bot's cards.</summary>
+    /// <summary>Number that is added to the level index of each of the bot's cards.</summary>
     public int BaseCardsLevelIndex { get; set; }
 
     /// <summary>Name of the bot. If it is empty, a name is drawn later.</summary>

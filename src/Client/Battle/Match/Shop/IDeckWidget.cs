@@ -12,10 +12,10 @@ namespace Kesh.Client.Battle.Match.Shop;
 /// </summary>
 public interface IDeckWidget
 {
-    /// <summary>Key under which the player's own hand is bound.</summary>
+    /// <summary>Key by which constructors ask for the player's own hand.</summary>
     const string PlayerDeck = "PlayerDeck";
 
-    /// <summary>Key under which the partner's hand is bound.</summary>
+    /// <summary>Key by which constructors ask for the partner's hand.</summary>
     const string TeammateDeck = "TeammateDeck";
 
     ReferenceView? GetCardView(ShopCard shopCard);

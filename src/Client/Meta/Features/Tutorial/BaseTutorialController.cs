@@ -33,8 +33,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     private readonly HashSet<int> _shown = [];
 
     /// <summary>
-    /// Indexes of the dialogs whose button had disappeared, so that the tutorial returned to an earlier dialog. It does
-    /// this only once for each dialog.
+    /// Indexes of the dialogs from which the tutorial has returned to an earlier one, because their button had
+    /// disappeared. This happens only once for each dialog.
     /// </summary>
     private readonly HashSet<int> _ledBack = [];
     private TutorialPhaseConf? _phase;
@@ -71,7 +71,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
         if (phase.SkipAfterUpgrade && userInfo.AvailCards.Any(static card => card.LevelIndex > 0))
         {
-            // The player had already done what this phase teaches when they closed the game, so skip the phase.
+            // This phase teaches how to upgrade cards. The player has already upgraded one, so skip the phase.
             Streams.Raise(UiEvent.TutorialNextPhase, FinishCondition.DialogsComplete);
             return;
         }

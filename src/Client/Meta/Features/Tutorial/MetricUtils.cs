@@ -10,7 +10,7 @@ namespace Kesh.Client.Meta.Features.Tutorial;
 /// </summary>
 public static class MetricUtils
 {
-    /// <summary>Added to a process's id to get the id under which its missed frames are reported.</summary>
+    /// <summary>Missed frames are reported under an id of their own: the id of the process plus this number.</summary>
     private const int MissedFrames = 1000;
 
     public static void SendMetric(string eventName)

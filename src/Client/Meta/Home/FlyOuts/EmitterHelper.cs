@@ -15,7 +15,8 @@ public static class EmitterHelper
     /// <summary>Lets a reward fly after a number of frames, for views that don't have their final place yet.</summary>
     /// <param name="money">The reward. Nothing happens if it is null.</param>
     /// <param name="startValue">
-    /// The amount from which the display counts up. If it is 0, the display counts up to what the player has now.
+    /// The amount from which the display counts up. If it is 0, the display starts at the amount that the player had
+    /// before this reward.
     /// </param>
     /// <param name="inPlace">Currencies whose icons burst out but fly nowhere.</param>
     public static void RunEmitterOnFrames(

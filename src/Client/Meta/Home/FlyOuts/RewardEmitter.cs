@@ -10,7 +10,7 @@ namespace Kesh.Client.Meta.Home.FlyOuts;
 /// <summary>Lets icons burst out of the reward's view. Windows use it through <see cref="EmitterHelper"/>.</summary>
 public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPlace, WrappersContainer wrappers) : Component
 {
-    /// <summary>The currency used by the methods for testing.</summary>
+    /// <summary>The currency that the methods for testing use.</summary>
     [Authored]
     public CurrencyType CurrencyType { get; set; } = CurrencyType.Gold;
 
