@@ -409,7 +409,8 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     /// <summary>
-    /// Time limit for each attempt, in milliseconds. It is 0 if the server's answer to the login doesn't contain it.
+    /// Each case has the time limit for HTTP requests, in milliseconds. It is 0 if the server's answer to the login
+    /// doesn't contain it.
     /// </summary>
     [Theory]
     [InlineData(500)]

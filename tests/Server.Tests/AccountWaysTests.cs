@@ -144,8 +144,8 @@ public sealed class AccountWaysTests : IDisposable
         var there = LogIn(phone);
         table = _game.Login("table");
 
-        // The other device has asked for a login, but hasn't connected yet. So this game has only lost its connection
-        // and may come back.
+        // The other device has asked for a login, but hasn't connected yet. The server refuses this game's old key, but
+        // doesn't report another device, so this game may log in again.
         Assert.Equal((false, null), Outcome(LogIn(phone, "5;1")));
         LogIn(table);
         Assert.Equal("newLogin", Event(there.Messages[^1]));

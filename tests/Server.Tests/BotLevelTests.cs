@@ -62,7 +62,8 @@ public sealed class BotLevelTests : IDisposable
     }
 
     /// <summary>
-    /// The first digit of a bot's id is its league, and the second one is its level. Only bot 15 also has level 4.
+    /// The first digit of a bot's id is its league, and the second digit is its level. Only bot 15 is different: it has
+    /// level 4, like bot 14.
     /// </summary>
     [Theory]
     [InlineData(1, 3, "13")]

@@ -77,8 +77,8 @@ public sealed class DeletionTests : IDisposable
             Assert.False(Send(Ask, (uid, key)));
         }
 
-        // The game remembers in a note when the player has asked for the deletion. Changing this note must neither
-        // delete the account nor save it.
+        // The game remembers in a note when the player has asked for the deletion. If a game changes this note itself,
+        // this must neither start nor cancel a deletion.
         var (first, second) = (LogIn(anna), LogIn(boris));
         Note(first, "5");
         Assert.True(Send(Ask, boris));
@@ -107,7 +107,8 @@ public sealed class DeletionTests : IDisposable
     }
 
     /// <summary>
-    /// While the players ask for the deletion, the device's clock is more than a year ahead. Then it is corrected.
+    /// Anna asks for the deletion while the server's clock is right, and Boris while it is 400 days ahead. Then the
+    /// clock is corrected.
     /// </summary>
     [Fact]
     public void A_wrong_clock_neither_hastens_nor_delays_a_deletion()

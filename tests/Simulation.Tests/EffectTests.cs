@@ -28,8 +28,8 @@ public class EffectTests
     }
 
     /// <summary>
-    /// Two equal units with these effects hit each other, each with a damage of 10. Each case has the effects and the
-    /// damage that is left.
+    /// Two equal units with these effects hit each other. Without effects, each hit has a damage of 10. Each case has
+    /// the effects and the damage that each unit takes.
     /// </summary>
     [Theory]
     [InlineData("""{"choice": "damageModifier", "modifier": 1.5}""", 15)]

@@ -10,8 +10,8 @@ namespace Kesh.Benchmarks.Balance;
 /// get, what they earn and pay, and how long nothing new happens.
 /// </summary>
 /// <remarks>
-/// The matches and the server are real. One player may be lucky, so there are many of each kind, and the tables show
-/// their median values.
+/// The matches and the server are real. One player may be lucky, so there are many of each kind. The table of days
+/// mostly shows median values, and the table of sources shows averages.
 /// </remarks>
 internal static class MonthMeasures
 {

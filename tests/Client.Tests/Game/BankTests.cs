@@ -232,7 +232,7 @@ public sealed class BankTests : GameFixture
         WaitFor(ScreenType.Home);
         StepSeconds(1f);
 
-        // The bank opens at the gift of the day, unless the player has chosen another section.
+        // If no section is requested, the bank opens at the gift of the day while the player can still take it.
         first.Restart();
         MainMenuTabs.Bank.Activate();
         Loop.Step(1f / 60f);

@@ -21,7 +21,7 @@ public sealed class TestifyTests : GameFixture
         Assert.True(Run("testify main_road"), Report());
     }
 
-    /// <summary>Each of these cases fails in a different way. The next case must always run.</summary>
+    /// <summary>Five of these cases fail, each in a different way. The cases after them must still run.</summary>
     [Fact]
     public void Failures_are_reported_with_their_steps()
     {

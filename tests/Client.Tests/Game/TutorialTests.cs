@@ -365,7 +365,10 @@ public sealed class TutorialTests : GameFixture
         Assert.Equal((dialog, screens), (dialog, string.Join(' ', UIController.GetOpenedScreens()!)));
     }
 
-    /// <summary>Starts the game at home with a player who has finished only the first fight.</summary>
+    /// <summary>
+    /// Starts the game with a new player whose first fight counts as finished. Doesn't wait until the home screen
+    /// opens.
+    /// </summary>
     /// <param name="phase">Number of the lesson that comes next.</param>
     private void StartAtHomeAsNewcomer(int phase = 1)
     {

@@ -9,7 +9,8 @@ namespace Kesh.Client.Tests.Platform;
 public sealed class LocalNotificationsQueueTests
 {
     /// <summary>
-    /// All times are the player's local time. The notifications are planned at eight in the evening of the first day.
+    /// Each time is the player's local time and begins with the day of the month. The game builds the queue on day 1 at
+    /// 20:00.
     /// </summary>
     [Theory]
     [InlineData(22, 9, 3600, "1 23:10:00, 1 23:40:00, 2 09:30:00", "2 09:00:00.5, 2 10:00:00.5, 2 10:30:00")]

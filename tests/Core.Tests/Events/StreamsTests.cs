@@ -186,8 +186,8 @@ public sealed class StreamsTests : IDisposable
     }
 
     /// <summary>
-    /// A screen may keep its subscription long after it has ended. This must not keep other screens in memory that
-    /// subscribed later.
+    /// A screen may keep the object of a subscription that ended long ago. This must not keep other screens in memory
+    /// that subscribed later.
     /// </summary>
     [Theory]
     [InlineData(false)]

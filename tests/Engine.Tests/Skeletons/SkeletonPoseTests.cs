@@ -25,8 +25,8 @@ public class SkeletonPoseTests
         var pose = new SkeletonPose(data);
         pose.Set("a", 0, false);
 
-        // The body turns clockwise by a quarter and moves 10 to the right. Its top was 20 above the joint, so it is now
-        // 20 to the right of it.
+        // The body turns clockwise by a quarter and moves 10 to the right. Its top, which was 20 above the joint, is
+        // now 20 to the right of the joint.
         AssertNear(new Vector2(0.3f, 0.5f), Vector2.Transform(new Vector2(0, -70), Part(pose, "body").Transform));
         // The arm's joint is at the top of the body. The arm is drawn at twice its size, so its end is twice as far
         // away.

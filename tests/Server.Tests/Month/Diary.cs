@@ -114,8 +114,7 @@ internal sealed class Diary
         public int Lacks { get; set; }
 
         /// <summary>
-        /// Price of the next two upgrades, in gold. These are the upgrades for which the player needs the least
-        /// valuable cards.
+        /// Price of the next two upgrades, in gold. These are the two upgrades whose missing cards are worth the least.
         /// </summary>
         public int NextUpgrades { get; set; }
     }

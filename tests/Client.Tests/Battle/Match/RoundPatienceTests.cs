@@ -11,8 +11,9 @@ public sealed class RoundPatienceTests : IDisposable
     public void Dispose() => _match.Dispose();
 
     /// <summary>
-    /// The master never ends the preparation. If it still answers pings, the game soon gives up on it. If it doesn't
-    /// answer, its message may be late, so the game waits longer.
+    /// In this test, the master never ends the preparation. If it still answers pings, its earlier messages must have
+    /// arrived too, so the game gives up on it 15 seconds after the planned end. If it doesn't answer, a message may be
+    /// late, so the game waits another 30 seconds.
     /// </summary>
     [Theory]
     [InlineData(true, 15f)]

@@ -21,7 +21,7 @@ public abstract class OnlineFixture : IDisposable
     /// <param name="searchTime">Time after which bots take the seats for which no player has come.</param>
     /// <param name="speed">
     /// How many times faster than real time the games run. Even so, the server takes ten real seconds to notice that a
-    /// process is gone.
+    /// process is gone, unless the test changes the setting "disconnectTimeout".
     /// </param>
     /// <param name="rules">Battle settings that this test changes, with their new values.</param>
     protected OnlineFixture(TimeSpan searchTime, double speed = 3, params (string Setting, int Value)[] rules)
