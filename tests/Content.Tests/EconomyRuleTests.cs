@@ -209,7 +209,7 @@ public class EconomyRuleTests
     [InlineData("moneyTypes", "dailyLimit", "static", "Keys have")]
     [InlineData("moneyTypes", "SCORES_CAP", "SCORES", "The token is")]
     [InlineData("avatars", "true", "false", "everybody starts with it")]
-    public void A_careless_change_is_found(string template, string before, string after, string message)
+    public void A_careless_change_to_the_economy_is_reported(string template, string before, string after, string message)
     {
         Assert.Contains(before, Sound[template]);
         var changed = new Dictionary<string, string>(Sound) { [template] = Sound[template].Replace(before, after) };

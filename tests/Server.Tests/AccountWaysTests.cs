@@ -131,7 +131,7 @@ public sealed class AccountWaysTests : IDisposable
     /// with its old key.
     /// </summary>
     [Fact]
-    public void A_game_learns_even_later_that_another_device_has_continued_as_its_player()
+    public void A_game_that_was_offline_still_learns_that_another_device_has_taken_over_its_player()
     {
         _game.Login("phone");
         Connect("phone", NewCode());

@@ -33,7 +33,7 @@ public sealed class QuestsTests : GameFixture
     }
 
     [Fact]
-    public void A_quests_reward_can_be_taken_once_and_a_quest_can_be_exchanged_for_a_video()
+    public void A_quests_reward_can_be_taken_once_and_watching_a_video_replaces_a_quest()
     {
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();

@@ -6,7 +6,7 @@ namespace Kesh.Engine.Tests.Skeletons;
 public class SkeletonPoseTests
 {
     [Fact]
-    public void A_figure_at_rest_is_placed_by_its_origin_in_world_units()
+    public void A_figures_origin_is_at_zero_and_a_hundred_pixels_are_one_world_unit()
     {
         var pose = new SkeletonPose(SkeletonFiles.Imp);
 
@@ -34,7 +34,7 @@ public class SkeletonPoseTests
     }
 
     [Fact]
-    public void Keys_change_the_order_visibility_and_opacity_of_parts()
+    public void Animation_keys_change_the_order_visibility_and_opacity_of_parts()
     {
         var pose = new SkeletonPose(SkeletonFiles.Imp);
 

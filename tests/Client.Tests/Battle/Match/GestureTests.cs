@@ -123,7 +123,7 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
-    public void Two_units_can_swap_places_and_one_that_is_dropped_outside_the_half_returns_to_the_hand()
+    public void Two_units_can_swap_places_and_a_unit_dropped_outside_the_players_half_returns_to_the_hand()
     {
         var (one, other) = (Place(0, 1), Place(2, 2));
         Drag(At(0, 1), At(2, 2));
