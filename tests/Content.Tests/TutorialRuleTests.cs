@@ -30,7 +30,7 @@ public class TutorialRuleTests
     [InlineData("DialogName\": \"move\"", "DialogName\": \"mov\"", "isn't there: \"mov\"")]
     [InlineData("\"col\": 4", "\"col\": 5", "marks a cell beside")]
     [InlineData("\"cardId\": 9, \"cell\"", "\"cardId\": 7, \"cell\"", "There is no card 7")]
-    public void A_careless_change_to_the_economy_is_reported(string before, string after, string message)
+    public void A_careless_change_to_the_tutorial_is_reported(string before, string after, string message)
     {
         Assert.Contains(before, Sound);
         Assert.Contains(Check(Sound.Replace(before, after)), fault => fault.Contains(message));
