@@ -76,7 +76,9 @@ internal static partial class Sdl
     /// <summary>Shows a message box and waits until the player closes it. Works without a window.</summary>
     public static void ShowError(string title, string text) => _ = ShowSimpleMessageBox(ErrorBox, title, text, 0);
 
-    /// <summary>Returns the version of the graphics interface. Works only while the window can draw.</summary>
+    /// <summary>
+    /// Returns the version of OpenGL that the game draws with. Works only on a thread with a current OpenGL context.
+    /// </summary>
     public static unsafe string GetGraphicsVersion()
     {
         var getString = (delegate* unmanaged<uint, nint>)GetGraphicsFunction("glGetString");

@@ -18,7 +18,9 @@ public sealed partial class SpecialCells : ContentEntity
         [Key("disableCells2x2")] public List<PointInfo> DisableCells2x2;
         [Required] public partial Cards? Card { get; }
 
-        /// <summary>A cell of one half. Rows count from the front.</summary>
+        /// <summary>
+        /// A cell, counted within one half of the field. Row 0 is the front row, next to the other half.
+        /// </summary>
         public sealed partial class PointInfo : ContentEntity
         {
             [AtLeast(0)] public int Row;

@@ -24,7 +24,10 @@ public sealed class ParticleSystem : Renderer, IUpdated
 
     public ParticleRecipe Recipe { get; }
 
-    /// <summary>Size of a drawing unit in the node's units; 1 on a canvas.</summary>
+    /// <summary>
+    /// Length of one drawing unit, in units of the node: 0.01 in the world, and 1 on a canvas. The recipe's lengths are
+    /// in drawing units.
+    /// </summary>
     public float UnitSize { get; set; } = 0.01f;
 
     /// <summary>Time over which particles are emitted, in seconds. They may live longer.</summary>

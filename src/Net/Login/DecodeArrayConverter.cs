@@ -3,7 +3,10 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
 
-/// <summary>Converts lists of the numbers that <see cref="ParseStringConverter"/> reads.</summary>
+/// <summary>
+/// Converts lists of 64-bit integers. Each number is sent as a decimal string, as with
+/// <see cref="ParseStringConverter"/>.
+/// </summary>
 public sealed class DecodeArrayConverter : JsonConverter<List<long>>
 {
     private static readonly ParseStringConverter Element = new();

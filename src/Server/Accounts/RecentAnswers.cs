@@ -1,8 +1,8 @@
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// The latest answers in one run of the game. Each run counts its commands from 1, through all connections, logins and
-/// reloads.
+/// The server's latest answers to one run of the game, kept in case the game repeats a command. Each run numbers its
+/// commands from 1, and continues the numbers after a new connection, a login or a reload.
 /// </summary>
 internal sealed class RecentAnswers
 {

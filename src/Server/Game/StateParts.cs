@@ -22,8 +22,9 @@ internal static class StateParts
     public static Amf All(Amf state) => Pick(state, [.. state.Content.Keys], []);
 
     /// <summary>
-    /// Returns the parts that have just changed, and those that the game has missed since it received the state
-    /// <paramref name="heard"/>.
+    /// Returns the parts that have just changed, and those that were sent after the state with the number
+    /// <paramref name="heard"/>. That state is the last one that the game has received, so it may have missed the later
+    /// parts.
     /// </summary>
     public static Amf Since(double heard, Account account, HashSet<string> changed)
     {

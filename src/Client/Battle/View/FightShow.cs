@@ -271,7 +271,10 @@ public sealed class FightShow : Component, IUpdated
         return [.. Enumerable.Range(0, 8).Select(_ => TakeOne(cards))];
     }
 
-    /// <summary>Adds units to a squad. Each is placed on the first free row that its card prefers.</summary>
+    /// <summary>
+    /// Adds random units of the deck to a squad. Each gets a random free cell in the first of its card's preferred rows
+    /// that isn't full, or in any row if all of them are full.
+    /// </summary>
     private void Summon(List<PlacedUnit> squad, Cards[] deck, int round)
     {
         for (var count = round == 0 ? _firstSquad : 4; count > 0; count--)

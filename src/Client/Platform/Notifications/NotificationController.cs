@@ -43,7 +43,8 @@ public sealed class NotificationController(UserNotificationManager manager, Loca
         Center.enableTOLVNotifications();
         if (!_isAway)
         {
-            // Keep the notifications if the player is away, because the game can also reload in the background.
+            // Remove the planned notifications only if the player is here. The game can also reload in the background,
+            // and then the player should still get them.
             Center.removeAllPendingNotifications();
         }
 
@@ -71,8 +72,8 @@ public sealed class NotificationController(UserNotificationManager manager, Loca
     }
 
     /// <summary>
-    /// Called at once with true, and with false when the home screen is about to be shown for the first time. Before
-    /// that, notifications can't be planned. If the player has left in the meantime, this method plans them now.
+    /// Plans the notifications if the player left while the game was loading for the first time, because the data for
+    /// them may have been missing then.
     /// </summary>
     private void OnFirstLoading(bool isLoading)
     {

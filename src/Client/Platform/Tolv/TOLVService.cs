@@ -17,7 +17,8 @@ public abstract class TOLVService
     public abstract void initWithParams(Action<string> onServerData, TOLVServiceParams parameters, TOLVExternalSDKParams external);
 
     /// <summary>
-    /// Makes the phone check whether the game uses the services correctly. The result is only logged.
+    /// Makes the phone check whether the game uses the services correctly. The game ignores the result and only logs
+    /// that the check has finished.
     /// </summary>
     public abstract void checkIntegration();
 }

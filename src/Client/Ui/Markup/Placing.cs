@@ -76,8 +76,8 @@ internal static class Placing
     }
 
     /// <summary>
-    /// Reads a position inside the parent and an optional distance from it. The position is a name such as "top-left",
-    /// or two fractions of the parent's size.
+    /// Reads a point inside the parent and an optional offset from that point, as in "top-left 20 -10". The point is a
+    /// name such as "top-left", or two fractions of the parent's size.
     /// </summary>
     internal static (Vector2 At, Vector2 Offset) ReadPlace(MarkupElement element, string text)
     {
@@ -181,8 +181,8 @@ internal static class Placing
     }
 
     /// <summary>
-    /// Reads a width and a height. Each is a number, a share of the parent such as "*", "50%" or "*-40", or "-" for the
-    /// length of the content.
+    /// Reads a width and a height. Each is a number, "-" for the length of the content, or a share of the parent's
+    /// length: "*" is all of it, "50%" is half of it, and "*-40" is all of it minus 40.
     /// </summary>
     private static (Vector2 Share, Vector2 Size) ReadSize(Node node, MarkupElement element, string text)
     {

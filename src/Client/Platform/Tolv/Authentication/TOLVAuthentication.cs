@@ -1,7 +1,8 @@
 namespace Kesh.Client.Platform.Tolv.Authentication;
 
 /// <summary>
-/// Signs the player in to a network. Callbacks are called on the main thread, with a result or an error.
+/// Signs the player in to a gaming network, such as Google Games. Callbacks are called on the main thread, with a
+/// result or an error.
 /// </summary>
 public abstract class TOLVAuthentication
 {
@@ -63,6 +64,9 @@ public static class TOLVAuthenticationSignInWithApple
 
     public static TOLVAuthentication getInstance() => Instance.Get();
 
-    /// <summary>False, because only phones of another manufacturer support this network.</summary>
+    /// <summary>
+    /// Whether players can sign in with Apple. Always false, because only Apple's phones support this, and the game
+    /// uses the services of an Android phone.
+    /// </summary>
     public static bool isFeatureAvailable() => false;
 }
