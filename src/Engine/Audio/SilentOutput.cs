@@ -2,7 +2,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Engine.Audio;
 
-/// <summary>Replaces a missing sound device. Nothing is heard, but sounds still take their time.</summary>
+/// <summary>
+/// Replaces a missing sound device. Nothing is heard, but each sound lasts as long as on a real device.
+/// </summary>
 public sealed class SilentOutput(FrameClock clock) : IAudioOutput
 {
     private double _played = clock.RealTime;

@@ -3,8 +3,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs;
 
-// Effects that a unit asks when it calculates its values. For each value, the unit decides whether effects that are no
-// longer active still count.
+// Effects that a unit reads when it calculates its values, such as damage or speed. While a buff is being removed, its
+// effects are already inactive but still in the unit's lists. ISpeedModifier, ISpeedReplacer and IAttackCooldown count
+// even then. The other modifiers don't.
 internal interface IParamValuesModifier : IEffect
 {
     ParamValues GetParamValues();

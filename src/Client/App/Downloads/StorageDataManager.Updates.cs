@@ -41,8 +41,9 @@ public sealed partial class StorageDataManager
     }
 
     /// <summary>
-    /// Downloads the templates that differ from those in use. It doesn't look at the files on this device, because an
-    /// embedded server sends exactly these files, so they would never differ.
+    /// Compares the server's templates with those in use and downloads the ones that differ. A comparison with the
+    /// files on this device would find no changes if the game runs its own server, because that server sends the same
+    /// files.
     /// </summary>
     private async Task<List<Content.Store.FileInfo>> WhenStorageUpdated(LoadedContent content, string manifestUrl, string language, string name)
     {

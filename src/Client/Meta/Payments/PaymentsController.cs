@@ -109,7 +109,7 @@ public sealed class PaymentsController : IStorageUser, IDisposable
             : item.IsOffer ? new PurchaseOfferCommand(item.ItemId)
             : new PurchaseBankItemCommand(item.ItemId);
 
-        // A command without a reply is repeated, so only a reply ends the purchase.
+        // Don't end the purchase if no reply comes in time, because the command is then sent again automatically.
         command.OnError = error => Fail(item, $"#bank# error: {error}", "Purchase_refused");
         command.OnSuccess = reply =>
         {
@@ -219,7 +219,8 @@ public sealed class PaymentsController : IStorageUser, IDisposable
     {
         if (!TryFind(result, out var item))
         {
-            // Another player of this device may have paid. They get the items when they log in again.
+            // If this player paid, the item no longer exists, and the store refunds the money. If another player of
+            // this device paid, the purchase stays open. They get the items when they log in again.
             if (PaymentContext.FromJson(result.DeveloperPayload)?.UserId == _userInfo.Id.Value)
             {
                 _tolvBankManager.FinishPurchase(result, isDelivered: false);

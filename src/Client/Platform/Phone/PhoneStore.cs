@@ -8,8 +8,8 @@ using Kesh.Core.Text;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// Sells products for pocket money if the player confirms it. Paid purchases are reported again until the game has
-/// finished them.
+/// Sells products for pocket money, which isn't real money and is refilled every Monday. The player must confirm each
+/// purchase. The store reports a paid purchase again until the game has finished it.
 /// </summary>
 internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
 {

@@ -2,7 +2,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>The phone that the game runs on.</summary>
+/// <summary>
+/// Holds the phone whose services the game uses, such as the store and notifications. It isn't a real phone but a
+/// stand-in inside the game's process.
+/// </summary>
 public static class JavaBridge
 {
     private static IJavaBridge? _current;

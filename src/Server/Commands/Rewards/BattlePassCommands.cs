@@ -60,8 +60,8 @@ internal sealed class BattlePassCommands(Storage storage)
     }
 
     /// <summary>
-    /// Gives the gold that is left from one past season's battle pass. The latest season comes first, because the game
-    /// shows the seasons in this order.
+    /// Gives the gold for one past season's battle pass: for rewards that the player reached but didn't take, and for
+    /// levels after the last stage. The latest season comes first, because the game shows the seasons in this order.
     /// </summary>
     private void TakeLeftovers(Call call)
     {

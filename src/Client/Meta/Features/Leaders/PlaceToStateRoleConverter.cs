@@ -3,7 +3,8 @@ using Kesh.Client.Ui.Roles;
 namespace Kesh.Client.Meta.Features.Leaders;
 
 /// <summary>
-/// Returns the state with the medal for a place on the leaderboard. Only the first three places have one.
+/// Returns the state in which a view shows the medal for a place on the leaderboard. Only the first three places have a
+/// medal. For all others, this is the normal state.
 /// </summary>
 public static class PlaceToStateRoleConverter
 {

@@ -1,6 +1,8 @@
 namespace Kesh.Client.Platform.Tolv.Authentication;
 
-/// <summary>A network that the phone supports.</summary>
+/// <summary>
+/// Signs the player in to an account network, such as the publisher's own, through the phone's service for it.
+/// </summary>
 internal sealed class TOLVAuthenticationAndroid(IJavaObject java, TOLVAuthenticationNetwork network) : TOLVAuthentication
 {
     private const string Package = "ru.vantel.tolvservice";
