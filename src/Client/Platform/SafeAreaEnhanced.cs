@@ -13,7 +13,7 @@ namespace Kesh.Client.Platform;
 /// </summary>
 public sealed class SafeAreaEnhanced(Stage stage) : IInitializable
 {
-    /// <summary>First version of the phone's system that reports the area by itself.</summary>
+    /// <summary>First Android API level at which the phone itself reports the area.</summary>
     private const int FirstSdkWithSafeArea = 28;
 
     private const string Package = "games.qo.safeareaenhanced";

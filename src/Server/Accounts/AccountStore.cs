@@ -13,8 +13,8 @@ public sealed class AccountStore : IDisposable
     private const long FirstUid = 1000;
 
     /// <summary>
-    /// Maximum number of answers per player that are saved to recognise repeated commands by their content. A game
-    /// never has nearly as many commands that wait for an answer.
+    /// Maximum number of answers that are kept per player so that repeated commands can be recognised by their content.
+    /// A game never has nearly that many unanswered commands.
     /// </summary>
     private const int MaxKnownByContent = 1000;
 

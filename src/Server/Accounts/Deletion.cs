@@ -4,8 +4,9 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Deletes players who ask for it, after some time in which they can change their mind. A note among the player's
-/// values lets the game show the remaining time. The server doesn't rely on that note.
+/// Deletes players who ask for it, after some time in which they can change their mind. The time of the request is also
+/// saved where the game can read it, so that it can show the remaining time. The server itself relies only on the
+/// hidden part of the account.
 /// </summary>
 internal static class Deletion
 {
@@ -37,9 +38,8 @@ internal static class Deletion
     public static bool IsAsked(Amf hidden) => hidden.ContainsKey(Mark);
 
     /// <summary>
-    /// Whether the player can be deleted: the server noticed at least a day ago that their time to change their mind
-    /// was over. If the time of the request is in the future, because the clock was ahead, the request counts as made
-    /// now.
+    /// Whether the player can be deleted. After the time to change their mind, the server waits another day, because
+    /// its clock may be ahead for a while. If the time of the request is in the future, the request counts as made now.
     /// </summary>
     /// <param name="time">How long the player can change their mind.</param>
     public static bool IsOver(Account account, TimeSpan time, DateTimeOffset now)

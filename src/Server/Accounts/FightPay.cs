@@ -11,8 +11,8 @@ namespace Kesh.Server.Accounts;
 /// </remarks>
 /// <param name="PaidUntil">
 /// Time up to which the player's rewards are used up. Each rewarded battle moves it forward by
-/// <see cref="TimeForOne"/>, but never past the current time. At most <see cref="SavedUp"/> unused rewards are saved
-/// up.
+/// <see cref="TimeForOne"/>. A battle that would move it past the current time gets no reward. At most
+/// <see cref="SavedUp"/> unused rewards are saved up.
 /// </param>
 internal readonly record struct FightPay(TimeSpan PaidUntil)
 {

@@ -38,7 +38,8 @@ internal sealed class Mailbox(Player player, Storage storage)
                 continue;
             }
 
-            // The news is still being delivered. If it were removed, the player would get it again.
+            // Only mark a news letter as deleted while the news is still being delivered. If the letter were removed,
+            // the player would get it again.
             if (key == NewsKey(letter.GetInt("mailId")) && storage.Mailings.GetValueOrDefault(letter.GetInt("mailId")) is { } news
                 && now.UtcDateTime < news.DateEnd)
             {

@@ -22,8 +22,8 @@ public static class AdUtils
     });
 
     /// <summary>
-    /// Tells the player if no video could be shown. If this was because none was available, also reports it to the
-    /// server from time to time.
+    /// Tells the player if no video could be shown. If no video was available, also reports this to the server, unless
+    /// the latest such report was recent.
     /// </summary>
     public static void HandleVideoErrors(VideoAdResult result, string placement, Storage storage, UserInfo userInfo)
     {

@@ -1,6 +1,9 @@
 namespace Kesh.Client.Platform.Ads;
 
-/// <summary>Finds and plays rewarded videos. Its events are raised on the main thread.</summary>
+/// <summary>
+/// Finds and plays rewarded videos. Each place in the game that offers them has a name, its placement. The events are
+/// raised on the main thread.
+/// </summary>
 public interface IAdMediation
 {
     event Action<bool> VideoAvailabilityChanged;
@@ -24,7 +27,9 @@ public interface IAdMediation
 
     bool IsRewardedVideoAvailable();
 
-    /// <summary>Whether the player has already watched all videos that this placement allows for now.</summary>
+    /// <summary>
+    /// Whether the player has reached the limit of videos for this placement and must wait for the next one.
+    /// </summary>
     bool IsPlacementCapped(string placement);
 
     /// <summary>Returns a description of the placement for the log.</summary>

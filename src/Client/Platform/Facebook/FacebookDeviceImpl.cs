@@ -5,7 +5,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Facebook;
 
-/// <summary>Sends reports through the phone's own service.</summary>
+/// <summary>Reports events and purchases to Facebook through the phone.</summary>
 internal sealed class FacebookDeviceImpl(PhoneFacebook sdk) : IFacebookImpl
 {
     private const float Micros = 1_000_000f;

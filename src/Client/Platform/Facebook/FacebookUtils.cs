@@ -6,7 +6,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Facebook;
 
 /// <summary>
-/// Sends reports to the social network. If this fails, the report is dropped, and the next report tries to connect
+/// Reports events and purchases to Facebook. If this fails, the report is dropped, and the next report tries to connect
 /// again.
 /// </summary>
 public static class FacebookUtils

@@ -3,7 +3,7 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Platform.Facebook;
 
-/// <summary>Sends reports to the social network.</summary>
+/// <summary>Reports events and purchases to Facebook.</summary>
 public interface IFacebookImpl
 {
     void LogEvent(string name, float? valueToSum, Dictionary<string, object>? parameters);
@@ -12,7 +12,9 @@ public interface IFacebookImpl
 
     void OnApplicationPause(bool isPaused);
 
-    /// <summary>Connects to the network. Calls one of the callbacks once, with this object or with an error.</summary>
+    /// <summary>
+    /// Connects to Facebook. Then calls one of the callbacks once, with this object or with an error.
+    /// </summary>
     void Initialize(Action<IFacebookImpl> resolve, Action<Exception> reject);
 
     void SetEmptyDataProcessingOptions();

@@ -33,8 +33,8 @@ public sealed class LocalNotificationsProvider(UserInfo userInfo, ServerTime ser
     };
 
     /// <summary>
-    /// Returns the time at which the next daily bonus is available. There is one for each day of the server's clock,
-    /// from midnight on.
+    /// Returns the time at which the next daily bonus is available. A new bonus becomes available at each midnight of
+    /// the server's clock.
     /// </summary>
     private DateTime FindNextBonus(DateTime now)
     {

@@ -8,8 +8,8 @@ namespace Kesh.Client.Platform.Notifications;
 public static class LocalNotificationsQueueBuilder
 {
     /// <summary>
-    /// Time that is added to the end of the quiet hours, so that the phone can't round the result to a moment within
-    /// them.
+    /// Time between the end of the quiet hours and a notification that was postponed because of them. Without this
+    /// margin, the phone's rounding could move the notification back into the quiet hours.
     /// </summary>
     private static readonly TimeSpan NewNotificationDateOffset = TimeSpan.FromMilliseconds(500);
 

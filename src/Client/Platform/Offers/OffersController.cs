@@ -85,7 +85,7 @@ public sealed class OffersController(
         }
     }
 
-    /// <param name="withEvent">Whether the offer now opens by itself. This is reported to the server.</param>
+    /// <param name="withEvent">Whether to report to the server that the offer opened by itself.</param>
     public bool CanShowOffer(OfferInfo offer, bool withEvent)
     {
         if (offer is AdOfferInfo { OfferStatic.VisualTypeIsVideo: true } video

@@ -5,11 +5,15 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// Stands in for the services of a phone, inside the game's process. Each of its parts replaces one class of the phone.
+/// Simulates the services of an Android phone inside the game's process. Each part replaces one of the phone's Java
+/// classes.
 /// </summary>
 public sealed class InProcessPhone : IJavaBridge
 {
-    /// <summary>Version of the phone's system. It is new enough to report the covered parts of the screen.</summary>
+    /// <summary>
+    /// Android's API level. It is high enough that the phone itself reports which parts of the screen its camera
+    /// covers.
+    /// </summary>
     private const int SystemVersion = 34;
 
     private readonly Dictionary<string, IJavaObject> _services;
@@ -18,8 +22,10 @@ public sealed class InProcessPhone : IJavaBridge
     /// <param name="game">The game's settings. They contain a second copy of the device's id.</param>
     /// <param name="country">Code of the country that is set in the player's system; may be empty.</param>
     /// <param name="shop">The products of the phone's store.</param>
-    /// <param name="clock">Decides when pocket money and notifications are due.</param>
-    /// <param name="network">Manages the players' accounts. Without it, players can't sign in.</param>
+    /// <param name="clock">Decides when notifications are due and when the player's pocket money is refilled.</param>
+    /// <param name="network">
+    /// Manages the accounts of the publisher's network. If it is null, players can't sign in to the network.
+    /// </param>
     public InProcessPhone(
         PersistentSettings own, PersistentSettings game, string country, PhoneShop shop, TimeProvider clock, PhoneNetwork? network = null)
     {

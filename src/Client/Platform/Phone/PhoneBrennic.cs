@@ -5,7 +5,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// The publisher's account network on this phone. It remembers the account until the player logs out.
+/// Signs the player in to an account of the publisher's network. The phone remembers the account until the player logs
+/// out.
 /// </summary>
 internal sealed class PhoneBrennic(PersistentSettings settings, PhoneNetwork network)
 {

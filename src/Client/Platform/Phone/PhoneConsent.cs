@@ -5,7 +5,6 @@ namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
 /// Accepts the user agreement at once, without asking the player, because no data about them leaves this phone.
-/// Advertisers don't get any data either.
 /// </summary>
 internal sealed class PhoneConsent(PersistentSettings settings)
 {

@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>Logs the reports for the social network, because no data leaves this phone.</summary>
+/// <summary>Writes the reports for Facebook to the game's log only, because no data leaves this phone.</summary>
 internal sealed class PhoneFacebook
 {
     public bool IsInitialized { get; private set; }

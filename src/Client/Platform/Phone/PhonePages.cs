@@ -15,7 +15,7 @@ internal sealed class PhonePages
         ["getHaldenSupport"] = static _ => Support,
         ["setWidgetTheme"] = static _ => null,
 
-        // Nobody can answer questions on this phone, so there is never a new answer.
+        // This phone has no support team behind it, so there is never a new answer.
         ["setTicketListener"] = static _ => null,
         ["checkTickets"] = static _ => null,
     };

@@ -17,7 +17,7 @@ internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
     private const int UnknownItem = 4;
     private const int TooLittleMoney = 6;
 
-    /// <summary>The currency code for tests, because pocket money isn't a real currency.</summary>
+    /// <summary>The ISO code that is reserved for tests, because pocket money isn't a real currency.</summary>
     private const string Currency = "XTS";
     private const long Micros = 1_000_000;
 

@@ -4,7 +4,7 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>The ways in which the next rewarded videos can go.</summary>
+/// <summary>What happens when the player wants to watch a rewarded video. Testers choose this in the console.</summary>
 public enum VideoCourse
 {
     /// <summary>The video runs for three seconds, unless the player closes it earlier.</summary>

@@ -4,8 +4,8 @@ namespace Kesh.Client.Platform.Phone;
 public sealed class VideoShow
 {
     /// <summary>
-    /// Time after which the video closes early, in seconds. If it isn't shorter than
-    /// <see cref="VideoStubWindow.Seconds"/>, the video plays to its end.
+    /// Time after which the video closes, in seconds. The player gets the reward only if this is at least
+    /// <see cref="VideoStubWindow.Seconds"/>.
     /// </summary>
     public float Length { get; init; } = VideoStubWindow.Seconds;
 

@@ -16,8 +16,8 @@ using R3;
 namespace Kesh.Client.Platform.Social;
 
 /// <summary>
-/// Links the player to accounts in other networks, and can move the device to the player who owns such an account. If
-/// the player logs in to the game elsewhere, this class tells them and reloads this game.
+/// Links the player to accounts in other networks, and can switch the device to the player who owns such an account. If
+/// the player logs in to the game on another device, this class shows a message and reloads the game here.
 /// </summary>
 public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
 {
@@ -50,7 +50,7 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
             Streams.Subscribe(SyncEvent.ReloadApp, OnReload));
     }
 
-    /// <summary>Called at each load of the game, once the phone has started.</summary>
+    /// <summary>Called each time the game loads, after the phone's services have started.</summary>
     public void Init()
     {
         SetDefaultSocialNetwork();
@@ -246,8 +246,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
     /// <summary>Shows a message. Waits until the player has closed it or its scene has ended.</summary>
     private async Task Tell(string title, string text)
     {
-        // While scenes change, no message can be shown. Don't wait for the alert's callback: if another alert replaces
-        // this one, the callback never comes.
+        // Wait until an alert can be shown, because none can while scenes change. Then watch the alert's window instead
+        // of waiting for its callback, which never comes if another alert replaces this one.
         var load = _load.Token;
         await Waits.WaitForCondition(static () => ScreenType.PopupAlert.Exists(), load);
         ScreenType.PopupAlert.Open(new AlertContext(title, text, null));

@@ -10,7 +10,7 @@ public sealed class SocialNetLoginException(int code, string message) : Exceptio
     /// <summary>The server's error if the account belongs to another player.</summary>
     public const string ERROR_USER_LOGIN_CONFLICT = "ERROR_USER_LOGIN_CONFLICT";
 
-    /// <summary>The server's error if the player has another account in the network.</summary>
+    /// <summary>The server's error if the player is already linked to another account in the network.</summary>
     public const string ERROR_SOCNET_EXISTS = "ERROR_SOCNET_EXISTS";
 
     public enum ErrorCodeE { Other = 0, BrowserNotFound = 1, UserCanceledLogin = 2 }

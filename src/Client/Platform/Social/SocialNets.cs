@@ -1,6 +1,8 @@
 namespace Kesh.Client.Platform.Social;
 
-/// <summary>Networks in which players can have an account that leads to their game.</summary>
+/// <summary>
+/// Networks whose accounts tell the server who the player is. The device itself counts as one of them.
+/// </summary>
 public enum SocialNets
 {
     Unknown = 0,

@@ -69,7 +69,7 @@ public static class SocialNetsExt
         return isLoggedIn;
     }
 
-    /// <summary>Signs the player in. The task never ends if the player cancels this.</summary>
+    /// <summary>Signs the player in. If they cancel the sign-in, the task never completes.</summary>
     public static Task Login(this SocialNets net)
     {
         Log.Info($"#social# Login to {net}");

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>A dictionary of the type that the phone's services use.</summary>
+/// <summary>A dictionary that can be passed to the phone's services.</summary>
 public sealed class TOLVAndroidBundle
 {
     public IJavaObject Java { get; } = JavaBridge.Current.New("android.os.Bundle");

@@ -14,7 +14,7 @@ internal static class TOLVHelper
     public static string Text(this IJavaObject java, string method, params object?[] arguments) =>
         java.Call(method, arguments) as string ?? "";
 
-    /// <summary>Returns the items of one of the phone's own lists.</summary>
+    /// <summary>Returns the items of a Java list.</summary>
     public static IEnumerable<object?> ToList(object? list)
     {
         for (var i = 0; list is IJavaObject java && java.Call("size") is int size && i < size; i++)

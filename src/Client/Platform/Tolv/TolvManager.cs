@@ -18,7 +18,8 @@ public sealed class TolvManager(DB facts) : IDisposable
     public Task WhenTolvInitialized => _initialized.Task;
 
     /// <summary>
-    /// Called at each start and reload. The player's id is reported again afterwards, even if it hasn't changed.
+    /// Starts the publisher's services and reads the device's id and country. Called at each start and reload; the
+    /// player's id is then reported again, even if it hasn't changed.
     /// </summary>
     public async Task<TolvDeviceInfo> InitTolv(UserInfo user)
     {

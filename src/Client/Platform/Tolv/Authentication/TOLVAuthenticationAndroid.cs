@@ -1,7 +1,8 @@
 namespace Kesh.Client.Platform.Tolv.Authentication;
 
 /// <summary>
-/// Signs the player in to an account network, such as the publisher's own, through the phone's service for it.
+/// Signs the player in to an account network, such as the publisher's own, through the phone's service for that
+/// network.
 /// </summary>
 internal sealed class TOLVAuthenticationAndroid(IJavaObject java, TOLVAuthenticationNetwork network) : TOLVAuthentication
 {

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv.Bank;
 
-/// <summary>The store of the phone's system, where players pay with real money.</summary>
+/// <summary>The store of the phone's system, in which players buy the game's products.</summary>
 public abstract class TOLVBank
 {
     private static readonly ServiceInstance<TOLVBank> Instance = new(static () => new TOLVBankAndroid("ru.vantel.tolvservice.TOLVBilling"));

@@ -29,7 +29,7 @@ public sealed record TOLVBankProduct : IBankProduct
     /// <summary>Id of the purchase that delivers the product; null if the product is only offered.</summary>
     public string? TransactionId { get; init; }
 
-    /// <summary>Text that the game has attached to that purchase.</summary>
+    /// <summary>Text that the game has attached to the purchase; null if there is none.</summary>
     public string? DeveloperPayload { get; init; }
 
     public string Title { get; init; } = "";
