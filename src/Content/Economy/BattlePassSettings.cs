@@ -21,7 +21,9 @@ public sealed partial class BattlePassSettings : ContentEntity
     /// <summary>The bank's item that contains the premium pass and some stages.</summary>
     [Required] public partial MobileBankItems? PremiumPlusBankItem { get; }
 
-    /// <summary>Discount on <see cref="PremiumPlusBankItem"/>, in percent.</summary>
+    /// <summary>
+    /// Discount that the game shows for <see cref="PremiumPlusBankItem"/>, in percent. It doesn't change the price.
+    /// </summary>
     [AtLeast(0), AtMost(100)] public int PremiumPlusBankItemDiscount;
 
     public sealed partial class ScheduleStruct : ContentEntity

@@ -19,7 +19,7 @@ public sealed partial class Offers : ContentEntity, IBankItem
     [Asset(AssetKind.Picture)] public string Widget;
     public Restrictions Conditions;
 
-    /// <summary>Discount in percent.</summary>
+    /// <summary>Discount that the game shows for the offer, in percent. It doesn't change the price.</summary>
     [AtLeast(0), AtMost(100)] public int Discount;
     public int Weight;
 

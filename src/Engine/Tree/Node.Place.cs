@@ -91,7 +91,8 @@ public sealed partial class Node
     public Vector2 WorldScale => Parent == null ? _scale : _scale * Parent.WorldScale;
 
     /// <summary>
-    /// Converts a world position to the node's own coordinates. Returns (0, 0) if the node's scale is 0.
+    /// Converts a world position to the node's own coordinates. Returns (0, 0) if the node or one above it has a scale
+    /// of 0.
     /// </summary>
     public Vector2 ToLocal(Vector2 world) =>
         Matrix3x2.Invert(WorldMatrix, out var inverse) ? Vector2.Transform(world, inverse) : Vector2.Zero;

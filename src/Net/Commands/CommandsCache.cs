@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Net.Commands;
 
 /// <summary>
-/// Saves commands on the device from the moment they are queued until the server answers them, so that the result of a
-/// battle isn't lost when the game ends. Unanswered commands are sent again after the next login.
+/// Saves each <see cref="ICachedCommand"/> on the device from the moment it is queued until the server answers it, so
+/// that the result of a battle isn't lost when the game ends. Unanswered commands are sent again after the next login.
 /// </summary>
 /// <param name="settings">Where the lists of commands are saved.</param>
 /// <param name="restorers">Functions that restore a saved command, by the command's class identity.</param>

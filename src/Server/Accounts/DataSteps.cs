@@ -138,8 +138,7 @@ internal static class DataSteps
     });
 
     /// <summary>
-    /// Shortens names, and removes characters that no font of the game contains. Names used to have up to 200
-    /// characters.
+    /// Shortens names, and removes characters that aren't allowed in them. Names used to have up to 200 characters.
     /// </summary>
     private static void ShortenNames(Database database) => ChangePlayers(database, static (state, _) =>
         state["name"] = PlayerName.Fit(state.GetString("name")) ?? PlayerName.Nameless(state.GetLong("uid")));

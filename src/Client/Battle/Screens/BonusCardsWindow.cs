@@ -20,7 +20,9 @@ public sealed class BonusCardsWindow : Window
     [Authored]
     public float FadeInDuration { get; set; } = 0.4f;
 
-    /// <summary>Time for the animation of extra cards, in seconds.</summary>
+    /// <summary>
+    /// How much longer the window stays open if there are extra cards, so that their animation can play, in seconds.
+    /// </summary>
     [Authored]
     public float BonusAnimDuration { get; set; } = 1f;
 

@@ -174,7 +174,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
         }
     }
 
-    /// <summary>Returns a point on the unit's chest. From there the number rises just above its head.</summary>
+    /// <summary>Returns a point on the unit's chest. From there the number rises towards its head.</summary>
     private static Vector2 PlaceOn(UnitView view) =>
         view.Node.LocalPosition + new Vector2(0f, view.Height * view.Node.LocalScale.Y * 0.45f);
 

@@ -8,10 +8,10 @@ namespace Kesh.Client.Foundation.Container;
 
 /// <summary>Declares the objects of a <see cref="Level"/>.</summary>
 /// <remarks>
-/// The constructor of an object can ask for a class, or for one of its base classes or interfaces.
-/// <c>IEnumerable&lt;T&gt;</c> stands for all objects of a type, in the order in which they were declared, and
-/// <c>Func&lt;…, T&gt;</c> for a factory. An object with an id is only found by that id:
-/// <c>[KeyFilter("PlayerDeck")]</c>.
+/// The constructor of an object can ask for a class, or for one of its base classes or interfaces. An object added with
+/// <see cref="Instance{T}"/> is only found by the type given there. IEnumerable&lt;T&gt; stands for all objects of a
+/// type, in the order in which they were declared, and Func&lt;…, T&gt; for a factory. An object with an id is only
+/// found by that id: [KeyFilter("PlayerDeck")].
 /// </remarks>
 public sealed class Bindings
 {

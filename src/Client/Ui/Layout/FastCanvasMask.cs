@@ -11,7 +11,10 @@ public sealed class FastCanvasMask : Component, ILateUpdated
     private AlphaGroup? _group;
     private Canvas? _canvas;
 
-    /// <summary>Height of the strip at the top of the safe area that counts as invisible, in canvas units.</summary>
+    /// <summary>
+    /// Elements that are higher than the safe area's height minus this value are invisible, in canvas units. Their
+    /// height is measured from the lower edge of the window.
+    /// </summary>
     public float TopBorder { get; set; }
 
     public float BottomBorder { get; set; }

@@ -2,7 +2,9 @@ using System.Xml;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Reads the file of a window or item and checks it with <see cref="MarkupSchema"/>.</summary>
+/// <summary>
+/// Reads a markup file, such as that of a window or item, and checks it with <see cref="MarkupSchema"/>.
+/// </summary>
 internal static class MarkupReader
 {
     private const int DeepestNesting = 100;

@@ -33,7 +33,10 @@ public sealed class SetValueCommand(string key, string value)
 
 public sealed class GetUserInfoCommand(int userId) : GameCommandBase("getUserInfo", ("userId", userId));
 
-/// <param name="name">Name of the step in the statistics.</param>
+/// <param name="name">
+/// Name of the step: the phase's name, followed by the dialog's name or "battleFinish". Quests can ask for a dialog's
+/// step by this name.
+/// </param>
 public sealed class TutorialStepCompleteCommand(string name) : GameCommandBase("tutorialStepComplete", ("name", name));
 
 public sealed class AccountDeleteCommand() : GameCommandBase("accountDelete");

@@ -60,7 +60,8 @@ internal sealed class VideoCommands(Storage storage)
                     return;
             }
 
-            // The video counts for quests, whatever it was watched for.
+            // The video also counts for quests. Videos from sources that aren't listed above don't, such as those for a
+            // life in an adventure run.
             new QuestBook(new Player(call.State, storage), storage).Count(new Done(TargetQuests.TargetTypesE.ADVIDEO));
         });
         table.Add("videoChestBonusOpen", OpenBonusChest);

@@ -46,8 +46,8 @@ internal sealed class ApplyBuffsOnDeactivateEffect(ApplyBuffsOnDeactivateEffectI
 }
 
 /// <summary>
-/// Applies different buffs depending on the unit's percentage of hit points. The record lists buffs with a minimum
-/// percentage. The first entry whose minimum is below the unit's percentage is used.
+/// Applies different buffs depending on the unit's share of hit points, from 0 to 1. The record lists buffs with a
+/// minimum share. The first entry whose minimum is below the unit's share is used.
 /// </summary>
 internal sealed class ApplyBuffsOnHealthEffect(ApplyBuffsOnHealthEffectInfo info, Buff buff) : EffectBase(buff)
 {

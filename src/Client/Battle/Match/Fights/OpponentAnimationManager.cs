@@ -28,8 +28,8 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
     private bool _hasNew;
 
     /// <summary>
-    /// Whether the reveal is running. Its end is counted in displayed frames, 60 for each second of its length. So it
-    /// counts as over earlier on a faster display.
+    /// Whether the reveal is running. On a display with more than 60 frames per second it counts as over earlier,
+    /// because its length is also counted in displayed frames, 60 for each second.
     /// </summary>
     public bool IsPlaying => _isPlaying && loop.Clock.FrameCount - _startFrame < _totalDuration / LogicFrames.Length;
 

@@ -12,8 +12,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>
-/// Shows the player's squad during the preparation, and numbers on cells where units strengthen each other. During a
-/// fight it shows nothing, because the fight has its own views.
+/// Shows the squad during the preparation, in co-op battles with the partner's units, and on each cell the number of
+/// units that strengthen a unit there. During a fight it shows nothing, because the fight has its own views.
 /// </summary>
 public sealed class SquadView(
     BattleManager battleManager, SlotManager slotManager, SquadPlacementController placement, Teams teams, MobsManager mobsManager,

@@ -5,7 +5,7 @@ namespace Kesh.Client.Meta.Home.Counters;
 
 /// <summary>
 /// An amount of money as the home window and the top bar show it. While icons fly, it doesn't follow what the player
-/// has: it grows with each icon that lands.
+/// has: it changes with each icon that lands.
 /// </summary>
 public abstract class MoneyWrapper : IDisposable
 {
