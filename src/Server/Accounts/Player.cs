@@ -9,7 +9,7 @@ namespace Kesh.Server.Accounts;
 /// <summary>Gives the game's rules access to a player. Reads and changes the player's state directly.</summary>
 public sealed partial class Player(Amf state, Storage storage) : IPlayer
 {
-    /// <summary>Key for the build of the player's game.</summary>
+    /// <summary>Key under which the player's state contains the build number of their game.</summary>
     internal const string BuildKey = "build";
 
     /// <summary>The player's state, exactly as it is sent to the game.</summary>
@@ -37,8 +37,8 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
     public DateTimeOffset Registered => DateTimeOffset.FromUnixTimeSeconds(state.GetLong("registerTime"));
 
     /// <summary>
-    /// Build of the game that logged in last; null before the first login, and if its version doesn't end with a
-    /// number.
+    /// Build number of the game with which the player last logged in; null before the first login, and if the game's
+    /// version doesn't end with a number.
     /// </summary>
     public int? Build => state.ContainsKey(BuildKey) ? state.GetInt(BuildKey) : null;
 
@@ -54,8 +54,8 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
     public void AddSkill(string code, int value) => SetSkill(code, GetSkill(code) + value);
 
     /// <summary>
-    /// Raises the player's battle pass by a number of stages, to the first point of the new stage. After the last stage
-    /// there are levels that all take the same number of points.
+    /// Raises the player's battle pass by a number of stages. The player then has the minimum of points for the new
+    /// stage. The bonus levels after the last stage count as stages too.
     /// </summary>
     public void RaisePass(BattlePassSeason? season, int stages)
     {

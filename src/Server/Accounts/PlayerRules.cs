@@ -16,7 +16,7 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
     /// <summary>Tutorial phase of players who have finished the tutorial. It is higher than any real phase.</summary>
     private const int TutorialIsOver = 1000;
 
-    /// <summary>Number of copies of the first card. They are enough for its first upgrade.</summary>
+    /// <summary>Number of copies of the first card that new players get, which is enough to upgrade it.</summary>
     private const int FirstCardCopies = 3;
 
     private const int EmojiInDeck = 4;

@@ -17,7 +17,8 @@ internal static class RescuedData
     /// <summary>Puts all readable rows of a file into new tables, in the current format.</summary>
     /// <param name="file">A file that no process is using.</param>
     /// <param name="sibling">
-    /// Another file, usually in the same format. It shows which format that is if the damaged file can't.
+    /// Another data file, usually in the same format. It is used to find out the format if the damaged file doesn't
+    /// show it.
     /// </param>
     public static Database Read(string file, string sibling)
     {

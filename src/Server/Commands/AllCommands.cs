@@ -16,8 +16,8 @@ namespace Kesh.Server.Commands;
 public static class AllCommands
 {
     /// <summary>
-    /// Commands that the server only answers. Games send them to get news, or to report something that the server
-    /// doesn't keep.
+    /// Commands that the server answers without doing anything else. Games send them to get news, or to report
+    /// something that the server doesn't keep.
     /// </summary>
     private static readonly string[] OnlyAnswered =
     [
@@ -26,7 +26,7 @@ public static class AllCommands
 
     /// <param name="isDev">Whether the server carries out developers' commands.</param>
     /// <param name="describe">
-    /// Returns what every player may know about the player with this id; null if there is none.
+    /// Returns the public data of the player with this id; null if there is no such player.
     /// </param>
     public static CommandTable Create(Storage storage, Matchmaker matchmaker, bool isDev = false, Func<long, Amf?>? describe = null)
     {

@@ -35,7 +35,8 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
     public bool StateWithinReply { get; set; }
 
     /// <summary>
-    /// Whether the whole state is sent. Needed if the game may add rewards that its state already contains.
+    /// Whether the game gets the whole state instead of only its changes. This corrects a game that may have counted
+    /// rewards twice.
     /// </summary>
     public bool TellsAll { get; set; }
 

@@ -6,8 +6,8 @@ namespace Kesh.Server.Game;
 internal static class OpenHandles
 {
     /// <summary>
-    /// Highest number that the server relies on, even if the system allows more. On systems other than Linux, this
-    /// number is always used.
+    /// Maximum number of files and connections that the server relies on, even if the system allows more. On systems
+    /// other than Linux, this number is always used.
     /// </summary>
     private const int UpperLimit = 8192;
 

@@ -8,7 +8,7 @@ namespace Kesh.Server.Leaders;
 internal sealed record Contender(long Uid, string Name, int Rating, int RatingMax, int AvatarId, int AvatarFrameId)
 {
     /// <summary>
-    /// Any time within the latest season in which the player played, in Unix seconds. Usually the season's start.
+    /// The latest season in which the player played, given as a time within it (usually its start), in Unix seconds.
     /// </summary>
     public double Season { get; init; }
 
@@ -18,7 +18,8 @@ internal sealed record Contender(long Uid, string Name, int Rating, int RatingMa
     public int LastRatingMax { get; init; }
 
     /// <summary>
-    /// Any time within the player's previous season, in Unix seconds, usually its start. 0 if it is unknown.
+    /// The player's previous season, given as a time within it (usually its start), in Unix seconds; 0 if it is
+    /// unknown.
     /// </summary>
     public double LastSeason { get; init; }
 

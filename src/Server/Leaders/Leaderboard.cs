@@ -91,9 +91,7 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
         });
     }
 
-    /// <summary>
-    /// Returns what every player may know about the player with this id; null if there is no such player.
-    /// </summary>
+    /// <summary>Returns the public data of the player with this id; null if there is no such player.</summary>
     public Amf? Describe(long uid, DateTime now)
     {
         var start = Seasons.GetCurrentSeasonStart(now);
@@ -177,8 +175,8 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
     }
 
     /// <summary>
-    /// Returns the player as they are in the season that began at this time. If they haven't played in it, their rating
-    /// is what they keep of their earlier one.
+    /// Returns the player's entry for the season that began at <paramref name="start"/>. If they haven't played in that
+    /// season yet, the entry contains only the part of their rating that they keep when a season begins.
     /// </summary>
     private Contender InSeason(Contender player, DateTime start) => player.Season >= ToUnix(start) ? player : AtSeasonStart(player);
 

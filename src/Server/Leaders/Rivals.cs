@@ -11,8 +11,9 @@ internal sealed class Rivals(Storage storage, IReadOnlyDictionary<string, IReadO
     public const int Most = 50;
 
     /// <summary>
-    /// Distance between the numbers of the rivals that are chosen. It has no common divisor with <see cref="Most"/>, so
-    /// that the chosen rivals come from all parts of the ranking.
+    /// Step between the numbers of two rivals that are added one after the other, so that even a few rivals come from
+    /// all parts of the ranking. It has no common divisor with <see cref="Most"/>; otherwise some rivals would be added
+    /// twice.
     /// </summary>
     private const int Stride = 19;
 

@@ -4,7 +4,7 @@ using static Kesh.Content.Economy.TargetQuests;
 namespace Kesh.Server.Quests;
 
 /// <summary>The player has started an adventure run.</summary>
-/// <param name="MapId">The map with which they opened it; 0 if they used none.</param>
+/// <param name="MapId">Id of the treasure map that the run uses; 0 for a run without a map.</param>
 internal sealed record AdventureStarted(int MapId) : IDeed
 {
     public int Advance(TargetQuests target, int value) => (target.TargetTypesType, target.Data) switch

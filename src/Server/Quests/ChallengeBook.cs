@@ -113,8 +113,8 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         var goal = Math.Max(1, task.Goal);
         if (definition.IsTrigger)
         {
-            // Count the progress separately, up to the number that the target contains. The task shows 0 until that
-            // number is reached, and then its whole goal.
+            // This task's value jumps from 0 to its whole goal when the player reaches the number in the target. So
+            // count the progress towards that number separately.
             var reached = deed.Advance(definition.Target, entry.GetInt("reached"));
             entry["reached"] = reached;
             entry["value"] = reached >= Targets.GoalOf(definition.Target) ? goal : 0;

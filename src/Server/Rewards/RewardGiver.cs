@@ -11,7 +11,8 @@ namespace Kesh.Server.Rewards;
 
 /// <summary>
 /// Gives players the rewards that the content describes, and keeps a log from which the game shows them. The log
-/// contains what was really drawn and what the player's limits allowed.
+/// contains what the player really got, because some rewards are random and money beyond the player's limit isn't
+/// added.
 /// </summary>
 internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset now)
 {
@@ -199,7 +200,9 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
     }
 
-    /// <summary>Returns the amount for the league that the calendar shows.</summary>
+    /// <summary>
+    /// Returns the amount for the league whose amounts the calendar shows. The player may be in another league by now.
+    /// </summary>
     private int AmountOf(List<DailyRewards.RewardsChoiceItem.LeagueValuesStruct> amounts) =>
         (storage.Leagues.GetValueOrDefault(player.State.GetInt("dailyRewardsLeagueId", -1)) ?? storage.FindMyLeague(player)) is { } league
             ? amounts.Find(amount => amount.Covers(league))?.Value ?? 0
@@ -224,8 +227,8 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     }
 
     /// <summary>
-    /// Adds up money of the same currency, and points of the same kind, because a letter may contain the rewards of a
-    /// whole season.
+    /// Adds up money of the same currency, and points of the same kind. Otherwise a letter with the rewards of a whole
+    /// season would contain a very long list.
     /// </summary>
     private static Amf Join(Amf log)
     {

@@ -12,7 +12,8 @@ internal sealed class Member(NetPeer peer, long uid, string userId, string realm
     private const double BytesPerSecond = 256 * 1024;
 
     /// <summary>
-    /// Time for which a game's unused allowance is saved up, in seconds. After a pause it may send that much at once.
+    /// Number of seconds for which a game's unused allowance is saved up. After a pause, the game may send as much at
+    /// once as is allowed in this time.
     /// </summary>
     private const double Burst = 3;
 

@@ -38,7 +38,8 @@ public sealed class RoomServer : INetEventListener, IDisposable
     private const int Batch = 64;
 
     /// <summary>
-    /// Number of connected games that make the pause between two rounds of sending one millisecond longer.
+    /// Number of connected games for each millisecond of pause between two rounds of sending. The more games are
+    /// connected, the longer the pause.
     /// </summary>
     private const int GamesOfPause = 1000;
 
@@ -387,8 +388,8 @@ public sealed class RoomServer : INetEventListener, IDisposable
         member.Stay = stay;
         var room = _rooms.GetValueOrDefault((member.Realm, name));
 
-        // The player's game has reconnected before its lost connection was noticed. The old connection leaves the room
-        // now.
+        // If the player is already in the room, their game has reconnected before the server noticed that its old
+        // connection was lost. Take the old connection out of the room.
         if (room?.Find(member.Uid) is { } earlier)
         {
             Leave(earlier);

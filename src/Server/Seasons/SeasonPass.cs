@@ -6,8 +6,8 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server.Seasons;
 
 /// <summary>
-/// Ends a season's battle pass. In the next season, the points, the premium part and the list of taken rewards start
-/// again.
+/// Ends a season's battle pass. The player's points, premium part and list of taken rewards are reset for the next
+/// season.
 /// </summary>
 internal static class SeasonPass
 {

@@ -15,10 +15,12 @@ internal sealed class AdventureRuns(Call call, Storage storage)
 {
     private const string LastRestore = "adventureLastRestore";
 
-    /// <summary>Key in the hidden data for the map with which the run was opened.</summary>
+    /// <summary>Key in the hidden data for the id of the map that the current run uses.</summary>
     private const string MapInUse = "adventureMap";
 
-    /// <summary>Key in the hidden data for the map of a run that hasn't started yet.</summary>
+    /// <summary>
+    /// Key in the hidden data for the id of the map that the player has chosen for a run that hasn't started yet.
+    /// </summary>
     private const string ChosenMap = "adventureChosenMap";
 
     /// <summary>Key in the hidden data for the number of battles won in the run.</summary>
@@ -99,7 +101,8 @@ internal sealed class AdventureRuns(Call call, Storage storage)
         storage.Items.GetValueOrDefault(itemId)?.Type is Item.TreasureMapItem && _player.Map("items").GetInt($"{itemId}") > 0;
 
     /// <summary>
-    /// Refills the player's free maps at their first run of the day. Players who have more maps than that keep them.
+    /// Refills the player's treasure maps for free at their first run of each day. Players who have more maps than the
+    /// limit keep them all.
     /// </summary>
     private void RestoreMaps()
     {

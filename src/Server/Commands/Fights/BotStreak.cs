@@ -12,8 +12,8 @@ internal static class BotStreak
     private const string Key = "botStreak";
 
     /// <summary>
-    /// Counts a duel that the player fought to its end, if the bot was one that the server chooses for the player's
-    /// level. Victories over weaker bots, like those of a newcomer's first duels, say little about the player.
+    /// Counts a duel that the player didn't leave, but only if its bot belongs to the player's bot level. Victories
+    /// over weaker bots, such as a newcomer's first opponents, say little about the player.
     /// </summary>
     public static void Count(Account account, Storage storage, int botId, FightResultType outcome)
     {

@@ -34,7 +34,8 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
         OpenFight.Begin(call.Account, storage, call.Request);
         if (call.IsFromBeforeServer)
         {
-            // The command was meant for the previous server, and the battle's room ended with that server.
+            // The command was queued for the previous server, and that server's rooms no longer exist. A battle that
+            // needed one must not count.
             OpenFight.Forgive(call.Account, hasGameLived: true);
         }
 

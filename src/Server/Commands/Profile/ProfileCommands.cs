@@ -50,7 +50,7 @@ internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describ
     }
 
     /// <summary>
-    /// Sets the tutorial phase. It never goes back, because the player may have got further in another running game.
+    /// Sets the tutorial phase. It never goes back, because the player may have got further on another device.
     /// </summary>
     private void SetTutorialPhase(Call call)
     {
@@ -99,7 +99,8 @@ internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describ
             throw new Refusal("WRONG_VALUE");
         }
 
-        // The note about the player's deletion only changes when they ask for it or change their mind.
+        // Set every value except the note about the player's deletion, which only a deletion request or its withdrawal
+        // may change.
         if (key != Deletion.Note)
         {
             values[key] = value;

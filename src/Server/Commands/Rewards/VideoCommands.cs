@@ -115,7 +115,9 @@ internal sealed class VideoCommands(Storage storage)
         call.Answer("chestAdProgress", "chestAdResetTime");
     }
 
-    /// <summary>Gives the extra chest after a full row of videos, and starts the next row.</summary>
+    /// <summary>
+    /// Gives the extra chest for watching a certain number of videos, and starts counting again from 0.
+    /// </summary>
     private void OpenBonusChest(Call call)
     {
         var settings = storage.VideoSettings;
@@ -129,8 +131,8 @@ internal sealed class VideoCommands(Storage storage)
     }
 
     /// <summary>
-    /// Gives the reward of an offer for which players watch videos. An offer that has just ended still counts, because
-    /// its last video may have started before the end.
+    /// Gives the reward for watching one of an offer's videos. After the last video, also gives what the offer itself
+    /// contains. An offer that has just ended still counts, because the video may have started before the end.
     /// </summary>
     private void GiveForOffer(Call call)
     {
