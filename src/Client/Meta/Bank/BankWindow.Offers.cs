@@ -7,7 +7,7 @@ using R3;
 namespace Kesh.Client.Meta.Bank;
 
 /// <content>
-/// The sections that aren't always there: special offers with the premium pass, and the current event.
+/// The sections that aren't always there: the special offers, which include the premium pass, and the current event.
 /// </content>
 public sealed partial class BankWindow
 {

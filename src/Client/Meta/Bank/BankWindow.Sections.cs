@@ -14,15 +14,16 @@ namespace Kesh.Client.Meta.Bank;
 public sealed partial class BankWindow
 {
     /// <summary>
-    /// Height of the zone at the top of the visible part, as a share of the visible height. A section is the current
-    /// one from the moment at which its heading enters this zone. Without the zone, the last sections could never be
-    /// the current one, because they can't scroll all the way to the top.
+    /// Distance from the top of the visible part at which a section's heading makes it the current section, as a share
+    /// of the visible height. If headings had to reach the top, the last sections could never be the current one,
+    /// because they can't scroll that far.
     /// </summary>
     private const float HeadingShare = 0.2f;
 
     /// <summary>
     /// The section that the player is looking at; null if they are above the first heading. The page scrolls back to
-    /// this section after a change of the window's shape, because the sections above it then get another length.
+    /// this section when the game's window becomes wide or high, because that changes the length of the sections above
+    /// it.
     /// </summary>
     private UiRect? _shownSection;
 
@@ -74,8 +75,8 @@ public sealed partial class BankWindow
     }
 
     /// <summary>
-    /// If the window has changed its shape, scrolls back to the section that the player was looking at. Then notes
-    /// which section they are looking at now. Must run before anything else scrolls the page.
+    /// If the game's window has become wide or high, scrolls back to the section that the player was looking at. Then
+    /// notes which section they are looking at now. Must run before anything else scrolls the page.
     /// </summary>
     private void FollowShape()
     {

@@ -4,7 +4,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Phrases;
 
-/// <summary>Downloads single templates of the content for tools.</summary>
+/// <summary>Downloads the records of one template from the content server, for developers' tools.</summary>
 public static class AmfTemplateLoader
 {
     private const int Attempts = 3;

@@ -45,7 +45,8 @@ internal sealed class ElementKind<TRole, TRef, TInfo>(
     public bool IgnoresIdAndTag { get; init; }
 
     /// <summary>
-    /// Makes all elements with a role in these views available to <see cref="Find"/>, until the result is disposed.
+    /// Makes <see cref="Find"/> search these views, too, until the result is disposed. Elements without a role are
+    /// ignored.
     /// </summary>
     public IDisposable Answer(List<ReferenceView> views, ScreenType screen) => Streams.Subscribe<Action<TInfo>>(query, tell =>
     {

@@ -26,8 +26,8 @@ public sealed class ScreenKeys : Component, IUpdated
     private static readonly ButtonRole[] OnlyWayOut = [ButtonRole.Ok];
 
     /// <summary>
-    /// Buttons that Enter may press. A button with a price is never pressed by a key, because it is easy to hit one by
-    /// accident.
+    /// Buttons that Enter may press. A button with a price is never pressed by a key, because players could press the
+    /// key by accident.
     /// </summary>
     private static readonly ButtonRole[] MainButtons = [ButtonRole.Ok, ButtonRole.Accept, ButtonRole.Continue, ButtonRole.Take];
 

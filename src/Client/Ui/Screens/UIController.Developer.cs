@@ -15,13 +15,14 @@ namespace Kesh.Client.Ui.Screens;
 public sealed partial class UIController
 {
     /// <summary>
-    /// Minimum number of open screens for the developers' command to go back. With fewer, no usable screen would be
-    /// left.
+    /// Minimum number of open screens that the developers' "go back" command needs. With fewer, it would leave no
+    /// usable screen.
     /// </summary>
     private const int FewestToGoBack = 3;
 
     /// <summary>
-    /// Returns the text of a link to an element of the view, or an error message if no link can lead to the view.
+    /// Returns a link, as text, to the element with this role in the first view for which <paramref name="isView"/> is
+    /// true. Returns an error message if no link can lead there.
     /// </summary>
     public string GetUniversalLinkString<T>(Predicate<ReferenceView> isView, T role)
         where T : struct, Enum

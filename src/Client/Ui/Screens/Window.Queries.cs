@@ -56,8 +56,8 @@ public partial class Window
     public static ScreenVideoPlayerInfo? GetVideoPlayerInfo(VideoPlayerSelector selector) => VideoPlayer.Find(selector);
 
     /// <summary>
-    /// Makes everything that is in the window now available to tutorials and tests. Call it again after you have added
-    /// elements.
+    /// Lets tutorials and tests find all elements that are in the window at this moment. Call it again after you have
+    /// added elements.
     /// </summary>
     protected void RegisterElements()
     {

@@ -8,8 +8,9 @@ public sealed record SoundAction(SoundActionType Type, AssetLink<SoundContainerC
 
 /// <summary>A sound effect, called a chain. It is a list of sounds that start or stop together.</summary>
 /// <remarks>
-/// When you raise an event for the sound system, pass the chain as <see cref="SoundActionChainConfig"/>, and the object
-/// for which it plays as <see cref="object"/>. Subscribers don't receive arguments of other types.
+/// To start or stop a chain, raise an event for the sound system. Declare the chain as exactly
+/// <see cref="SoundActionChainConfig"/>, and the object for which it plays as exactly <see cref="object"/>. Otherwise,
+/// the sound system doesn't receive the event.
 /// </remarks>
 public sealed class SoundActionChainConfig : ConfigBase
 {

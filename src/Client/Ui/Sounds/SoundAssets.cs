@@ -13,8 +13,8 @@ namespace Kesh.Client.Ui.Sounds;
 /// name.
 /// </summary>
 /// <remarks>
-/// Settings that differ from the defaults are in the file Sounds.json of the facts. An entry applies to one name, or to
-/// several if it contains a star.
+/// Settings that differ from the defaults are in <c>assets/facts/Sounds.json</c>. An entry applies to one name, or to
+/// several if its key contains a star.
 /// </remarks>
 public sealed class SoundAssets
 {
@@ -133,8 +133,8 @@ public sealed class SoundAssets
     }
 
     /// <summary>
-    /// Finds the entry for a name. The entry may contain a star: "units/*/death" applies to "units/pan/death", and
-    /// "pan" then replaces each star in the entry.
+    /// Finds the entry whose key fits a name. A star in the key stands for any text: "units/*/death" fits
+    /// "units/pan/death". That text, here "pan", then replaces each star in the entry's settings.
     /// </summary>
     private static JsonNode? FindPattern(JsonObject entries, string path)
     {

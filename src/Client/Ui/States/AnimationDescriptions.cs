@@ -7,7 +7,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.States;
 
 /// <summary>Plays or stops tween sequences.</summary>
-/// <param name="sequence">Name of the sequences to play; null stops all of them.</param>
+/// <param name="sequence">Name of the sequences to play; null to stop all sequences.</param>
 public sealed class TweenDescription(BaseTweenAnimation? animation, string? sequence)
     : StateDescription<BaseTweenAnimation>(animation)
 {

@@ -24,8 +24,8 @@ public sealed class RectDescription(UiRect? rect, RectImpactType impact, Vector4
     public override StateDescriptionTargetType Type => StateDescriptionTargetType.Rect;
 
     /// <summary>
-    /// The change that is applied instead of this one while the window is wide; null if the value is the same in all
-    /// windows.
+    /// The change that is applied instead of this one while the game's window is wide; null to apply this one in wide
+    /// windows, too.
     /// </summary>
     public RectDescription? Wide { get; init; }
 

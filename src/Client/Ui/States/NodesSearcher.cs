@@ -4,8 +4,8 @@ using Kesh.Client.Ui.Views;
 namespace Kesh.Client.Ui.States;
 
 /// <summary>
-/// Finds the states on which a state is based, and those that are based on it. The next search overwrites the resulting
-/// list. Applying a state may start a search, so copy the list first.
+/// Finds the states on which a state is based, and those that are based on it. Each search returns the same list with
+/// new contents. Copy the list before you apply states from it, because that may start another search.
 /// </summary>
 public static class NodesSearcher
 {

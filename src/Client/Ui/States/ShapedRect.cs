@@ -3,8 +3,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Ui.States;
 
 /// <summary>
-/// Remembers how states have changed the rectangle of a UI element. When the window becomes wide or high, it applies
-/// these changes again.
+/// Remembers how states have changed the rectangle of a UI element. Applies the changes again when the game's window
+/// becomes wide or high, because some of them have another value in wide windows.
 /// </summary>
 internal sealed class ShapedRect : Component
 {

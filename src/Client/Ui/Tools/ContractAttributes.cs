@@ -4,7 +4,7 @@ namespace Kesh.Client.Ui.Tools;
 /// Lists the events that the code of a window waits for. The window's file must have clips that raise them; otherwise
 /// the code never continues.
 /// </summary>
-/// <remarks>There is no such list for roles, because the check reads them from the window's code.</remarks>
+/// <remarks>Roles need no such list, because <see cref="ScreenCheck"/> reads them from the window's code.</remarks>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class NeedsEventsAttribute(params string[] names) : Attribute
 {

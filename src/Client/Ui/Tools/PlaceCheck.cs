@@ -49,8 +49,8 @@ public static class PlaceCheck
     }
 
     /// <summary>
-    /// Whether an element is partly outside. Elements that cover the whole area, such as a dark background, may be
-    /// larger.
+    /// Whether an element is partly outside the available area. Elements that cover the whole area, such as a dark
+    /// background, may be larger.
     /// </summary>
     private static bool StandsOut(Box piece, Box room)
     {

@@ -4,8 +4,8 @@ using Kesh.Client.Ui.Markup;
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Writes the XML schema for files of windows, which editors use. The schema comes from <see cref="MarkupSchema"/>,
-/// with which the game also checks the files.
+/// Writes the XML schema with which editors check and complete the files of windows. The schema comes from
+/// <see cref="MarkupSchema"/>, with which the game also checks the files.
 /// </summary>
 public static class SchemaWriter
 {
@@ -31,8 +31,8 @@ public static class SchemaWriter
     }
 
     /// <summary>
-    /// Creates a type that allows the given values and parameters in braces. If no values are given, the type allows
-    /// any text.
+    /// Creates a type that allows the given values, and also a parameter in braces, such as "{icon}". If no values are
+    /// given, the type allows any text.
     /// </summary>
     private static XElement Values(string name, IReadOnlyList<string> values) => Make(
         "simpleType",

@@ -21,7 +21,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     private const string Ending = ".xml";
     private const string BaseScreens = "BaseScreenInstaller";
 
-    /// <summary>Size of the smallest window in which people play, in pixels.</summary>
+    /// <summary>Size of the smallest game window in which people play, in pixels.</summary>
     private const int SmallestWidth = 360;
 
     private const int SmallestHeight = 640;

@@ -86,8 +86,7 @@ public sealed partial class ReferenceView
     }
 
     /// <summary>
-    /// Fills all progress bars with this role according to the part of the goal that is reached. If the goal is 0, they
-    /// are full.
+    /// Shows on all progress bars with this role how much of the goal is reached. If the goal is 0, the bars are full.
     /// </summary>
     public void SetProgress(SliderRole role, float value, float goal)
     {

@@ -57,8 +57,8 @@ public sealed partial class ReferenceView
         i => Observable.FromEvent<string>(h => i.InputField.Submitted += h, h => i.InputField.Submitted -= h).Subscribe(action));
 
     /// <summary>
-    /// Calls the action now and then every second, for example to update a countdown. The calls end when the result or
-    /// <see cref="WhileShown"/> is disposed.
+    /// Calls the action at once and then every second, for example to update a countdown. The calls end when the result
+    /// or <see cref="WhileShown"/> is disposed.
     /// </summary>
     public IDisposable EverySecond(Action action)
     {

@@ -20,8 +20,8 @@ public sealed partial class ReferenceView
     }
 
     /// <summary>
-    /// Jumps to the end of the clips that the state starts. Returns the average fraction of them that had been played
-    /// before.
+    /// Jumps to the end of the clips that the state starts. Returns how much of the clips had been played before, as an
+    /// average from 0 to 1.
     /// </summary>
     public float FinishAnimationsForState(StateRole role)
     {

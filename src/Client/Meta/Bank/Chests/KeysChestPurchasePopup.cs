@@ -4,6 +4,6 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Meta.Bank.Chests;
 
-/// <summary>Sells a chest for keys, which players earn in the game.</summary>
+/// <summary>Sells a chest that costs keys, which players earn in the game.</summary>
 [UiScreen(ScreenType.KeysChestPurchasePopup)]
 public sealed class KeysChestPurchasePopup(UserInfo userInfo, FeatureNotice notice) : ComplexLootboxWindow(userInfo, notice);

@@ -13,8 +13,8 @@ public sealed class PVEUnlockNotification(UserInfo userInfo) : IStorageUser
     private Storage? _storage;
 
     /// <summary>
-    /// Id of the player who most recently got the message. The player's data also notes that they got it, but only
-    /// after the server's reply.
+    /// Id of the player who got the message most recently. Until the server has replied, only this field shows that
+    /// they got it.
     /// </summary>
     private int _toldUserId;
 
