@@ -10,8 +10,8 @@ using Kesh.Runtime;
 namespace Kesh.Net.Connection;
 
 /// <summary>
-/// One connection to the game server for one login. Its transport is TCP, or HTTP if TCP fails repeatedly. Messages
-/// from the server are raised as <see cref="SyncEvent.ProcessAmfData"/>. A connection is never reused.
+/// A connection to the game server. It serves a single login and is never reused. Its transport is TCP, or HTTP if TCP
+/// fails repeatedly. Messages from the server are raised as <see cref="SyncEvent.ProcessAmfData"/>.
 /// </summary>
 public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
 {

@@ -2,9 +2,7 @@ using Kesh.Net.Login;
 
 namespace Kesh.Net.Connection;
 
-/// <summary>
-/// The login answer that a connection needs, and its callbacks. All callbacks run on the main thread.
-/// </summary>
+/// <summary>The login answer and the callbacks that a connection needs. All callbacks run on the main thread.</summary>
 public sealed class EsrvConnectionConfig
 {
     public required Session Session { get; init; }

@@ -8,8 +8,8 @@ namespace Kesh.Net.Connection;
 
 /// <content>
 /// Reconnecting. The manager tries to restore a lost connection as often as the server allows, with a pause before each
-/// attempt. Then the game logs in again once, because another server may have taken the old one's place. If that fails
-/// too, the player is asked.
+/// attempt. If all attempts fail, the game logs in again once, because another server may have taken the old one's
+/// place. If that fails too, a window reports the error, and the game tries again when the player closes the window.
 /// </content>
 public sealed partial class EsrvManager
 {

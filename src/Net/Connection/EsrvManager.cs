@@ -114,7 +114,7 @@ public sealed partial class EsrvManager : ITickable
         _connection?.Close();
     }
 
-    /// <summary>Sends a command at once, without the queue. Callers use this only for logins.</summary>
+    /// <summary>Sends a command at once, without the queue. Other classes use this only for logins.</summary>
     public void SendCommand(CommandBase command)
     {
         _waitingResponseCommand = command;

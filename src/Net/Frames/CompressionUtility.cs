@@ -5,8 +5,8 @@ namespace Kesh.Net.Frames;
 public static class CompressionUtility
 {
     /// <summary>
-    /// Maximum length of a message, in bytes, also after it has been decompressed. Real messages are far shorter; a
-    /// longer one would be an attack on our memory.
+    /// Maximum length of a message in bytes, whether compressed or not. Real messages are far shorter. The limit keeps
+    /// false lengths from using up the memory.
     /// </summary>
     public const int LongestMessage = 16 * 1024 * 1024;
 

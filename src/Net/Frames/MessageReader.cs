@@ -19,8 +19,8 @@ public sealed class MessageReader(Action<byte[], int> onMessageRead)
     private int _unpackedMessageLength;
 
     /// <summary>
-    /// Whether compressed frames are accepted. Servers refuse them, because games never send any and a few bytes could
-    /// claim much memory.
+    /// Whether compressed frames are accepted. Servers refuse them: games never send any, and a short compressed frame
+    /// could make the server reserve much memory.
     /// </summary>
     public bool TakesPacked { get; init; } = true;
 

@@ -36,7 +36,7 @@ public sealed class Request(HttpClient client)
 
     /// <summary>
     /// Calls an action of the JSON interface. The data are sent as JSON in the body if <paramref name="post"/> is set;
-    /// otherwise in the address, with texts in double quotes.
+    /// otherwise as parameters in the URL, with texts in double quotes.
     /// </summary>
     public Task<string> MakeCustomRequest(string action, string serverUrl, JsonObject? data, bool json, bool post)
     {

@@ -1,6 +1,6 @@
 namespace Kesh.Net.Http;
 
-/// <summary>How an HTTP request ended, as a fixed error code.</summary>
+/// <summary>How an HTTP request ended. The numbers are the error codes of curl.</summary>
 public enum TransferResult
 {
     Ok = 0,

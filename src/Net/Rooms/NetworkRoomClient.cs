@@ -5,8 +5,8 @@ using LiteNetLib.Utils;
 namespace Kesh.Net.Rooms;
 
 /// <summary>
-/// The client of the rooms' server. Once per frame it handles what has arrived since the previous one. Offline it
-/// passes everything to an <see cref="OfflineRoomClient"/>.
+/// The client of the rooms' server. It handles the received messages once per frame of the game. Offline, it passes
+/// everything to an <see cref="OfflineRoomClient"/>.
 /// </summary>
 /// <remarks>
 /// While a scene is loading, no message from the room is handled, not even that a player has left. The new scene gets
@@ -14,7 +14,7 @@ namespace Kesh.Net.Rooms;
 /// </remarks>
 public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 {
-    /// <summary>Code of the only region, in which the game server is.</summary>
+    /// <summary>Code of the region in which the game server is. There are no other regions.</summary>
     private const string OnlyRegion = "us";
 
     private readonly Func<RoomDoor?> _findDoor;
@@ -37,7 +37,9 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 
     /// <param name="loop">The main thread's loop.</param>
     /// <param name="findDoor">Finds out how to reach the server. Returns null before the first login.</param>
-    /// <param name="clock">A clock that runs as fast as the server's.</param>
+    /// <param name="clock">
+    /// Clock from which the server's time is calculated. It must run as fast as the server's own clock.
+    /// </param>
     public NetworkRoomClient(FrameLoop loop, Func<RoomDoor?> findDoor, TimeProvider clock)
     {
         (_findDoor, _clock) = (findDoor, clock);
@@ -181,8 +183,8 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
     }
 
     /// <summary>
-    /// Offline, drops the events that waited for a scene to load, because they come from the old scene. Online, such
-    /// events are meant for the scene that is loading, so they are kept.
+    /// Called when a scene has been unloaded. Offline, drops the events that haven't been delivered yet, because they
+    /// come from that scene. Online, such events are kept, because they are meant for the next scene.
     /// </summary>
     public void OnSceneUnloaded() => _offline.ForgetHeldBack();
 
@@ -333,7 +335,8 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
             return;
         }
 
-        // The server's answer repeats this new number, so late answers to earlier requests can be ignored.
+        // Give each attempt to enter a room its own number. The server repeats the number in its messages, so that late
+        // messages about an earlier room can be ignored.
         _isJoining = true;
         _stay++;
         var frame = Begin(request);

@@ -22,8 +22,8 @@ internal sealed class RoomConnection : INetEventListener
     private const int TimeAnswers = 4;
 
     /// <summary>
-    /// Maximum time to wait for the server to close the connection. On a bad line the last message of a battle, which
-    /// is sent right before, can take several seconds.
+    /// Maximum time to wait for the server to close the connection. The messages that were sent just before, such as
+    /// the last one of a battle, can take several seconds on a bad line.
     /// </summary>
     private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(10);
 
@@ -45,7 +45,7 @@ internal sealed class RoomConnection : INetEventListener
     /// <param name="longestPause">
     /// Maximum time for which the game's loop may stand still, in seconds; 0 for no limit.
     /// </param>
-    /// <param name="clock">The clock that the battle's time follows.</param>
+    /// <param name="clock">Clock from which the server's time is calculated.</param>
     public RoomConnection(RoomDoor door, NetDataWriter hello, int timeout, float longestPause, TimeProvider clock)
     {
         _clock = clock;

@@ -36,7 +36,7 @@ public static class RoomProtocol
     /// <summary>Maximum number of packets for one frame. More would only fill the receiver's memory.</summary>
     public const ushort MaxFragments = 64;
 
-    /// <param name="content">Time from the game's content, in milliseconds; 0 if it contains none.</param>
+    /// <param name="content">Time-out from the game's content, in milliseconds; 0 if the content has none.</param>
     public static int GetTimeout(int content) => content > 0 ? content : DisconnectTimeout;
 
     /// <summary>

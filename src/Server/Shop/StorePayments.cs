@@ -12,8 +12,8 @@ namespace Kesh.Server.Shop;
 internal sealed class StorePayments(Call call, Storage storage)
 {
     /// <summary>
-    /// Key for the list of past purchases, which contains the store's name for each purchase and the goods that the
-    /// player got. The list is needed because phones may report a purchase twice.
+    /// Key for the account's list of past purchases. The list contains the store's transaction id of each purchase and
+    /// the goods that the player got. It is needed because phones may report a purchase twice.
     /// </summary>
     private const string Paid = "paid";
 
@@ -22,11 +22,11 @@ internal sealed class StorePayments(Call call, Storage storage)
     /// </summary>
     private const int MaxPaid = 20;
 
-    /// <summary>Maximum length of a purchase name, in characters. Real names are far shorter.</summary>
+    /// <summary>Maximum length of a transaction id, in characters. Real ids are far shorter.</summary>
     private const int LongestName = 1000;
 
     /// <param name="id">Number of a bank item or of an offer. The two never have the same number.</param>
-    /// <param name="transaction">The store's name for this purchase; empty if the game doesn't report it.</param>
+    /// <param name="transaction">The store's transaction id; empty if the game doesn't report it.</param>
     public void HandOut(int id, string transaction)
     {
         if (transaction.Length > LongestName)
@@ -37,8 +37,9 @@ internal sealed class StorePayments(Call call, Storage storage)
         var paid = call.Account.Hidden.ContainsKey(Paid) ? call.Account.Hidden[Paid] : Amf.NewArray();
         if (transaction.Length > 0 && paid.ContainsKey(transaction))
         {
-            // The game was closed before it received the goods. It adds them now although its state already contains
-            // them, so it gets the whole state afterwards.
+            // The game reports this purchase again because it was closed before it received the goods. Its state
+            // already contains them by now, and it will add them a second time. Send the whole state afterwards, which
+            // corrects this.
             Tell(paid[transaction]);
             call.TellsAll = true;
             return;

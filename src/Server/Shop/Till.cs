@@ -10,7 +10,8 @@ namespace Kesh.Server.Shop;
 internal static class Till
 {
     /// <summary>
-    /// Takes the price. Refuses if the price isn't in one of the game's own currencies, or if the player hasn't enough.
+    /// Charges the player the price. Refuses if the price isn't in one of the game's own currencies, or if the player
+    /// can't afford it.
     /// </summary>
     public static void Pay(Call call, Player player, Storage storage, Money? price)
     {

@@ -10,8 +10,8 @@ using Kesh.Server.Game;
 namespace Kesh.Server.Web;
 
 /// <summary>
-/// Signs players in with a code, so that they can play on several devices. The code opens the player's account, so it
-/// must never be part of an address.
+/// Signs players in with a code, so that they can play on several devices. The code gives access to the player's
+/// account, so it must never be part of a URL, because URLs are often logged.
 /// </summary>
 /// <remarks>
 /// In the protocol, the code is an access token of the publisher's account network. This server stands in for that

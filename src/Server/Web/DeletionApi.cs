@@ -5,7 +5,8 @@ using Kesh.Server.Game;
 namespace Kesh.Server.Web;
 
 /// <summary>
-/// Lets players ask to be deleted, or change their mind. The request must contain the key of the player's last login.
+/// Lets players request the deletion of their account, or cancel that request. Both need the key of the player's last
+/// login.
 /// </summary>
 internal sealed class DeletionApi(GameServer game, TimeProvider clock)
 {
@@ -18,7 +19,8 @@ internal sealed class DeletionApi(GameServer game, TimeProvider clock)
     };
 
     /// <summary>
-    /// Changes the player and sends the change to their game, because the answer may be lost on its way.
+    /// Changes the player's account. Also sends the change over the connection to their game, because the answer to
+    /// this request may be lost.
     /// </summary>
     private WebAnswer Change(NameValueCollection query, Action<Account> change) => query.ChangePlayer(game, account =>
     {

@@ -9,7 +9,7 @@ using Kesh.Server.Rooms;
 
 namespace Kesh.Server.Web;
 
-/// <summary>The JSON interface's logins. Also answers unknown actions.</summary>
+/// <summary>Answers logins over the JSON interface, and refuses the actions that no other class handles.</summary>
 internal sealed class JsonApi(
     GameServer game, ContentFiles content, RoomServer rooms, RoomGuests guests, TimeProvider clock, int socketPort)
 {
@@ -17,7 +17,7 @@ internal sealed class JsonApi(
 
     private readonly ConcurrentDictionary<long, string> _languages = [];
 
-    /// <summary>What each language calls players who haven't chosen a name; null until it is needed.</summary>
+    /// <summary>Default names of new players by language, such as "Player {0}"; null until they are needed.</summary>
     private Dictionary<string, string>? _nameless;
 
     public required ServerOptions Options { get; init; }

@@ -4,7 +4,7 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server.Web;
 
-/// <summary>Reads the data that games put into an address.</summary>
+/// <summary>Reads the data that games send in the query of a URL.</summary>
 internal static class QueryData
 {
     private const string Wrong = """{"rs":0,"error":"WRONG_KEY"}""";

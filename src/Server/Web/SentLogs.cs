@@ -41,8 +41,9 @@ internal sealed partial class SentLogs(string? dataFile)
     }
 
     /// <summary>
-    /// Matches a log's file name. It contains the player's id, the number of the game's run and, from a run's second
-    /// log on, another number. The run's number can't be guessed, so a log can only be found by its address.
+    /// Matches a log's file name. It contains the player's id and a random number, which stays the same while the game
+    /// runs. From the second log on, the log's own number follows. Because of the random number, only people who know a
+    /// log's address can find it.
     /// </summary>
     [GeneratedRegex(@"^(?<run>logs_\d{0,20}_\d{1,20})(_(?<number>\d{1,9}))?\.txt\z", RegexOptions.CultureInvariant)]
     private static partial Regex FileName();

@@ -8,12 +8,12 @@ using Microsoft.Extensions.Options;
 namespace Kesh.Server.Web;
 
 /// <summary>
-/// Accepts web connections. If there are too many, an idle one is closed (see <see cref="Crowd"/>), so that a crowd
-/// can't keep players out or use up the files that the process may open.
+/// Accepts web connections. If there are too many, closes an idle one, which <see cref="Crowd"/> chooses. Otherwise one
+/// machine could open so many connections that players can't connect, or that the process can't open any more files.
 /// </summary>
 /// <remarks>
-/// The idle connection is closed before the next one is accepted. Otherwise a crowd could connect faster than its
-/// connections are closed.
+/// The idle connection is closed before the next one is accepted. Otherwise a machine could open connections faster
+/// than they are closed.
 /// </remarks>
 /// <param name="most">Maximum number of connections.</param>
 /// <param name="mostIdle">
@@ -24,7 +24,7 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
     private readonly SocketTransportFactory _sockets = new(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance);
     private readonly Lock _gate = new();
 
-    /// <summary>Idle connections, of which the one that has been idle for longest comes first.</summary>
+    /// <summary>Idle connections. The one that has been idle for longest is first.</summary>
     private readonly LinkedList<Guest> _idle = [];
 
     private int _count;

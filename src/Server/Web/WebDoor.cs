@@ -19,12 +19,15 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     private const int LongestBody = 1024 * 1024;
     private const int LongestHeader = 32 * 1024;
 
-    /// <summary>Minimum speed in bytes per second. A sender or reader that is slower counts as gone.</summary>
+    /// <summary>
+    /// Minimum speed at which a client must send its request and read the answer, in bytes per second. Connections of
+    /// slower clients are closed.
+    /// </summary>
     private const double SlowestRate = 240;
 
     /// <summary>
-    /// Time within which the headers of a request must arrive, and then its body. The minimum speed isn't required
-    /// before this time is over.
+    /// Time limit for receiving a request's headers, and the same again for its body. The minimum speed is required
+    /// only after this time.
     /// </summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
 
@@ -40,8 +43,8 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     /// Time within which a request's body must arrive, even if it arrives steadily; null for 30 seconds.
     /// </param>
     /// <param name="mostConnections">
-    /// Maximum number of connections, of which half may be idle; null for a quarter of the files and connections that
-    /// the process may open.
+    /// Maximum number of connections. At most half of them may be idle. Null means a quarter of the files and
+    /// connections that the process may open.
     /// </param>
     /// <exception cref="PortTakenException"/>
     public WebDoor(
@@ -91,9 +94,9 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     }
 
     /// <summary>
-    /// Returns the address by which a request reached the server; null if the header isn't a valid address. On
-    /// loopback, the address must name this machine. Otherwise a web page could reach the server under a name of its
-    /// own, and the player's browser would let it read our answers.
+    /// Returns the address by which the client reached the server; null if the header isn't valid. If the request
+    /// arrived over loopback, the header must name this machine. Otherwise a web page could use a domain that leads to
+    /// this machine, and the player's browser would let the page read the server's answers.
     /// </summary>
     /// <param name="host">The request's "Host" header; may be empty.</param>
     /// <param name="local">The address on which the request arrived.</param>

@@ -4,7 +4,7 @@ using Kesh.Engine.Scenes;
 
 namespace Kesh.Client.Ui.Lists;
 
-/// <summary>The template for all cells of one role in a list.</summary>
+/// <summary>A kind of row in a list, with its role, template and length.</summary>
 public sealed class ScrollerItemReference : BaseReference<ScrollerItemRole>
 {
     private string? _identifier;

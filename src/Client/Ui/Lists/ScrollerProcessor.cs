@@ -7,7 +7,7 @@ public sealed class ScrollerProcessor : IListSource, IDisposable
 {
     private readonly ScrollerReference _reference;
 
-    /// <summary>Measured lengths of rows, by the row's shape and the list's width.</summary>
+    /// <summary>Measured lengths of rows, by <see cref="ScrollerRow.Shape"/> and the list's width.</summary>
     private readonly Dictionary<(object Shape, float Width), float> _lengths = [];
 
     public ScrollerProcessor(ScrollerReference reference)

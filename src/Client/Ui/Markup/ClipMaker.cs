@@ -8,8 +8,8 @@ namespace Kesh.Client.Ui.Markup;
 internal static class ClipMaker
 {
     /// <summary>
-    /// Length of the last part of a clip, in seconds. Only one event is allowed there, because a slow frame could skip
-    /// the others.
+    /// Length of the last part of a clip, in seconds. This part may contain only one event: each frame raises only one,
+    /// so a second one could be lost when the clip ends.
     /// </summary>
     private const float LastMoment = 0.05f;
 

@@ -53,8 +53,9 @@ internal static class MarkupSchema
     }.ToDictionary(type => type.Name);
 
     /// <summary>
-    /// Entries by element name. Names of elements inside a state, tween or clip begin with the parent's name, as in
-    /// "state/image", because elements in other places have the same names.
+    /// Entries by element name. For elements inside a state, tween, clip or style, the name begins with the parent's
+    /// name, as in "state/image", because elements in other places have the same names. "tween/*" is the entry for all
+    /// elements inside a tween that have no entry of their own.
     /// </summary>
     private static readonly Dictionary<string, Entry> Entries = new Entry[]
     {

@@ -42,7 +42,9 @@ internal static class References
             new VideoPlayerReference { Role = Read<VideoPlayerRole>(e, role), Comment = Comment(e), VideoPlayer = Get<VideoPlayer>(e, node) }),
     };
 
-    /// <summary>Kinds of elements by tag. If a tag is missing here, its kind has the same name.</summary>
+    /// <summary>
+    /// Kinds of elements by the element's name in the file. If a name is missing here, the kind has the same name.
+    /// </summary>
     private static readonly Dictionary<string, string> KindOfTag = new()
     {
         ["view"] = "inner", ["switch"] = "toggle", ["panel"] = "object", ["scroll"] = "object", ["skeleton"] = "object",

@@ -8,7 +8,9 @@ using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Reads elements of a state such as "rect" and "image", in which each attribute changes one value.</summary>
+/// <summary>
+/// Reads those elements of a state in which each attribute changes one value, such as "rect" and "image".
+/// </summary>
 internal sealed class ValueChanges(ViewBuilder builder, ReferenceView view)
 {
     /// <summary>The node that the "on" attribute names, or the view's node if there is no such attribute.</summary>
