@@ -7,7 +7,10 @@ namespace Kesh.Client.Tests.Battle;
 
 public class CrowdTests
 {
-    /// <summary>Without spreading, every third unit of a big battle would be right behind another one.</summary>
+    /// <summary>
+    /// The view moves units apart. Otherwise, nearly every third unit of a big battle would be right in front of or
+    /// behind another one.
+    /// </summary>
     [Fact]
     public void Few_units_stand_right_behind_each_other()
     {

@@ -81,14 +81,15 @@ public class DisplayedMatchTests
     }
 
     /// <summary>
-    /// In a quiet frame, units only stand, walk, fly or glow, and counters run. Frames with an attack, a shot, an
-    /// ability, a death, a new buff or a new unit aren't quiet, because the game must create objects for these.
+    /// A frame is quiet if no unit appears, attacks, shoots, uses an ability, is hit, dies or gets a buff. In other
+    /// frames, the game must create objects.
     /// </summary>
     [Fact]
     public void Quiet_frames_of_a_fight_allocate_no_memory()
     {
         // Code that the compiler hasn't optimized yet may allocate memory, and on a busy machine it is optimized late.
-        // The same fight is therefore shown several times. A frame counts only if it allocates memory each time.
+        // If too many frames allocate memory, the same fight is therefore shown again. A frame counts only if it
+        // allocates memory each time.
         var taking = MeasureQuietFrames();
         Assert.True(taking.Count > 300, $"{taking.Count} quiet frames");
         for (var again = 0; again < 5 && CountTaking() > taking.Count / 100; again++)
@@ -117,7 +118,7 @@ public class DisplayedMatchTests
         FightSim? bare = null;
         var quiet = new Dictionary<int, long>();
 
-        // The first rounds run all code once, so that it is compiled.
+        // Only the second round is measured. The first one runs the code once, so that it is compiled.
         while (show.Rounds < 3)
         {
             var before = GC.GetAllocatedBytesForCurrentThread();
@@ -128,8 +129,8 @@ public class DisplayedMatchTests
                 continue;
             }
 
-            // The same fight runs without a display too. It reports whether anything new has happened since the last
-            // frame.
+            // The same fight runs without a display too. It reports whether anything new has happened since the
+            // previous frame.
             bare ??= new FightSim(show.Input!, news);
             news.Count = 0;
             while (bare.Frame < fight.Frame)

@@ -42,7 +42,7 @@ public sealed class FilmTests : IDisposable
     }
 
     /// <summary>
-    /// A film shows the card's ability if a unit receives a buff in it, or uses up a buff such as a second life.
+    /// A film shows the card's ability if, during the film, a unit receives or loses a buff that the card gives.
     /// </summary>
     [Fact]
     public void Every_card_for_decks_has_a_film_that_shows_its_ability()

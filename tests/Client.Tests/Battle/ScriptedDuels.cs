@@ -8,14 +8,15 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Client.Tests.Battle;
 
-/// <summary>Plays the tutorial's duels without a window. The player's cards are placed in random free cells.</summary>
+/// <summary>Plays the tutorial's duels without a window. The player's cards are placed on random free cells.</summary>
 internal sealed class ScriptedDuels(Storage storage, FightContent content, DB facts)
 {
     public IEnumerable<TutorialPhaseConf> Phases =>
         facts.GetAll<TutorialPhaseConf>().Where(static phase => phase is { PhaseType: PhaseType.Fight, FightMode: FightMode.Duel });
 
     /// <summary>
-    /// Returns the number of duels in which the player wins every round. The tutorial's dialogs rely on that.
+    /// Returns the number of duels in which the player wins every round. The tutorial's dialogs assume that the player
+    /// wins.
     /// </summary>
     public int CountWon(TutorialPhaseConf phase, int duels) => Enumerable.Range(1, duels).AsParallel().Count(seed => IsWon(phase, seed));
 

@@ -28,7 +28,8 @@ public class UnitViewTests
     }
 
     /// <summary>
-    /// A keeper summons bees in the middle of a fight, when no files may be read any more. They must be loaded before.
+    /// The card "keeper" summons bees in the middle of a fight, when no files may be read any more. The bees must be
+    /// loaded before.
     /// </summary>
     [Fact]
     public void Units_that_a_card_summons_are_loaded_before_the_fight()
@@ -150,7 +151,7 @@ public class UnitViewTests
         Assert.True(view.BuffCountLabel.Node.IsActive);
     }
 
-    /// <summary>The round may be won while some of the winners are still falling.</summary>
+    /// <summary>A unit may still be falling when its team wins the round.</summary>
     [Fact]
     public void A_falling_unit_doesnt_get_up_to_cheer()
     {

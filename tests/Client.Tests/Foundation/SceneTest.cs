@@ -4,7 +4,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.Foundation;
 
-/// <summary>Sets up a stage without a window. The test runs its frames.</summary>
+/// <summary>Base class for tests that need a stage but no window. The tests run the frames themselves.</summary>
 public abstract class SceneTest : IDisposable
 {
     protected SceneTest()

@@ -79,8 +79,8 @@ public sealed class AccountTests : GameFixture
             Assert.Equal("log out", Button);
         }
 
-        // A player who has lost the code can get a new one. The second machine knows only the old code, so it is signed
-        // out.
+        // A player who has lost the code can get a new one. The second machine knows only the old code. It keeps the
+        // account, but is signed out.
         LogOut();
         Assert.Equal("sign in", Button);
         Assert.NotEqual(code, TakeNewCode());

@@ -88,7 +88,7 @@ public sealed class AdventureByHandTests : GameFixture
         var gold = User.Gold.Value;
         SetOut();
 
-        // If the player's cards are all in the deck, there is none left to choose after the match.
+        // All of the player's cards are in the deck, so there is none left to choose after the match.
         User.AdventureMode.Deck!.Cards.AddRange([.. User.AvailCards.Except(User.AdventureMode.Deck.Cards)]);
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
@@ -177,7 +177,7 @@ public sealed class AdventureByHandTests : GameFixture
         GiveCards();
         Assert.Equal(("PopupAdventure_common_card", 1), Look());
 
-        // A second click deselects the map.
+        // A click on the selected map deselects it.
         PressItem(ScreenType.PveStart, ContainerRole.Items);
         Assert.Equal(("PopupAdventure_card_selection", 0), Read());
 

@@ -19,12 +19,12 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Buys things in the bank as a player does. Each must cost what the bank has shown, and must still be there after a
-/// restart.
+/// Buys things in the bank as a player does. Each purchase must cost what the bank has shown, and the goods must still
+/// be there after a restart.
 /// </summary>
 public sealed class BankTests : GameFixture
 {
-    /// <summary>Number of cards that the pot promised before the player bought it.</summary>
+    /// <summary>Number of cards that the chest "pot" promised before the player bought it.</summary>
     private int _seenCards;
 
     private BankWindow Bank => (BankWindow)Window.GetWindow(ScreenType.Bank)!;
@@ -205,8 +205,8 @@ public sealed class BankTests : GameFixture
                 $"{bonus.BonusId}×{bonus.Count}/{string.Join('/', bonus.Cards.Select(static card => card.Id))}"))
             : "";
 
-        // Touches a card of the open chest. If known contents are given, it touches the card only while the chest still
-        // has them; otherwise an earlier touch has already done the step.
+        // Touches a card of the open chest. If the caller passes known contents, does so only while the chest still has
+        // them, because an earlier touch may already have done the step.
         void TouchCard(string? known = null)
         {
             StepSeconds(1.5f);
@@ -251,8 +251,8 @@ public sealed class BankTests : GameFixture
     }
 
     /// <summary>
-    /// From the notice about a new chest, the player gets to the bank. The bank scrolls to the chest and opens it,
-    /// unless the player has already left.
+    /// From the notice about a new chest, the player gets to the bank. The bank scrolls to the chest and opens its
+    /// window, unless the player has already left.
     /// </summary>
     [Theory]
     [InlineData(true)]

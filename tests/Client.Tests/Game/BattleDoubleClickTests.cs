@@ -77,8 +77,8 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
     {
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
 
-        // Banners are shown at the start of the battle. Waits until they are gone, because they would also close the
-        // question about leaving.
+        // Wait until the banners at the start of the battle are gone. Otherwise, the question about leaving would close
+        // together with them.
         Until(
             () => Project.AppContext.AppPhase.Value == AppPhase.Battle && IsPreparing && Project.AppContext.TopScreen.Value == ScreenType.HudNew
                 && FindButtons().Exists(static found => found.Name.Contains("hand-card", StringComparison.Ordinal)),
@@ -94,7 +94,7 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
 
     /// <summary>
     /// Double-clicks one button of each kind as soon as it can be pressed. If there is no new kind of button, wins the
-    /// round to reach the next windows.
+    /// round or closes the top window to reach more buttons.
     /// </summary>
     private void PlayOn(string place, float pause)
     {

@@ -20,7 +20,7 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Tests everything that the player can touch during a preparation, apart from the cards. The opponent never gets
+/// Tests the hud: the layer over a battle with the hand, the buttons and the clock. The opponent takes very long to get
 /// ready, so the preparation doesn't end.
 /// </summary>
 public sealed class BattleHudTests : GameFixture
@@ -158,8 +158,7 @@ public sealed class BattleHudTests : GameFixture
     }
 
     /// <summary>
-    /// The hud is the layer with the hand, the buttons and the clock. In wide windows, it is beside the castles. The
-    /// window may also change its shape during a battle.
+    /// In wide windows, the hud is beside the castles. The window may also change its shape during a battle.
     /// </summary>
     [Fact]
     public void No_part_of_the_hud_covers_a_castle_in_a_wide_window()

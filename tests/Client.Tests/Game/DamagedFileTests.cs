@@ -80,8 +80,7 @@ public sealed class DamagedFileTests : GameFixture
     }
 
     /// <summary>
-    /// The damaged file still contains the first half of the cards, and the game could read it. The other cards would
-    /// then be missing.
+    /// Only the first half of the file is left. If the game used it, the other cards would be missing.
     /// </summary>
     [Fact]
     public void A_damaged_download_is_fetched_again()

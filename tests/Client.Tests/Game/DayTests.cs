@@ -14,7 +14,7 @@ using Kesh.Engine.Demos;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Collects everything that a player can get in one day from the real server. All of it must still be there after a
+/// Collects the rewards that a player can get from the server in one day. All of them must still be there after a
 /// restart of the game and the server.
 /// </summary>
 public sealed class DayTests : GameFixture
@@ -79,7 +79,7 @@ public sealed class DayTests : GameFixture
         }
     }
 
-    /// <summary>Makes the windows after a battle close by themselves.</summary>
+    /// <summary>Skips the windows after a battle, so that the game returns home by itself.</summary>
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     private static void Give(List<BonusInfo> bonuses) => Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);

@@ -114,7 +114,8 @@ public sealed class DeveloperTests : GameFixture
                 && line.Contains($"{User.Id.Value}", StringComparison.Ordinal));
         Assert.Equal(["#console# There is no prepared fight 1", "#console# There is no prepared room 913"], Errors);
 
-        // Other players take part in this battle, so commands that would change its rules are refused.
+        // This battle runs in a room of the server. Commands that would change its rules are refused there, because all
+        // games in a room must calculate the same fight.
         Assert.False(Run("enable_immortality"));
         Assert.False(Run("tweak OverrideBattleBoost 1"));
         Assert.False(Run("modifiers"));

@@ -38,8 +38,8 @@ public abstract class DoubleClickFixture : GameFixture
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     /// <summary>
-    /// Fails if any second click has pressed something that the first one didn't, or if too few clicks or windows were
-    /// tried.
+    /// Fails if any second click has pressed something that the first one didn't, if a first click has pressed nothing,
+    /// or if too few clicks or windows were tried.
     /// </summary>
     protected void Judge(int leastClicks, int leastWindows)
     {
@@ -83,7 +83,7 @@ public abstract class DoubleClickFixture : GameFixture
         return Describe() == before;
     }
 
-    /// <summary>Returns whether the click has pressed the button.</summary>
+    /// <summary>Clicks on a place. Returns whether this has pressed the button.</summary>
     private bool Click(Vector2 place, Node button)
     {
         var spy = new Spy();

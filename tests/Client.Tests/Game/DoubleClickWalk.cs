@@ -30,7 +30,7 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Opens each window that a player can reach from home, and double-clicks every button in it. A second click must not
+/// Opens the windows that a player can reach from home, and double-clicks the buttons in them. A second click must not
 /// press anything that has appeared after the first one, because the player hasn't read it yet.
 /// </summary>
 public abstract class DoubleClickWalk : DoubleClickFixture

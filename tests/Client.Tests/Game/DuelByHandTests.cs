@@ -16,7 +16,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Plays whole duels as a player does, by touching what the windows show.</summary>
+/// <summary>Plays duels as a player does, by touching what the windows show.</summary>
 public sealed class DuelByHandTests : GameFixture
 {
     /// <summary>Container with the objects of the current scene.</summary>
@@ -71,7 +71,7 @@ public sealed class DuelByHandTests : GameFixture
         Assert.Equal(ground.GetNormalViewPosition(unit.Coords.Row, unit.Coords.Col), unit.View!.Home);
         Assert.Equal(unit.Coords, ground.GetCoords(unit.View.Home));
 
-        // The window changes its shape again while the units are fighting.
+        // The window changes its shape again after the preparation.
         PlayRound();
         StepSeconds(2f);
         Stage.Size = size;

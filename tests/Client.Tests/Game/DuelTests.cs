@@ -142,7 +142,7 @@ public sealed class DuelTests : GameFixture
     {
         StartAtHome();
 
-        // The battle's clock starts five seconds after the game's clock. Otherwise the test couldn't notice if the game
+        // The battle's clock must start well after the game's clock. Otherwise, the test couldn't notice if the game
         // confused them.
         StepSeconds(5f);
         StartRound();
@@ -283,7 +283,8 @@ public sealed class DuelTests : GameFixture
     }
 
     /// <summary>
-    /// The player reports to be ready while the result of a round is shown. This must not shorten the next preparation.
+    /// The player reports that they are ready while the result of a round is shown. This must not shorten the next
+    /// preparation.
     /// </summary>
     [Fact]
     public void Being_ready_between_two_rounds_doesnt_count_for_the_next_one()

@@ -9,7 +9,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Runs all developer commands in one game, with valid and invalid arguments.</summary>
+/// <summary>Runs the developers' commands in the whole game, with valid and invalid arguments.</summary>
 public sealed class EveryCommandTests : GameFixture
 {
     /// <summary>Commands that end the process.</summary>

@@ -54,7 +54,7 @@ public abstract class GameFixture : IDisposable
         StartServer();
     }
 
-    /// <summary>Errors in the log so far. A test that expects an error removes it from the list.</summary>
+    /// <summary>Errors in the log so far. Most tests check at their end that there are none.</summary>
     protected List<string> Errors { get; } = [];
 
     /// <summary>Folder with the player's files. They are kept when the game ends and starts again.</summary>
@@ -217,8 +217,8 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>
-    /// Confirms the popup about a lost server and waits until it has faded away. The pause is longer than a second
-    /// because the game ignores taps for that time after a video.
+    /// Confirms the popup about a lost server and waits for a moment. After a video, the game ignores taps until the
+    /// player has paused for a second, so the wait is a little longer than that.
     /// </summary>
     protected void TryAgain()
     {
@@ -278,7 +278,9 @@ public abstract class GameFixture : IDisposable
         Clock.Advance((float)time.TotalSeconds);
     }
 
-    /// <summary>Describes everything that the player owns, so that a test can compare two moments.</summary>
+    /// <summary>
+    /// Describes the player's money, cards, rating and castle, so that a test can compare two moments.
+    /// </summary>
     protected string Everything() => string.Join(
         ", ",
         User.Money.OrderBy(money => money.Key).Select(money => $"{money.Key}: {money.Value.Value}")

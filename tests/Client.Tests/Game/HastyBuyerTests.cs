@@ -13,7 +13,7 @@ using R3;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>Simulates players who tap, flick and drag in the shop without looking.</summary>
-/// <remarks>KESH_SEED sets the seed of the first player.</remarks>
+/// <remarks>The environment variable KESH_SEED sets the seed of the first player.</remarks>
 public sealed class HastyBuyerTests : GameFixture
 {
     private const double Look = 0.5;
@@ -81,7 +81,7 @@ public sealed class HastyBuyerTests : GameFixture
 
     private void Do(int player)
     {
-        // The player has left the shop, or has opened a window that isn't part of it. The test returns to the shop.
+        // Returns to the shop if the player has left it or opened a window that isn't part of it.
         if (!ScreenType.Bank.IsOpened() || Project.AppContext.TopScreen.Value is ScreenType.EventQuest or ScreenType.BattlePass or ScreenType.Leagues)
         {
             UIController.GoBackToScreen(ScreenType.Home);

@@ -81,7 +81,8 @@ public sealed class KeptDataTests : GameFixture
         Assert.Equal([5, 7, 8, 9, 10], User.PurchasedBankItems.Order());
         Assert.Equal((4, 3, 306), (User.FightsCount.Value, User.WinCount.Value, User.Quests[31].Value));
 
-        // The player lost twelve points of rating when they left the duel. They must not lose any more now.
+        // At this start, the player loses twelve points of rating, because they left the duel. At the next start, they
+        // must not lose any more.
         const string owned =
             "1: 25450, 2: 26826, 3: 19916, 4: 20003, 5: 0, 6: 20000, 7: 19916, card 1: 100, card 2: 100, card 3: 100, card 4: 100, card 5: 100, "
             + "card 6: 100, card 7: 100, card 8: 100, card 9: 100, card 10: 112, card 11: 100, card 12: 100, card 13: 100, card 14: 100, card 15: 100, "
@@ -104,7 +105,7 @@ public sealed class KeptDataTests : GameFixture
             File.Copy(kept, Path.Combine(Folder, Path.GetFileName(kept)), overwrite: true);
         }
 
-        // The data was made in the first minute of the simulated clock.
+        // All of these players began in the first minute of the simulated clock.
         Clock.Advance(60 + (hours * 3600));
         StartServer();
         Tweaks.Instance.SkipPopupsOnStart = true;

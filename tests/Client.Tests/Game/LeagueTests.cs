@@ -31,7 +31,7 @@ public sealed class LeagueTests : GameFixture
         Take(100);
         Until(() => User.Gems.Value > gems, "the gems");
 
-        // If the player touches a reward again that they have taken, the game only shows what it was.
+        // If the player touches a reward that they have already taken, the game only shows what it was.
         StepSeconds(1f);
         Touch(100);
         WaitFor(ScreenType.InfoBubble).CloseSelf();
@@ -100,8 +100,8 @@ public sealed class LeagueTests : GameFixture
         Press(ScreenType.Home, ButtonRole.League);
         var list = WaitFor(ScreenType.Leagues).GetScroller(ScrollerRole.Items)!.Scroller;
 
-        // The player scrolls to this row, far away from the rewards that can be taken. It must stay in sight when the
-        // window changes its shape.
+        // The player scrolls to the row for a rating of 1500, far away from the rewards that can be taken. This row
+        // must stay in sight when the window changes its shape.
         list.JumpToDataIndex(Rows().ToList().FindIndex(static row => row.Data.Rating == 1500), 0.5f, 0.5f);
         foreach (var size in (Vector2[])[new(1600f, 900f), new(1280f, 720f), new(750f, 1334f), new(900f, 600f)])
         {

@@ -19,7 +19,7 @@ public sealed class LeftDuelTests : GameFixture
         Press(ScreenType.FightEscape, ButtonRole.Ok);
         Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
 
-        // A beginner has no rating to lose, so no rewards are shown.
+        // A beginner has no rating to lose, so the window with the rewards is skipped.
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base, "the way home");
         WaitFor(ScreenType.Home);
         Assert.Equal((gold, 1), (User.Gold.Value, User.FightsCount.Value));

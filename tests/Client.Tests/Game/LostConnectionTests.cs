@@ -123,7 +123,7 @@ public sealed class LostConnectionTests : GameFixture
 
     /// <summary>
     /// The match of an earlier search arrives when the player has just started a new search. The game must cancel the
-    /// new one. Otherwise the server could match another player with it, who would wait in vain.
+    /// new search. Otherwise, the server could match it with another player, who would wait in vain.
     /// </summary>
     [Fact]
     public void A_match_from_an_earlier_search_ends_the_new_search_too()
@@ -145,8 +145,8 @@ public sealed class LostConnectionTests : GameFixture
     }
 
     /// <summary>
-    /// The popup has the only button with which the player can reconnect. If a battle closes it, the game must
-    /// reconnect by itself.
+    /// The popup about the lost connection has the only button with which the player can reconnect. If a battle closes
+    /// the popup, the game must reconnect by itself.
     /// </summary>
     [Fact]
     public void The_game_reconnects_when_a_battle_closes_the_popup_about_the_lost_connection()

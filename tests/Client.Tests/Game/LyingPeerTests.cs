@@ -34,8 +34,8 @@ public sealed class LyingPeerTests : GameFixture
             StepSeconds(1f);
             for (var lie = 0; lie < Lies && Project.AppContext.AppPhase.Value == AppPhase.Battle; lie++)
             {
-                // Messages with a high number of rounds are left out. The game would believe them, because a battle
-                // without other people may have any number of rounds.
+                // Messages with a high round number are left out. The game would believe them, because a battle without
+                // other people may have any number of rounds.
                 var (code, bytes) = heard.Messages[_random.Next(heard.Messages.Count)];
                 if (room.Payloads.TryDecode(Twist(bytes), out var content)
                     && content is not (PlayerStartRoundData { RoundIndex: > 6 } or ResetSharedStateData { SharedState.RoundIndex: > 6 }))

@@ -8,8 +8,8 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Two players have their own games and files, but share one server. Each sees the other's name, until one account is
-/// deleted.
+/// Two players have their own games and files, but share one server. The second player sees the first player's name on
+/// the leaderboard until the first player's account is deleted.
 /// </summary>
 public sealed class NeighbourTests : GameFixture
 {

@@ -35,8 +35,8 @@ public sealed class PassTests : GameFixture
         Take(2);
         Assert.NotEqual(before, Everything());
 
-        // The player hasn't reached this reward yet. The game shows it at once, but the server refuses it, and the game
-        // must take it back.
+        // The player takes a reward that they haven't reached yet. The game gives it at once, but the server refuses
+        // it, so the game must take it back.
         var gold = User.Gold.Value;
         var season = User.Storage.SeasonSettings.GetCurrentSeason(Get<ServerTime>().UtcNow)!.BattlePassRewards!;
         var far = season.Stages.First(

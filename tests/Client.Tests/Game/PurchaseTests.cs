@@ -148,7 +148,8 @@ public sealed class PurchaseTests : GameFixture
         Step(frames);
         EndGame();
 
-        // The game ended soon after the purchase. If it has already shown the reward, it must not show it again.
+        // If the game had already shown the reward before it ended, it doesn't show it again. So the test also accepts
+        // that no reward appears.
         StartGame();
         var quiet = 0;
         Until(
@@ -164,7 +165,7 @@ public sealed class PurchaseTests : GameFixture
             LookAtRewards();
         }
 
-        // The reward must not appear when the player comes home later either.
+        // The reward must not appear once more when the player comes home later.
         Assert.False(Get<RewardShower>().TryEnqueueUnseen());
         AssertIdle(Sugar);
         var after = User.Gems.Value;

@@ -14,7 +14,7 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Plays like somebody who touches whatever they see. Meanwhile, the server dies and comes back, the window changes its
+/// Plays like a person who touches whatever they see. Meanwhile, the server dies and comes back, the window changes its
 /// size, and the game reloads. In the end, the player must come home, and the log must not contain any exception.
 /// </summary>
 /// <remarks>KESH_SEEDS=100-120 sets the seeds, and KESH_STEPS the number of actions for each.</remarks>

@@ -36,7 +36,7 @@ public sealed class SeasonTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Makes the windows after a battle close by themselves.</summary>
+    /// <summary>Skips the windows after a battle, so that the game returns home by itself.</summary>
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };

@@ -88,7 +88,7 @@ public sealed class SettingsTests : GameFixture
         Assert.True(settings.GetToggle(ToggleRole.PushNotifications)!.IsOn);
         Click(settings, ToggleRole.PushNotifications);
 
-        // The player closes the settings before the server has answered. The change must still reach it.
+        // The player closes the settings before the server has answered. The change must still reach the server.
         Press(ScreenType.Settings, ButtonRole.Ok);
         Until(() => User.KeyValue.TryGetValue(UserNotificationManager.IS_NOTIFICATIONS_ENABLED, out var value) && value == "0", "the server's answer");
 

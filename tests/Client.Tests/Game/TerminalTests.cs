@@ -32,7 +32,7 @@ public sealed class TerminalTests : GameFixture
             .Where(static row => row.ActiveSelf).Select(static row => row.Get<ReferenceView>()!).ToList();
         Assert.Equal(["moneyId", "amount"], rows.Select(static row => row.GetText(TextRole.Name)!.Value));
 
-        // The first text field has the focus. The key must type a letter there, and not close the terminal.
+        // The first text field has the focus. The key must type a character there, and not open the terminal again.
         Type(Key.Q, '2');
         Assert.False(ScreenType.Console.IsOpened());
         rows[1].GetTextInput(TextInputRole.Username)!.SetText("777");
@@ -63,7 +63,8 @@ public sealed class TerminalTests : GameFixture
         Assert.True(notice.Node.IsActive);
         Assert.True(notice.Node.GetInParents<Canvas>()!.Order > Window.GetWindow(ScreenType.Home)!.Node.GetInParents<Canvas>()!.Order);
 
-        // The log contains many other lines. With this switch, they are hidden, so that the notice is easy to find.
+        // The log contains many other lines. They are hidden when the switch "All" is off, so that the notice is easy
+        // to find.
         ScreenType.ConsoleLog.Open();
         var log = WaitFor(ScreenType.ConsoleLog);
         log.GetToggle(ToggleRole.All)!.IsOn = false;

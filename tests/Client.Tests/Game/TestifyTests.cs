@@ -17,11 +17,13 @@ public sealed class TestifyTests : GameFixture
         Assert.Contains("checked 5 cases, success: 5 (100%), failed: 0 (0%)", Report(), StringComparison.Ordinal);
         Assert.False(Run("testify main_rode"));
 
-        // The player has already done everything that the script does. It must work once more anyway.
+        // The player has already done everything that the script does. The script must work once more anyway.
         Assert.True(Run("testify main_road"), Report());
     }
 
-    /// <summary>Five of these cases fail, each in a different way. The cases after them must still run.</summary>
+    /// <summary>
+    /// Five of the script's cases fail, each in a different way. The cases after them must still run.
+    /// </summary>
     [Fact]
     public void Failures_are_reported_with_their_steps()
     {

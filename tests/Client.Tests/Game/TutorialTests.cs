@@ -134,7 +134,7 @@ public sealed class TutorialTests : GameFixture
 
     /// <summary>
     /// Closes the game at each dialog in turn. After the next start, the lesson must begin again. But if the player has
-    /// already upgraded a card, they have learnt enough, and it must be over.
+    /// already upgraded a card, they have learnt enough, and the lesson must be over.
     /// </summary>
     [Fact]
     public void The_game_can_be_closed_at_any_dialog_without_leaving_the_player_stuck()
@@ -201,8 +201,8 @@ public sealed class TutorialTests : GameFixture
     }
 
     /// <summary>
-    /// Double-clicks at each step. For example, the first click opens a card's menu. The second click must not close it
-    /// again, because the next step needs it.
+    /// Double-clicks at nearly every step. For example, the first click opens a card's menu. The second click must not
+    /// close the menu again, because the next step needs it.
     /// </summary>
     [Fact]
     public void A_double_click_does_only_one_step_of_a_lesson()
@@ -304,8 +304,8 @@ public sealed class TutorialTests : GameFixture
     }
 
     /// <summary>
-    /// The player places cards before the tutorial tells them to. Only the right cells may accept a card, because
-    /// others would be in the way later.
+    /// The player places cards before the tutorial tells them to. Only the right cells may accept a card, because a
+    /// card on another cell would be in the way later.
     /// </summary>
     [Fact]
     public void A_player_who_does_a_step_too_early_can_still_finish_the_lesson()

@@ -16,7 +16,8 @@ namespace Kesh.Client.Tests.Game;
 public sealed class UnwatchedDuelTests : GameFixture
 {
     /// <summary>
-    /// To see how much stronger each league is than the previous one, run <c>tests/Benchmarks -- bots</c>.
+    /// To measure how much stronger each league is than the previous one, run
+    /// <c>dotnet run -c Release --project tests/Benchmarks -- bots</c>.
     /// </summary>
     [Fact]
     public void A_bot_of_the_last_league_beats_one_of_the_first_from_either_seat_in_less_than_a_second()
@@ -51,7 +52,7 @@ public sealed class UnwatchedDuelTests : GameFixture
     }
 
     /// <summary>
-    /// If each duel left something in memory, thousands of duels would become slow. Only objects of the last duel may
+    /// If each duel left something in memory, thousands of duels would become slow. Only objects of the latest duel may
     /// stay, until the next one begins.
     /// </summary>
     [Fact]

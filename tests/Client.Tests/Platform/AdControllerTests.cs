@@ -12,8 +12,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Tests.Platform;
 
 /// <summary>
-/// Tests videos that give a reward, with their real windows. The simulated phone, which is part of the game, plays
-/// them.
+/// Tests videos that give a reward, with the real windows. The simulated phone, which is part of the game, plays the
+/// videos.
 /// </summary>
 public sealed class AdControllerTests : ScreenFixture
 {

@@ -116,7 +116,7 @@ public sealed class SoundSystemTests : SceneTest
         Run(1.2);
         Assert.Equal(0f, music.Lowered);
 
-        // This player has switched the effects off, so the music needn't become quieter for one.
+        // The player has switched the sound effects off, so the fanfare must not lower the music.
         Stage.Audio.Mixer.SetFloat("SfxVolume", -80f);
         _sounds.Play(fanfare, null);
         Run(0.3);

@@ -9,7 +9,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Tests.Platform;
 
 /// <summary>
-/// Tests the start of the platform's service. It runs on the simulated phone, which is part of the game.
+/// Tests how the game starts the publisher's services. They run on the simulated phone, which is part of the game.
 /// </summary>
 public sealed class TolvManagerTests : IDisposable
 {

@@ -11,8 +11,8 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Ui;
 
 /// <summary>
-/// Checks that all texts from the content fit into their places in the smallest window. The tool that checks screens
-/// tries only one example for each place.
+/// Checks that texts from the content fit into their places in the smallest window. The tool that checks screens tries
+/// only one example for each place.
 /// </summary>
 public sealed class AuthoredTextTests
 {

@@ -55,7 +55,7 @@ public sealed class PlaceTests
         }
     }
 
-    /// <summary>Returns the buttons that reach over the scroll bar.</summary>
+    /// <summary>Returns the buttons that reach into the scroll bar.</summary>
     private static IEnumerable<string> FindBeside(Node bar)
     {
         var buttons = new List<Button>();

@@ -13,7 +13,9 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Ui;
 
-/// <summary>Sets up a scene with screens. The tests write the files of these screens themselves.</summary>
+/// <summary>
+/// Base class for tests that need screens. The tests put the files of these screens into <see cref="Files"/>.
+/// </summary>
 public abstract class ScreenFixture : SceneTest
 {
     private const string Style = """

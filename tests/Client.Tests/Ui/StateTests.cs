@@ -53,7 +53,8 @@ public class StateTests : ScreenFixture
         Turn(isWide: true);
         Assert.Equal((new Vector2(30, 40), new Vector2(7, 8), Vector2.One), (box.AnchoredPosition, box.RelativeSize, box.AnchorMin));
 
-        // This state has no own position for wide windows, so its normal position is used in all windows.
+        // The state "Inactive" has no position of its own for wide windows, so its normal position is used in all
+        // windows.
         view.SetState(StateRole.Inactive);
         Turn(isWide: false);
         Assert.Equal(new Vector2(50, 60), box.AnchoredPosition);

@@ -40,7 +40,7 @@ public class ToolTests
             Directory.Delete(folder, recursive: true);
         }
 
-        // The check must find phrases however the code names them. These five stand in a call, a choice, a constant, a
+        // The check must find phrases however the code names them. These five are in a call, a choice, a constant, a
         // member and a parameter.
         string[] known = ["Purchase_info", "Tutor_leave", "HighSpeed", "PopupSelectAvatarGetFirst", "Purchase_refused"];
         Assert.Equal([], known.Except(PhraseUses.All.Select(static use => use.Split(' ')[0])));

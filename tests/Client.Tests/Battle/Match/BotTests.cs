@@ -90,8 +90,8 @@ public sealed class BotTests : IDisposable
     }
 
     /// <summary>
-    /// The card's ability needs another unit in the same column. Without one, the card would do nothing in the whole
-    /// round.
+    /// The card's ability needs another unit in the same column. If there were none, the card would do nothing in the
+    /// whole round.
     /// </summary>
     [Fact]
     public void A_bot_places_a_card_that_needs_company_last_and_in_the_column_of_another_unit()

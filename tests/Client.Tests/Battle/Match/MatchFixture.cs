@@ -107,8 +107,8 @@ public sealed class MatchFixture : IDisposable
     public Storage Storage => Content;
 
     /// <summary>
-    /// Lives and castles of both sides. They change only after <see cref="StartFights"/> or <see cref="Start{T}"/> has
-    /// started this service.
+    /// Lives and castles of both sides. They change only once this service has been initialized, for example by
+    /// <see cref="StartFights"/>.
     /// </summary>
     public PlayerManager Figures { get; }
 

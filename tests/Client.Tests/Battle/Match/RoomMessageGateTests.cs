@@ -62,7 +62,7 @@ public sealed class RoomMessageGateTests : IDisposable
         { "ann", (byte)NetPlayerEvent.ResetSharedState, StateWith(new Coords(0, 0), 99_999), false },
         { "ann", (byte)NetPlayerEvent.ResetSharedState, StateWith(new Coords(0, 9)), false },
         { "bob", (byte)NetGlobalEvent.RoundPreparationFinished, null, false },
-        { "bob", (byte)NetPlayerEvent.TeammatePing, PingData.Create(new Coords(0, 0)), false }, // an opponent
+        { "bob", (byte)NetPlayerEvent.TeammatePing, PingData.Create(new Coords(0, 0)), false }, // Bob is an opponent
         { "bob", (byte)NetGlobalEvent.SendSmile, SendSmileData.Create(2, -1), false },
         { "bob", (byte)NetMasterEvent.BuyCardUnit, BuyCardUnitData.Create(2, 5), true },
         { "bob", (byte)NetMasterEvent.BuyCardUnit, BuyCardUnitData.Create(1, 5), false },
@@ -89,7 +89,9 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.False(Admits("eve", NetGlobalEvent.PlayerReady, Ready(3, "eve")));
     }
 
-    /// <summary>Each login has a fixed seat, whoever announces themselves first.</summary>
+    /// <summary>
+    /// Each login has a fixed seat. A player can't get another player's seat by announcing themselves first.
+    /// </summary>
     [Fact]
     public void A_player_cant_take_the_seat_of_another_login()
     {
@@ -130,8 +132,8 @@ public sealed class RoomMessageGateTests : IDisposable
     }
 
     /// <summary>
-    /// The master may give free seats to bots, but not this player's own seat, because the game couldn't continue
-    /// without it.
+    /// The master may give the seats of absent players to bots. It can't take away this player's own seat or change
+    /// anything else about the seats.
     /// </summary>
     [Theory]
     [InlineData(true, 2, 0, 5)]

@@ -15,7 +15,8 @@ public sealed class RoundFightTests : IDisposable
     public void Dispose() => _match.Dispose();
 
     /// <summary>
-    /// The reveal of the opponent's units, and so the whole fight, takes longer the more new units there are.
+    /// Before a fight, the opponent's stationary units are revealed first, and the new ones afterwards. The length of
+    /// the round therefore depends on which units are new.
     /// </summary>
     [Fact]
     public void Units_are_new_in_their_first_fight_and_stationary_from_the_next_one_on()

@@ -106,8 +106,8 @@ public sealed class SharedStateTests : IDisposable
         Assert.Equal(hand, state.ShopCards);
         Assert.Empty(state.SquadInfo);
 
-        // The master must not change the number of absences that a player has left. A player without any would lose the
-        // battle.
+        // The master must not change the number of absences that the player has left. Otherwise, it could make the
+        // player lose the battle at their next absence.
         Assert.Equal((true, leaves), (leaves > 0, state.CollapseCount));
 
         static object GetTimes(SharedState state) => (state.PrepareTimer, state.PrepareDuration, state.StartRoundTime, state.FinishRoundPrepareTime,
@@ -115,8 +115,8 @@ public sealed class SharedStateTests : IDisposable
     }
 
     /// <summary>
-    /// A master could claim that this player is ready, and then leave. A bot would take its place, and the preparation
-    /// would end as soon as the bot is ready.
+    /// A master could claim that this player is ready, and then leave. A bot would take the master's place, and the
+    /// preparation would end as soon as the bot is ready, too early for this player.
     /// </summary>
     [Fact]
     public void A_master_can_not_make_this_player_ready()
@@ -154,8 +154,8 @@ public sealed class SharedStateTests : IDisposable
     }
 
     /// <summary>
-    /// Only the master learns that a player isn't ready any more, and it may leave right afterwards. This game must
-    /// therefore remember it for the next master.
+    /// If the player isn't ready any more, only the master receives a message about it, and it may leave right
+    /// afterwards. So this game must remember the change itself, for the next master.
     /// </summary>
     [Fact]
     public void A_player_who_takes_back_being_ready_isnt_ready_for_the_next_master_either()

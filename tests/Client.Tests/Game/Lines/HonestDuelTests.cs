@@ -4,7 +4,10 @@ namespace Kesh.Client.Tests.Game.Lines;
 /// Two honest players fight duels on slow lines. In half of the rounds, they place their last card at the last moment.
 /// Both must see the same fights, and neither may be taken for a liar or be replaced by a bot.
 /// </summary>
-/// <remarks>KESH_DUELS=200 sets the number of duels in the long trial, and KESH_SEED the seed.</remarks>
+/// <remarks>
+/// Environment variables for the long trial: KESH_DUELS=200 sets the number of duels, and KESH_SEED sets the seed. If
+/// KESH_WORST is set, all lines have the longest delay and lose the most packets.
+/// </remarks>
 public sealed class HonestDuelTests
 {
     [Fact]

@@ -18,8 +18,8 @@ internal sealed class LatePlayer(
     private const float LastMoment = 0.3f;
 
     /// <summary>
-    /// Moments at which the player places a card, as seconds that are left to place cards. The first moment has the
-    /// largest number.
+    /// Moments at which the player places a card. Each is given as the number of seconds that are left to place cards,
+    /// so the first moment has the largest number.
     /// </summary>
     private readonly Queue<float> _moments = [];
     private bool _isLate;

@@ -196,8 +196,7 @@ public sealed class LineRoomClient(IRoomClient own, IRoomLine line, Func<int> fi
     }
 
     /// <summary>
-    /// Handles the messages that have arrived. Called at the start of each frame. While a battle is loading, all
-    /// messages wait.
+    /// Handles the messages that have arrived. Called in each frame. While a battle is loading, all messages wait.
     /// </summary>
     public void Pump()
     {

@@ -4,8 +4,8 @@ namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>Shared parts of the long trials of battles.</summary>
 /// <remarks>
-/// KESH_BATTLES=30 sets the number of battles for each kind of trouble. KESH_TROUBLE="cut,sleep" chooses the kinds, and
-/// KESH_SEED sets the seed.
+/// Environment variables: KESH_BATTLES=30 sets the number of battles for each kind of trouble. KESH_TROUBLE="cut,sleep"
+/// chooses the kinds, and KESH_SEED sets the seed.
 /// </remarks>
 internal static class Trial
 {

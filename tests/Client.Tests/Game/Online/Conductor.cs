@@ -8,7 +8,10 @@ namespace Kesh.Client.Tests.Game.Online;
 /// </summary>
 public sealed class Conductor : IDisposable
 {
-    /// <summary>Maximum time that the clock may be ahead of the slowest game, in seconds.</summary>
+    /// <summary>
+    /// The clock waits if it is this far ahead of the slowest game, in seconds. It also never advances further than
+    /// this in one step.
+    /// </summary>
     private const double LongestLead = 0.05;
 
     private readonly SharedClock _clock;

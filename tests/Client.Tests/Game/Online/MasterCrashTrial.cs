@@ -20,8 +20,8 @@ public sealed class MasterCrashTrial()
     private const int MaxRounds = 3;
 
     /// <summary>
-    /// Moment after the game has saved the result, but before it sends it. Here it is always Anna's game that crashes,
-    /// whether or not it is the master.
+    /// Moment at which the game has saved the result but hasn't sent it yet. At this moment, it is always Anna's game
+    /// that crashes, even if it isn't the master.
     /// </summary>
     private const string ResultOnDisk = "with the result on its disk";
 

@@ -5,9 +5,7 @@ using Kesh.Content;
 
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>
-/// Runs a player's game in its own process. Several games can't share a process, because it has only one event bus.
-/// </summary>
+/// <summary>Runs a player's game in its own process, so that it has its own event bus and a test can kill it.</summary>
 public sealed class PlayerProcess : IDisposable
 {
     /// <summary>Beginning of the output lines with which the game reports something to the test.</summary>
@@ -94,8 +92,8 @@ public sealed class PlayerProcess : IDisposable
     public int Count(string begin) => Lines.Count(line => line.StartsWith(begin, StringComparison.Ordinal));
 
     /// <summary>
-    /// Waits until a certain number of lines begin with the given text, and returns the last of them. For example,
-    /// <paramref name="time"/> is 2 to wait for the second such line.
+    /// Waits for a line that begins with the given text, and returns it. If <paramref name="time"/> is 2, this is the
+    /// second such line since the start of the game, and so on.
     /// </summary>
     public string WaitFor(string begin, int time = 1, double seconds = Patience)
     {

@@ -38,7 +38,7 @@ public sealed class LadderTests
 
     [Theory]
     [InlineData(170, 0, 80)] // the lowest reward that is waiting
-    [InlineData(170, 100, 100)] // all rewards are taken: the highest one
+    [InlineData(170, 100, 100)] // all rewards are taken: the highest row that the player has reached
     [InlineData(0, 0, 0)] // a new player starts at the bottom
     public void The_ladder_opens_at_the_lowest_waiting_reward_or_the_highest_that_was_taken(int best, int takenUpTo, int expected)
     {

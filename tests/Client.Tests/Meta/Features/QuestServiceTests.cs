@@ -157,7 +157,8 @@ public sealed class QuestServiceTests : IDisposable
             Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, bonuses);
             if (isRefused)
             {
-                // Makes the server refuse the stage's reward for now, because the stage already counts as complete.
+                // On the server, the stage now counts as complete. The server therefore refuses the stage's reward for
+                // now.
                 _online.Account.State["challenges"][$"{challenge.Id}"]["stages"]["1"]["complete"] = 1;
             }
         }));
@@ -188,7 +189,7 @@ public sealed class QuestServiceTests : IDisposable
         ["questId"] = id, ["quest"] = new Amf { ["goal"] = 10, ["status"] = 1, ["value"] = value },
     });
 
-    /// <summary>Describes everything that rewards may change, so that a test can compare two moments.</summary>
+    /// <summary>Describes the player's money, cards and points, so that a test can compare two moments.</summary>
     private string Holdings() => string.Join(
         ", ",
         User.Money.OrderBy(money => money.Key).Select(money => $"{money.Key}: {money.Value.Value}")

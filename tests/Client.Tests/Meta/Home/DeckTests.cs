@@ -148,8 +148,8 @@ public sealed class DeckTests : GameFixture
     }
 
     /// <summary>
-    /// A tab takes a moment to slide out. During this time, both the home screen and the cards show the deck, but a
-    /// swipe must still select only the next one.
+    /// A tab takes a moment to slide out. During this time, both the home screen and the window with the decks are
+    /// open, but a swipe must still select only the next deck.
     /// </summary>
     [Fact]
     public void A_swipe_selects_the_next_deck_without_skipping_one()
