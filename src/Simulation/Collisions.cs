@@ -3,7 +3,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
-/// <summary>Finds out which units have come into contact, for units with a talent that fires on contact.</summary>
+/// <summary>
+/// Finds new contacts of the units that have a talent that fires on contact, and casts these talents.
+/// </summary>
 internal static class Collisions
 {
     public static void Check(FightState fight, ReadOnlySpan<BattleUnit> units)

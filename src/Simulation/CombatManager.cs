@@ -88,8 +88,8 @@ internal sealed class CombatManager(FightState fight)
         for (var i = 0; i < lines; i++)
         {
             var col = i + unit.LogicCoords.Col - unit.Card.ColumnReach;
-            // Count columns outside the field too, because each column uses the next of the card's offsets. In this
-            // way, the other bullets start where they would in the middle of the field.
+            // A column outside the field uses up one of the card's offsets too. Otherwise, the remaining bullets of a
+            // unit near the edge would start at other offsets than in the middle of the field.
             var turn = unit.BulletOffsetCounter++;
             if (col < 0 || col >= fight.Field.Cols || unit.GetBullet() is not { } bullet)
             {

@@ -20,8 +20,8 @@ internal sealed class FightFaults(FightState fight)
     }
 
     /// <summary>
-    /// Called when a buff, talent or spawned unit was dropped because it is part of an endless chain. Only the first
-    /// case in a fight is logged, because there can be thousands.
+    /// Called when a buff, talent or spawned unit was dropped because it seems to be part of an endless chain. Only the
+    /// first case in a fight is logged, because there can be thousands.
     /// </summary>
     public void DropEndless(object def)
     {

@@ -14,7 +14,9 @@ public sealed record FightInput
 
     public required FieldGeometry Field { get; init; }
 
-    /// <summary>The room's seed. Each round derives its own random numbers from it.</summary>
+    /// <summary>
+    /// Seed of the battle, which is the same on all machines. Each round derives its own random numbers from it.
+    /// </summary>
     public int Seed { get; init; }
 
     public int RoundIndex { get; init; }
@@ -45,7 +47,9 @@ public sealed record FightInput
     /// <summary>Talents of the adventure run's modifiers. They are cast when the fight starts.</summary>
     public IReadOnlyList<TalentDef> ModifierTalents { get; init; } = [];
 
-    /// <summary>Players of the battle. Needed only for talents that depend on what a player has unlocked.</summary>
+    /// <summary>
+    /// Players of the battle. Needed only for effects that spawn a random card from those that a player has unlocked.
+    /// </summary>
     public IReadOnlyList<FightPlayer> Players { get; init; } = [];
 
     /// <summary>

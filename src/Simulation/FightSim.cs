@@ -123,8 +123,8 @@ public sealed class FightSim
     }
 
     /// <summary>
-    /// Makes the surviving mobs match the master's after the end of a round. A mob that died only on this machine
-    /// returns with at least one figure.
+    /// Makes the surviving mobs match the master's after the end of a round. A mob that died only on this machine is
+    /// put back on the field.
     /// </summary>
     /// <param name="master">Ids and hit points of the mobs that are alive on the master.</param>
     public void SyncMobs(IReadOnlyList<(int Id, int Hp)> master) => new MobsSync(_fight).Run(master);

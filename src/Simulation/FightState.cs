@@ -153,7 +153,8 @@ internal sealed class FightState
     }
 
     /// <summary>
-    /// Returns the upper rating of the league that a player has reached; null if the player isn't in the battle.
+    /// Returns the highest rating that belongs to the league that a player has reached; null if the player isn't in the
+    /// battle.
     /// </summary>
     public int? FindLeagueRating(int playerId)
     {

@@ -88,7 +88,7 @@ public interface IFightEvents
     {
     }
 
-    /// <summary>Called to show the ordinary effect of a hit, if no talent shows its own.</summary>
+    /// <summary>Called to show the ordinary effect of a hit. Not called if the hit made a unit cast a talent.</summary>
     void UnitHitFx(BattleUnit attacker, BattleUnit victim)
     {
     }
@@ -106,7 +106,7 @@ public interface IFightEvents
     {
     }
 
-    /// <summary>Called when the fight can't end by itself, so that the round should be ended.</summary>
+    /// <summary>Called when the round should be ended early, because its fight can't end by itself.</summary>
     void AbortRequested(AbortReason reason)
     {
     }

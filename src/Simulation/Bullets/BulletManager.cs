@@ -150,8 +150,8 @@ internal sealed class BulletManager(FightState fight)
     }
 
     /// <summary>
-    /// Lets the bullet hit the units on the part of its way that it covers in this frame. It also hits units that have
-    /// stepped onto the previous frame's part after the bullet had passed. Returns whether there were any such units.
+    /// Makes the bullet hit the units that it reaches in this frame, and units that have just stepped to a place right
+    /// behind it. Returns whether there were any, even if the bullet flies over them.
     /// </summary>
     private bool HitUnits(BattleBullet bullet, in Stretch way, in LogicPoint next)
     {

@@ -1,8 +1,8 @@
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// How long the animations of a card last, in seconds. They decide when a unit can walk again after an attack, so they
-/// are part of the fight's data and aren't read from skeletons.
+/// How long the animations of a card's unit last, in seconds. They decide when a unit can walk again after an attack,
+/// so fights read them from a table and not from the skeletons that are drawn.
 /// </summary>
 public sealed class AnimationLengths(IReadOnlyDictionary<string, float> lengths, float death = 0f)
 {

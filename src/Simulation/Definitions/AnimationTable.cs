@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// The lengths of all units' animations in seconds, by the path of the view that a card names. The file is an object of
-/// objects: {"units/archer": {"death": 0.5, "atack": 0.8, …}}.
+/// Lengths of all units' animations, in seconds. The file has an object for each unit, under the path that the unit's
+/// card names as its prefab: {"units/archer": {"death": 0.5, "atack": 0.8, …}}.
 /// </summary>
 public sealed class AnimationTable(IReadOnlyDictionary<string, AnimationLengths> units)
 {

@@ -1,7 +1,7 @@
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// The content that fights need. It stays the same when the store loads new content, and any number of fights on any
+/// The content that fights need. It stays the same when the game loads new content, and any number of fights on any
 /// threads can share it. <see cref="FightContentReader"/> creates it.
 /// </summary>
 public sealed class FightContent
@@ -17,7 +17,7 @@ public sealed class FightContent
     /// <summary>The cards of the mobs, by the id of the special cell that defines the mob.</summary>
     public IReadOnlyDictionary<int, CardDef> MobCards { get; init; } = new Dictionary<int, CardDef>();
 
-    /// <summary>All leagues, in the order of the store.</summary>
+    /// <summary>All leagues, in the order of the content.</summary>
     public IReadOnlyList<LeagueCards> Leagues { get; init; } = [];
 
     /// <summary>Distance between units that queue for the same attack point, in field units.</summary>

@@ -9,7 +9,7 @@ using DeactivationInfoE = Kesh.Content.Battle.Buffs.CardBuff.ConfStruct.Deactiva
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// Converts the store's records to the content that fights need. Logs faults that could disturb a fight.
+/// Converts the content's records to the form that fights need. Logs faults that could disturb a fight.
 /// </summary>
 public sealed class FightContentReader
 {

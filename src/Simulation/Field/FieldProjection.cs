@@ -45,8 +45,8 @@ public sealed class FieldProjection
         var border = _height * perspective / (1f + perspective);
         VerticalDistortion = border - middle.Y;
         _centre = new(middle.X, border);
-        // The point between these two cells is a little to the side of the picture's vertical axis, because their rows
-        // have different widths. The offset corrects this.
+        // The point between the lower and the upper cell is a little to the side of the picture's vertical axis,
+        // because their rows have different widths. The offset corrects this.
         var offAxis = middle.X - (_bottomWidth / 2f);
         Offset = new(-offAxis * (1f + ((1f + narrowing) / 2f)), 0f);
     }
@@ -63,8 +63,8 @@ public sealed class FieldProjection
     public LogicPoint SlotPosition(int row, int col) => _slots[row, col];
 
     /// <summary>
-    /// Returns the position in the picture for a viewer on Blue's side. For a viewer on Red's side, the position must
-    /// be given as that viewer sees the field.
+    /// Converts a position to the picture. The position must be given as the viewer sees the field. Positions in a
+    /// fight are given as Blue's players see it.
     /// </summary>
     public LogicPoint GetNormalViewPosition(LogicPoint logic) =>
         GetInvertViewPosition(new((_bottomWidth / _widening) - logic.X, _height - logic.Y));
@@ -72,7 +72,10 @@ public sealed class FieldProjection
     public LogicPoint GetNormalViewPosition(int row, int col) =>
         GetNormalViewPosition(_field.GetLogicPosition(row, col));
 
-    /// <summary>Returns the position for a viewer on Red's side, who sees the field turned by 180 degrees.</summary>
+    /// <summary>
+    /// Converts a position in a fight to the picture of a viewer on Red's side, who sees the field turned by 180
+    /// degrees.
+    /// </summary>
     public LogicPoint GetInvertViewPosition(LogicPoint logic)
     {
         var below = _centre.Y;

@@ -19,8 +19,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     public virtual int BattleShopLimit => Settings.BattleShopLimit;
 
     /// <summary>
-    /// Maximum number of copies of one card in this mode. When cards are dealt,
-    /// <see cref="GameSettings.SameUnitsLimit"/> is used instead.
+    /// Maximum number of copies of one card in this mode. It has no effect, because dealing cards uses
+    /// <see cref="GameSettings.SameUnitsLimit"/> in all modes.
     /// </summary>
     public virtual int SameUnitsLimit => Settings.SameUnitsLimit;
 
@@ -79,7 +79,7 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     protected virtual AbortRules AbortTimers =>
         new(Settings.BattleAbortWaitForDamageTimer, Settings.BattleAbortNoUnitsTimer);
 
-    /// <summary>Name for a bot that the room hasn't named; null if the bot gets a random name.</summary>
+    /// <summary>Name for a bot that has no name in the room's data; null if the bot gets a random name.</summary>
     protected virtual string? BotName => Tutorial is null ? null : storage.GetPhrase("TutorialBotNick");
 
     /// <summary>Modifiers that an adventure run has collected. Empty in other battles.</summary>
@@ -145,8 +145,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
         IsSkipIntro && round == 0 ? 0f : RevealDuration.Get(opponents, isPvp);
 
     /// <summary>
-    /// Returns the number of cards that a player may place in a round. The battle's shared state contains this number
-    /// until the first cards are dealt.
+    /// Returns the number of cards that a player may place in a round. The battle's shared state uses it only until the
+    /// master deals the first cards, because the exact number comes with them.
     /// </summary>
     public virtual int GetStartRoundSummons(int round, in BattleSeat player) => GetOpponentStartRoundSummons(round, player);
 
@@ -184,7 +184,7 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     }
 
     /// <summary>Returns a bot's name for a battle.</summary>
-    /// <param name="nick">Name that the room gave to the bot, if any.</param>
+    /// <param name="nick">Name of the bot in the room's data; null or empty if it has none.</param>
     /// <param name="botId">Id of the bot's record.</param>
     /// <param name="availableNicks">
     /// Names that are left in this battle, by bot id. A name that is drawn is removed.
@@ -217,7 +217,7 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     /// </summary>
     public virtual List<SpecialCells.ConfStruct.PointInfo> GetDisableCells(SpecialCells cell) => cell.Conf.DisableCells1x1;
 
-    /// <summary>Returns the talents that are cast when a fight starts.</summary>
+    /// <summary>Returns the talents of the battle's modifiers, which are cast when a fight starts.</summary>
     public virtual IEnumerable<TalentDef> GetModifierTalents(FightContent content) => [];
 
     protected static T Row<T>(List<T> table, int round) => table[int.Clamp(round, 0, table.Count - 1)];

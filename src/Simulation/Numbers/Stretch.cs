@@ -14,7 +14,7 @@ internal readonly struct Stretch(float a, float b)
 
     public bool Contains(float value) => (value >= Low) & (value <= High);
 
-    /// <summary>Extends the stretch so that it contains another position.</summary>
+    /// <summary>Returns the smallest stretch that contains this one and another position.</summary>
     public Stretch With(float value) => new(float.MinNative(Low, value), float.MaxNative(High, value));
 
     /// <summary>Returns the part that two overlapping stretches have in common.</summary>

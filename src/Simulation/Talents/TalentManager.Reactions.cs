@@ -3,7 +3,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Talents;
 
-/// <summary>Reactions to what happens to units, such as hits, deaths, empty columns and lost buffs.</summary>
+/// <summary>
+/// Reactions to what happens to units, such as hits, deaths, being left alone in a column, and lost buffs.
+/// </summary>
 internal sealed partial class TalentManager
 {
     /// <summary>Called when the round's units are on the field, before the first frame.</summary>
@@ -19,8 +21,8 @@ internal sealed partial class TalentManager
     }
 
     /// <summary>
-    /// Called when a unit has hit an enemy. Returns true if a talent was cast, because that talent shows an effect of
-    /// its own.
+    /// Called when a unit has hit an enemy. Returns whether a talent was cast. If so, the ordinary effect of a hit
+    /// isn't shown.
     /// </summary>
     public bool OnDamageEnemy(BattleUnit unit, BattleUnit enemy, int takenDamage)
     {
@@ -71,7 +73,7 @@ internal sealed partial class TalentManager
         }
     }
 
-    /// <summary>Tries the talents with which a unit reacts to something that has just happened to it.</summary>
+    /// <summary>Tries the talents with which a unit reacts to something that has just happened.</summary>
     /// <param name="interactor">The other unit in the event, if any.</param>
     /// <param name="buffGroups">Groups of the buff that the unit has lost, if that is the event.</param>
     public bool TryReact(TriggersE trigger, BattleUnit unit, BattleUnit? interactor, int[]? buffGroups = null)

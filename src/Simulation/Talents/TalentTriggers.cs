@@ -5,7 +5,10 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Talents;
 
-/// <summary>Checks whether the trigger of a talent holds at this moment.</summary>
+/// <summary>
+/// Checks whether the trigger of a talent holds at this moment. For a talent with a cooldown, each check also counts
+/// the cooldown down by one frame.
+/// </summary>
 internal static class TalentTriggers
 {
     public static bool Check(TriggersE trigger, TalentDef talent, BattleUnit? caster, BuffContext? context, int frame)

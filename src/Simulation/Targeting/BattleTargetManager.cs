@@ -229,8 +229,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
     }
 
     /// <summary>
-    /// Whether at least <paramref name="count"/> units pass the filter and the predicates. The filter starts at the
-    /// caster.
+    /// Whether at least <paramref name="count"/> units pass the filter and the predicates. The filter measures from the
+    /// caster, even if the context has a position of its own.
     /// </summary>
     public bool HasTargets(
         TargetFilters filter, PredicateDef[] predicates, int count, BattleUnit? caster, BuffContext? context)

@@ -62,8 +62,8 @@ internal sealed class PredicateManager(FightState fight)
         };
 
     /// <summary>
-    /// If there is no caster, the unit counts as its own caster. This is the case for the modifiers of an adventure
-    /// run.
+    /// Whether the unit has this relation to the caster. Without a caster, as for the modifiers of an adventure run,
+    /// the unit counts as its own caster.
     /// </summary>
     private static bool IsRelative(RelativeE value, BattleUnit unit, BattleUnit? caster)
     {

@@ -5,8 +5,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Targeting;
 
 /// <summary>
-/// The units that a search should return. Conditions that are null aren't tested. The query never tests whether a unit
-/// is alive or may be targeted.
+/// Conditions for the units that a search returns. Conditions that are null aren't tested. The query never tests
+/// whether a unit is alive or may be targeted.
 /// </summary>
 internal struct UnitQuery
 {
