@@ -91,7 +91,10 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     /// </summary>
     protected virtual bool HasBotRewards => true;
 
-    /// <summary>Whether the preparation has no time limit, so that only the players end it.</summary>
+    /// <summary>
+    /// Whether a tutorial or a developer's setting removes the time limit of the preparation, so that only the players
+    /// end it.
+    /// </summary>
     protected bool IsPreparationEndless => Tutorial is not null || conf.IsPreparationEndless;
 
     public static FightRules Create(FightMode mode, Storage storage, FightRulesConf conf) => mode switch
