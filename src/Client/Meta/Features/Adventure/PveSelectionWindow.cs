@@ -18,8 +18,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Features.Adventure;
 
 /// <summary>
-/// Lets the player choose a deck, a modifier or a card during an adventure run. If they don't like the offered choices,
-/// they can get new ones twice: first by watching a video, then for money.
+/// Lets the player choose a deck, a modifier or a card during an adventure run. If they don't like the decks or
+/// modifiers offered at the start of the run, they can get other ones twice: first by watching a video, then for money.
 /// </summary>
 [UiScreen(ScreenType.PveSelection)]
 public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext appContext, FormulaManager formulas) : Window
@@ -36,8 +36,8 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
     private AdventureModeData Run => userInfo.AdventureMode;
 
     /// <summary>
-    /// Number of times that the player got new choices in this run. Decks, modifiers and cards are counted separately.
-    /// If no video is available, the new choices for watching a video count as used.
+    /// Number of times that the player got other choices in this run. Decks, modifiers and cards are counted
+    /// separately. If no video is available, this is at least 1, so that the player can pay at once.
     /// </summary>
     private int Rerolls
     {

@@ -132,7 +132,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
         ShowDescription();
     }
 
-    /// <summary>Starts the run. All clicks are ignored until the server has replied and this window closes.</summary>
+    /// <summary>Starts the run with the selected map. Further clicks are ignored until the window closes.</summary>
     private void OnOkClick()
     {
         LockInput();

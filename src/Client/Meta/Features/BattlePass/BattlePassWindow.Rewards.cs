@@ -121,7 +121,8 @@ public sealed partial class BattlePassWindow
         moneyEffect.Show(
             this, click.Refs.GetObject(ObjectRole.MountPoint)!.WorldPosition, MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0), money.Money);
 
-        // Ignore clicks until the money's effect has ended. The cell's new state has made the cell clickable again.
+        // Ignore clicks until the money's effect has ended. This must be set again, because the reward's view became
+        // clickable when it was updated.
         click.View.Interactive = false;
         await Waits.WaitSeconds(EffectSeconds);
         click.View.Interactive = true;

@@ -41,7 +41,7 @@ public sealed partial class BattlePassWindow(
     private bool _needOpenPopup;
     private bool _isOnboardingDone;
 
-    /// <summary>The animation that shows the whole pass to new players.</summary>
+    /// <summary>The animation that shows the whole pass when the player opens it for the first time.</summary>
     private Tween? _tour;
 
     private BattlePassSeason? Season => Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow)?.BattlePassRewards;

@@ -8,8 +8,7 @@ namespace Kesh.Client.Meta.Features.CardDetails;
 public static class AbilityText
 {
     /// <summary>
-    /// Returns a line for each talent, with its values at the level. Returns an empty string for a card without
-    /// talents.
+    /// Describes the card's talents at a level, one in each line. Returns an empty string for a card without talents.
     /// </summary>
     public static string DescribeAbilities(this Cards card, int level, FormulaManager formulas)
     {

@@ -10,8 +10,8 @@ public static class BuffGrid
     private const int Middle = Side / 2;
 
     /// <summary>
-    /// Returns a grid of 5 × 5 cells with the unit in the middle, row by row, starting with the front row. Strengthened
-    /// cells outside the grid are shown at its border.
+    /// Returns a grid of 5 × 5 cells with the unit in the middle, row by row. The first row is the one nearest to the
+    /// opponents. Strengthened cells outside the grid are shown at its border.
     /// </summary>
     public static StateRole[] GetCells(Cards card)
     {

@@ -52,7 +52,7 @@ public sealed partial class CardWindow
     }
 
     /// <summary>
-    /// Called when the video's first picture is visible. This may take a while when the game runs for the first time.
+    /// Called when the video becomes visible. If its pictures must be loaded first, this is some time after the start.
     /// </summary>
     private void MarkAsSeen() => userInfo.MarkAsViewedVideo(_cardProto.Id, true);
 

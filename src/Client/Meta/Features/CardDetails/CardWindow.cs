@@ -19,7 +19,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.CardDetails;
 
 /// <summary>
-/// The details of a card. Its owner can upgrade it and put it into the deck here. Arrows lead to the other cards.
+/// The details of a card. The context decides whether the owner can upgrade the card and put it into the deck here, and
+/// whether arrows lead to the other cards.
 /// </summary>
 [UiScreen(ScreenType.CardPopup), NeedsEvents("finish")]
 public sealed partial class CardWindow(

@@ -8,8 +8,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
 /// <summary>
-/// Opens popups that explain what the player has clicked. The next click closes a popup. If this click hits the button
-/// that opened the popup, the popup doesn't open again.
+/// Opens popups that explain what the player has clicked. A second click on the same button closes the popup instead of
+/// opening it again.
 /// </summary>
 public abstract class PopupOpener<T> : ITickable, IDisposable
     where T : class

@@ -3,8 +3,8 @@ using Kesh.Client.Ui.Roles;
 namespace Kesh.Client.Meta.Features.Leaders;
 
 /// <summary>
-/// Returns the state in which a view shows the medal for a place on the leaderboard. Only the first three places have a
-/// medal. For all others, this is the normal state.
+/// Finds the state in which a view shows a place on the leaderboard: with a medal for the first three places, and the
+/// normal state for all others.
 /// </summary>
 public static class PlaceToStateRoleConverter
 {

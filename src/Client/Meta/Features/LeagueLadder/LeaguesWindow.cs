@@ -101,7 +101,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         _scroller.Scroller.Scrolled += SetSeparatorState;
         WhileOpened.Add(Disposable.Create(this, static window => window._scroller.Scroller.Scrolled -= window.SetSeparatorState));
 
-        // The first call comes at once and fills the ladder.
+        // This calls the handler at once, which fills the ladder.
         WhileOpened.Add(userInfo.RatingMax.Subscribe(rating =>
         {
             SetAmount(TextRole.Rating, rating);
@@ -147,8 +147,8 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
     private int PlaceOf(int index) => _isSideways ? _data.Count - 1 - index : index;
 
     /// <summary>
-    /// Refreshes the rows without scrolling, so that the player can take the next reward near the same place. The list
-    /// scrolls only if all rewards that they can take are outside the visible part.
+    /// Refreshes the rows and keeps the scroll position. If the player can still take rewards but none of them is
+    /// visible, scrolls to the lowest one.
     /// </summary>
     private void UpdateInPlace()
     {
@@ -163,8 +163,8 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
 
     /// <summary>Whether the middle of the row, with its button, is visible.</summary>
     /// <remarks>
-    /// In tall windows, the season's panel may cover the row. In wide windows, this panel is hidden if it would cover a
-    /// reward that the player can take.
+    /// The season's panel at the edge can cover the row only in tall windows. In wide windows, the panel is hidden if
+    /// it would cover a reward that the player can take.
     /// </remarks>
     private bool IsInSight(int index)
     {
@@ -189,8 +189,8 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
     }
 
     /// <summary>
-    /// Refreshes the list only if the rewards that the player has taken have changed. The server sends them together
-    /// with many other things.
+    /// Refreshes the list if it doesn't show correctly which rewards the player has taken. The event is also raised
+    /// when nothing has changed, because the server sends these rewards together with other data.
     /// </summary>
     private void OnCollectedRatingRewardsUpdated()
     {

@@ -78,7 +78,9 @@ public sealed class MailController(UserInfo userInfo, ServerTime serverTime, Rew
         }
     }
 
-    /// <param name="letter">The letter. Its rewards count as taken when the server has sent its next snapshot.</param>
+    /// <param name="letter">
+    /// The letter. Its <see cref="MailInfo.IsEarned"/> changes only with the server's next snapshot.
+    /// </param>
     /// <param name="onBought">Called when the player has the rewards.</param>
     public void TakeReward(MailInfo letter, Action? onBought)
     {

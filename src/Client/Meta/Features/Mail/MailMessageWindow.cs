@@ -25,7 +25,7 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
     /// </summary>
     private static readonly TimeSpan SecondTouch = TimeSpan.FromSeconds(1);
 
-    /// <summary>Number of rewards in one row. If there are more rows, two of them are visible at a time.</summary>
+    /// <summary>Number of rewards in one row. A letter with more rewards shows two rows at a time.</summary>
     private const int GiftsInRow = 4;
 
     private MailInfo _mailInfo = null!;

@@ -5,7 +5,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Features.Popups;
 
 /// <summary>
-/// Tells the player that the connection was lost. The code that opened it decides what happens afterwards.
+/// Tells the player that the connection was lost. The code that opened this window decides what happens afterwards.
 /// </summary>
 [UiScreen(ScreenType.PopupNetworkError)]
 public sealed class PopupNetworkErrorView : Window

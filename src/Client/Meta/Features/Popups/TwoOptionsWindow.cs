@@ -6,7 +6,10 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>Asks a question with two answers. The state determines the question and which button confirms it.</summary>
+/// <summary>
+/// Asks a question with two answers. <see cref="Context.StateRole"/> determines the question and which button means
+/// yes.
+/// </summary>
 [UiScreen(ScreenType.PopupTwoOptions)]
 public sealed class TwoOptionsWindow : Window
 {

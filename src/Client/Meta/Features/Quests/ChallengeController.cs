@@ -43,8 +43,8 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
         Streams.Subscribe<ChallengeStageData>(SyncEvent.ChallengeUpdateComplete, OnChallengeUpdateComplete));
 
     /// <summary>
-    /// Allows updates of the challenges again. A running request may have blocked them, and its reply doesn't arrive
-    /// any more after a reload.
+    /// Allows updates of the challenges again. A running request may have blocked them, and after a reload its reply
+    /// never arrives.
     /// </summary>
     public void Dispose()
     {
@@ -95,8 +95,8 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
                 _bonusList = BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, storage);
                 Challenges.IgnoreUpdate = false;
 
-                // Add the reward now and not after its animation, because the server's next snapshot already contains
-                // the reward.
+                // Add the reward now and not after its animation. Otherwise, a snapshot from the server could add it
+                // first, and it would be counted twice.
                 Streams.Raise(UiEvent.ClientHandlerAddUserBonusList, _bonusList);
                 if (_isTaskShown)
                 {

@@ -15,7 +15,7 @@ using static Kesh.Client.User.Quests.QuestInfo;
 namespace Kesh.Client.Meta.Features.Quests;
 
 /// <summary>
-/// Updates the quests, takes their rewards and replaces them. Windows send requests with events and refresh when
+/// Updates and replaces quests, and takes their rewards. Windows send requests with events and refresh when
 /// <see cref="SyncEvent.QuestsUpdated"/> is raised.
 /// </summary>
 public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTime serverTime) : IInitializable, ITickable, IDisposable

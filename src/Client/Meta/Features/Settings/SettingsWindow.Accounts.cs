@@ -32,7 +32,7 @@ public sealed partial class SettingsWindow
 
             if (net.IsLoggedIn() && !social.IsLinked(net))
             {
-                // The phone is signed in to an account that doesn't belong to this player, so sign out.
+                // The device is signed in to an account that doesn't belong to this player, so sign out.
                 net.Logout();
             }
 

@@ -14,8 +14,8 @@ using ShowType = Kesh.Content.Facts.BaseShowTriggerInfo.TriggerType;
 namespace Kesh.Client.Meta.Features.Tutorial;
 
 /// <summary>
-/// Shows the dialogs of the tutorial's current phase on the home screen. When the player does what a dialog waits for,
-/// it closes and the next one opens.
+/// Shows the dialogs of the tutorial outside battles. When the player does what a dialog waits for, it closes and the
+/// next one opens.
 /// </summary>
 public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueController screenQueueController, Stage stage)
     : IInitializable, IDisposable
@@ -154,7 +154,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
 
     private void Perform(HideType hide, ShowType show, BaseTriggerQuery query)
     {
-        // The player may do what a dialog asks for before the dialog has opened. In this case, skip the dialog.
+        // If the player has done what the current dialog asks for, close the dialog, or skip it if it hasn't opened
+        // yet.
         if (Current?.HideTrigger.Is(hide, query) == true)
         {
             CloseCurrentDialogAndGetNext();
@@ -287,7 +288,10 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         dialog.Properties.HandTypeScreenButtonSelector is { } button && !IsDone(dialog)
         && TutorialWindow.IsOnTop(button.ToSelector().Screen) && Find(button) != null;
 
-    /// <summary>Whether the player has already done what the dialog asks for.</summary>
+    /// <summary>
+    /// Whether the player has already opened or closed the window that the dialog asks for. False if the dialog waits
+    /// for something else.
+    /// </summary>
     private static bool IsDone(BaseDialogInfo dialog) => dialog.HideTrigger switch
     {
         { Type: HideType.ScreenOpened, ScreenOpenedScreenType: var screen } => TutorialWindow.IsOnTop(Enum.Parse<ScreenType>(screen)),

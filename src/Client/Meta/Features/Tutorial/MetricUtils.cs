@@ -6,7 +6,7 @@ using Kesh.Client.User.Commands;
 namespace Kesh.Client.Meta.Features.Tutorial;
 
 /// <summary>
-/// Reports how far new players get in the tutorial, and how long they have to wait while the game loads.
+/// Reports how far new players get in the tutorial, and how long loading, battles and other processes take.
 /// </summary>
 public static class MetricUtils
 {

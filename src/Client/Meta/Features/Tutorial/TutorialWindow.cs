@@ -26,7 +26,7 @@ public sealed class TutorialWindow : Window, IUpdated
     /// <summary>Time without movement after which the hand's target counts as resting, in seconds.</summary>
     private const double RestSeconds = 0.3;
 
-    /// <summary>Distance between a marked element and the edge of its hole, in canvas units.</summary>
+    /// <summary>Distance between a marked element and the outer edge of the frame around it, in canvas units.</summary>
     private const float Room = 6f;
 
     /// <summary>Smallest distance between the bubble and a mark, in canvas units.</summary>
@@ -267,7 +267,10 @@ public sealed class TutorialWindow : Window, IUpdated
         }
     }
 
-    /// <summary>Moves from 0 to 1 and back, slowly at both ends.</summary>
+    /// <summary>
+    /// Returns a value that rises from 0 to 1 while <paramref name="time"/> goes from 0 to 1, then falls back to 0, and
+    /// so on. The change is slow at both ends.
+    /// </summary>
     private static float Swing(float time) => 0.5f - (0.5f * MathF.Cos(time * MathF.PI));
 
     private void FollowBlockers()

@@ -26,9 +26,7 @@ public abstract class MoneyWrapper : IDisposable
 
     public ReadOnlyReactiveProperty<int> Value => _value;
 
-    /// <summary>
-    /// Like <see cref="Value"/>, but changes already when an icon leaves its source, not when it lands.
-    /// </summary>
+    /// <summary>Like <see cref="Value"/>, but changes when an icon leaves its source, not when it lands.</summary>
     public ReadOnlyReactiveProperty<int> OutcomeValue => _outcomeValue;
 
     /// <summary>The amount that the player really has.</summary>

@@ -211,7 +211,8 @@ public sealed class DeckCardsTabView(
     }
 
     /// <summary>
-    /// Called when the player chose in a card's window to use the card. They only have to choose its place in the deck.
+    /// Called when the player has clicked the button in a card's window that puts the card into the deck. They then
+    /// choose which card it replaces.
     /// </summary>
     private async Task OnSelectDeckCard(CardInfo card)
     {

@@ -19,7 +19,10 @@ public abstract partial class DeckTabView
     private float _lastScrollValue;
     private Tween? _scrolling;
 
-    /// <summary>Selects an item that the player owns. For other items it shows details and returns false.</summary>
+    /// <summary>
+    /// Selects an item that the player owns. For other items, it shows details. Returns whether the item is selected
+    /// now.
+    /// </summary>
     protected virtual async Task<bool> OnGridItemClick(ReferenceView view, IGridCell cell)
     {
         if (!IsAvailable(cell))
@@ -71,7 +74,7 @@ public abstract partial class DeckTabView
             return false;
         }
 
-        // Ignores more clicks while the replacement is being animated.
+        // Ignore further clicks while the replacement is being animated.
         IsReplacing = false;
         Replace(view, cell).Forget("#ui# Changing the deck");
         return true;

@@ -6,7 +6,7 @@ using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <summary>The tab of home in which players choose their cards and emoji for battles.</summary>
+/// <summary>The tab of the home screen in which players choose their cards and emoji for battles.</summary>
 [UiScreen(ScreenType.Deck)]
 public sealed class DeckWindow(DeckCardsTabView cardsTabView, DeckEmojiTab emojiTabView) : SwitchableWindow
 {

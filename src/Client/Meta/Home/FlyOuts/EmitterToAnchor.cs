@@ -15,7 +15,7 @@ namespace Kesh.Client.Meta.Home.FlyOuts;
 public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersContainer wrappers, UiSharedPool pool)
     : EmitterBase(facts.GetFirst<EmitterToAnchorSettings>(), anchors, pool)
 {
-    /// <summary>The notes of the game's signature melody. Each icon that lands plays the next one.</summary>
+    /// <summary>The notes of a chord, starting with the lowest. Each icon that lands plays the next one.</summary>
     private readonly AssetLink<SoundActionChainConfig>[] _notes = [new("ui/land-1"), new("ui/land-2"), new("ui/land-3"), new("ui/land-4")];
 
     /// <summary>Lets the icons fly. The task ends when the last one has landed.</summary>

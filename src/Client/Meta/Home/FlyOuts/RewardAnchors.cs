@@ -9,7 +9,7 @@ public sealed class RewardAnchors
 {
     private readonly Dictionary<AnchorType, Anchor> _anchors = [];
 
-    /// <summary>The element on which icons fly; null in scenes where rewards don't fly.</summary>
+    /// <summary>Parent of the flying icons; null in scenes where rewards don't fly.</summary>
     public UiRect? Root { get; set; }
 
     /// <summary>Adds an anchor. It replaces an earlier one of the same type.</summary>
