@@ -11,8 +11,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Downloads;
 
 /// <summary>
-/// Loads the server's current content. It uses the copies that are shipped with the program and earlier downloads, and
-/// downloads only the rest.
+/// Loads the server's current content. Templates that were shipped with the program or downloaded earlier are reused if
+/// they haven't changed; only the others are downloaded.
 /// </summary>
 public sealed partial class StorageDataManager(GameOptions options, PersistentSettings settings, Auth auth, Request request, MainThread main)
 {
@@ -137,8 +137,8 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
                 file.FileBinary = File.ReadAllBytes(GetPath(file));
                 if (Md5Utils.GetMd5(file.FileBinary) != file.Hash)
                 {
-                    // Compare the hash, because an incomplete template may still be readable. It would just lack some
-                    // records.
+                    // Stop here, because the reader may not notice the damage: an incomplete template can still be
+                    // readable and just lack some records.
                     throw new InvalidDataException($"{file.Path} isn't what was downloaded");
                 }
             }
@@ -174,7 +174,7 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
         return local;
     }
 
-    /// <summary>Stores the manifest of the downloaded files. Call it when all of them are complete.</summary>
+    /// <summary>Stores the server's manifest. Call this only when all files that have changed are downloaded.</summary>
     private void Keep(ConfigFile remote, string language)
     {
         var config = Path.Combine(ExternalPath, GetConfigName(language));

@@ -14,7 +14,7 @@ public sealed class BaseSceneController(Stage stage, AppContext appContext) : II
     {
         if (appContext.AppPhase.Value != AppPhase.Battle)
         {
-            // Keep the loader's splash screen until the home screen is open.
+            // Show the loader's splash screen again, with a full progress bar, until the home screen is open.
             ScreenType.MainLoadingSplashScreen.Open(1f);
         }
 

@@ -20,8 +20,8 @@ namespace Kesh.Client.App.Scenes;
 public static class BattleInstaller
 {
     // The order matters: objects are initialized, ticked and disposed in this order, and each message reaches them in
-    // this order. First come those that store the battle's state, then the players' data, the fight, what the player
-    // sees, and finally the rounds.
+    // this order. First come those that store the battle's state, then the players' data and squads, what the player
+    // sees during the preparation, the fight, and finally the rounds.
     public static void InstallBindings(Bindings bindings, Node scene, BattleContext battle, bool isUnwatched)
     {
         Streams.Raise(ProfilerEvent.ProcessFinished, Process.CoreGameplayLoading);

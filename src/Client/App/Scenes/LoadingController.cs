@@ -25,8 +25,8 @@ using R3;
 namespace Kesh.Client.App.Scenes;
 
 /// <summary>
-/// Takes the game from its start, or from a reload, to the home screen. The steps are the agreement, the device, the
-/// login, the content and the game server. If a step fails, the player sees a message.
+/// Takes the game from its start, or from a reload, to the home screen: shows the agreement, identifies the device,
+/// logs in, loads the content and connects to the game server. If a step fails, the player sees a message.
 /// </summary>
 public sealed class LoadingController(
     TolvManager tolvManager,
@@ -71,7 +71,8 @@ public sealed class LoadingController(
         ScreenType.MainLoadingSplashScreen.Open();
         updates.CheckAtStart();
         TOLVGDPR.getInstance().Delegate = this;
-        // A new player may start with a fight, so load only the pictures that home and battles share.
+        // Without stored content, the player is probably new and may start with a fight. Then load only the pictures
+        // that home and battles share.
         _pictures = storageDataManager.HasContent
             ? ScenePictures.Load(stage, SceneNames.Base)
             : ScenePictures.LoadShared(stage);

@@ -8,8 +8,9 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Startup;
 
 /// <summary>
-/// Reloads the game if the server's clock jumps back, for example because the device's clock was ahead and has been
-/// corrected. Countdowns and similar waits were calculated with the wrong time. A running battle is finished first.
+/// Reloads the game if the server's time jumps back, because countdowns and similar waits were calculated with the
+/// wrong time. If the server runs on this device, this happens when the device's clock was ahead and is corrected. A
+/// running battle is finished first.
 /// </summary>
 public sealed class ClockController(ServerTime serverTime) : ITickable
 {
@@ -39,8 +40,8 @@ public sealed class ClockController(ServerTime serverTime) : ITickable
         }
         else if (_isAnswered && !ScreenType.LoadingSplashScreen.IsOpened())
         {
-            // Wait until the splash screen is closed. A battle may be starting behind it, and reloading now would count
-            // as a defeat.
+            // Reload only now that the splash screen is closed. While it is open, a battle may be starting behind it,
+            // and a reload would count as a defeat.
             _latest = now;
             Log.Info("#app# The clock was ahead: the game begins anew");
             Streams.Raise(SyncEvent.AppReset, Amf.NewArray());

@@ -30,8 +30,8 @@ public sealed class MainController(
     FrameLoop loop) : IInitializable, ILateTickable, IDisposable
 {
     /// <summary>
-    /// Maximum time in seconds that the player may be away from the game's window during a battle. If they were away
-    /// longer, the connection is checked when they return.
+    /// Time away from the game's window during a battle, in seconds, after which the connection is checked when the
+    /// player returns.
     /// </summary>
     private const double MaxPhotonBackgroundTime = 10.0;
 
@@ -82,7 +82,10 @@ public sealed class MainController(
         OnTransportError = static _ => Streams.Raise(UiEvent.NetworkError),
     }.Send();
 
-    /// <summary>Called when the server wants the game to reload. A running battle is finished first.</summary>
+    /// <summary>
+    /// Called when the game has to reload, for example because the server asks for it. A running battle is finished
+    /// first.
+    /// </summary>
     private void OnAppReset()
     {
         if (appContext.AppPhase.Value == AppPhase.Battle)

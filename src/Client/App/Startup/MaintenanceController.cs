@@ -8,8 +8,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Startup;
 
 /// <summary>
-/// Reloads the game when an announced maintenance begins, so that the loader shows the message about it. A running
-/// battle is finished first.
+/// Reloads the game when announced maintenance begins, so that the loader shows the message about it. A running battle
+/// is finished first.
 /// </summary>
 public sealed class MaintenanceController(SessionManager sessionManager, ServerTime serverTime) : IInitializable, ITickable
 {
@@ -28,7 +28,7 @@ public sealed class MaintenanceController(SessionManager sessionManager, ServerT
         }
     }
 
-    /// <summary>Whether a maintenance is running. One that was called off counts as finished.</summary>
+    /// <summary>Whether maintenance is running. Maintenance that was called off counts as finished.</summary>
     private bool HasStarted() => sessionManager.Session is { } session
         && session.TechWorksStarted(serverTime.UtcNow) && !session.TechWorksFinished(serverTime.UtcNow);
 }

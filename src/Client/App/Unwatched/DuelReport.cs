@@ -16,7 +16,7 @@ public sealed record DuelReport(string Bot, FightResultType Result, IReadOnlyLis
     public int Rating { get; init; }
 
     /// <summary>
-    /// Duration in game time, in seconds. It includes the search for an opponent and the way back to the home screen.
+    /// Duration in game time, in seconds. It includes loading the battle and returning to the home screen.
     /// </summary>
     public float Seconds { get; init; }
 

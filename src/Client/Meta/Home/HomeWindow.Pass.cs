@@ -35,8 +35,8 @@ public sealed partial class HomeWindow
 
     private void ShowPassProgress(BattlePassSeason season)
     {
-        // The shown amount already includes double tokens whose icons are still flying. Subtract these until they have
-        // landed.
+        // The shown points already include those from double tokens whose icons are still flying. Subtract these until
+        // they have landed.
         var flying = Math.Max(0, DoubleTokenWrapper.Value.CurrentValue - userInfo.DoubleTokens.Value);
         var points = TokenWrapper.Value.CurrentValue - flying;
         var over = points - (season.Stages.Count > 0 ? season.Stages[^1].Points : 0);

@@ -8,7 +8,8 @@ using Kesh.Core.Text;
 namespace Kesh.Client.Meta.Home;
 
 /// <content>
-/// The stored tokens, which battles move into the battle pass, and the keys that the player has earned today.
+/// The stored tokens, which victories turn into battle pass points, and the number of keys that the player has earned
+/// today.
 /// </content>
 public sealed partial class HomeWindow
 {

@@ -65,8 +65,9 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
         {
             ShowPrice(view, offer);
 
-            // A purchase for the game's own currency happens at once, without a question. In this case, the button only
-            // opens the offer's window. For real money, the store asks for confirmation.
+            // An offer for the game's own currency would be bought at once, without a question, so the button only
+            // opens the offer's window. For real money, the button starts the purchase, because the store asks for
+            // confirmation.
             view.OnClick(
                 ButtonRole.Pay,
                 offer.PriceAsInGame != null

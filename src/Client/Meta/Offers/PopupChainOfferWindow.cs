@@ -14,7 +14,10 @@ namespace Kesh.Client.Meta.Offers;
 [UiScreen(ScreenType.PopupChainOffer)]
 public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller, ServerTime serverTime) : Window
 {
-    /// <summary>Ids of the player's offers, including those that they have taken in this window.</summary>
+    /// <summary>
+    /// Ids of the offers that the server has listed for the player, and of those taken in this window. A step of the
+    /// chain counts as taken if its id is among them.
+    /// </summary>
     private readonly HashSet<int> _userOffersIds = [];
     private OfferInfo? _chainOfferInfo;
 

@@ -63,7 +63,8 @@ public sealed class PaymentsController : IStorageUser, IDisposable
     public void Dispose() => _subscriptions.Dispose();
 
     /// <summary>
-    /// Called after each login. Forgets the callbacks of earlier purchases, because their windows are gone.
+    /// Called when the player has logged in after a start or reload. Requests the store's prices, and forgets the
+    /// callbacks of earlier purchases, because their windows are gone.
     /// </summary>
     private void UpdateProducts()
     {
@@ -109,7 +110,7 @@ public sealed class PaymentsController : IStorageUser, IDisposable
             : item.IsOffer ? new PurchaseOfferCommand(item.ItemId)
             : new PurchaseBankItemCommand(item.ItemId);
 
-        // Don't end the purchase if no reply comes in time, because the command is then sent again automatically.
+        // Only a refusal ends the purchase. If no reply comes in time, the command is sent again automatically.
         command.OnError = error => Fail(item, $"#bank# error: {error}", "Purchase_refused");
         command.OnSuccess = reply =>
         {
@@ -340,8 +341,8 @@ public sealed class PaymentsController : IStorageUser, IDisposable
     }
 
     /// <summary>
-    /// Called when a purchase has ended. If it succeeded, takes the price and adds the items. Then calls the buyer's
-    /// callback.
+    /// Called when a purchase has ended. If it succeeded, takes the price and adds the items. Then calls the callback
+    /// that was given for the purchase. If there is none, the rewards appear later at home.
     /// </summary>
     private void NotifyPaymentResult(int itemId, bool isBought, List<BonusInfo> bonuses)
     {

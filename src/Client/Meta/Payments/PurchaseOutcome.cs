@@ -15,8 +15,8 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
     private Storage Storage => userInfo.Storage;
 
     /// <summary>
-    /// Takes the price and adds the items. If the content no longer contains the bank item, the player still gets what
-    /// they paid for.
+    /// Takes the price and adds the items, except the cards of a chest in which the player still has to choose or
+    /// replace some. If the content no longer contains the bank item, the player still gets what they paid for.
     /// </summary>
     public void Book(IBankItem? item, List<BonusInfo> bonuses)
     {
@@ -35,8 +35,8 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
     public void Show(IBankItem item, List<BonusInfo> bonuses) => rewards.Show(Describe(item, bonuses));
 
     /// <summary>
-    /// Closes the windows that sold the item. Shows the rewards unless they are money, which flies to its amount
-    /// instead.
+    /// Closes the windows that sold the item. Shows the rewards, except a single amount of money, which appears as
+    /// flying icons in the bank instead.
     /// </summary>
     public void OnBuyComplete(bool isBought, IBankItem item, List<BonusInfo> bonuses, Action? onSuccess)
     {

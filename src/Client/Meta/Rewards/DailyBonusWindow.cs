@@ -69,7 +69,10 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
 
     protected override void OnClose() => clicks.IsTopPanelClicksAvail.Value = true;
 
-    /// <summary>Returns the value for the league in which the player began this week's rewards.</summary>
+    /// <summary>
+    /// Returns the value for the league in which the player last took a daily reward. If they have never taken one,
+    /// their present league counts.
+    /// </summary>
     private int GetValueByLeague(List<LeagueValuesStruct> values)
     {
         var league = Storage.Leagues.GetValueOrDefault(userInfo.DailyRewardsLeagueId.Value) ?? Storage.FindMyLeague(userInfo);

@@ -24,7 +24,7 @@ public sealed class RewardContext
     /// <summary>Whether the player opens a chest. The window sets this value when it opens.</summary>
     public WinState State { get; set; }
 
-    /// <summary>Id of the chest that is opened first; 0 if there is none.</summary>
+    /// <summary>Id of the chest that the player opens before they see the rewards; 0 if there is none.</summary>
     public int LootboxId { get; set; }
 
     /// <summary>
@@ -124,8 +124,8 @@ public sealed class RewardContext
     }
 
     /// <summary>
-    /// Sorts by insertion. Other algorithms would fail, because rewards that aren't cards compare as equal to
-    /// everything.
+    /// Sorts by insertion. Other algorithms would fail, because some rewards, such as avatars, compare as equal to
+    /// every card.
     /// </summary>
     private void Sort()
     {

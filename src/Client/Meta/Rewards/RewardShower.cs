@@ -27,7 +27,7 @@ public sealed class RewardShower(AppContext appContext, UserInfo userInfo, Scree
     }
 
     /// <summary>
-    /// Shows the rewards when the player is at home, after all other windows that open there by themselves.
+    /// Shows the rewards when the player is at home. Popups that are already waiting there appear first.
     /// </summary>
     public void ShowLater(RewardContext reward)
     {

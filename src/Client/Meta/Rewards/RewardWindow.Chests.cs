@@ -18,7 +18,7 @@ namespace Kesh.Client.Meta.Rewards;
 /// </content>
 public sealed partial class RewardWindow
 {
-    /// <summary>The cards of a chest in which the player can replace some.</summary>
+    /// <summary>The card that each view shows, for a chest in which the player can replace cards.</summary>
     private readonly Dictionary<ReferenceView, BonusInfo> _viewsToBonuses = [];
 
     /// <summary>Whether cards ignore clicks, because of an animation or a request to the server.</summary>

@@ -33,7 +33,7 @@ public sealed partial class RewardWindow
 
     /// <summary>
     /// Shows the reward and returns true. Returns false for rewards that only appear with the results: cards that the
-    /// player has already seen, and the money of special chests.
+    /// player has already seen, and the money of chests with a special <see cref="BehaviourE"/>.
     /// </summary>
     private bool TryShow(BonusInfo entry)
     {

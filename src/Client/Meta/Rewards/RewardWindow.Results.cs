@@ -103,8 +103,8 @@ public sealed partial class RewardWindow
     /// Lets a reward fly to its amount in the top bar. Does nothing in battles, which have no such bar.
     /// </summary>
     /// <param name="amount">
-    /// The amount by which the display counts up: this reward and, if several fly to it at the same time, the later
-    /// ones.
+    /// The amount by which the display counts up. If several rewards of the same currency fly at the same time, this is
+    /// the sum of this reward and the later ones.
     /// </param>
     /// <param name="inPlace">Currencies whose icons burst out but fly nowhere.</param>
     private async Task Fly(ReferenceView view, BonusInfo entry, int amount, params CurrencyType[] inPlace)

@@ -18,7 +18,7 @@ internal static class DeactivationFactory
         DeactivationInfoE.OnStateChanged => new OnStateChangedDeactivation(Info<DeactOnStateChangedInfo>(buff), buff),
         DeactivationInfoE.OnCastleDamaged =>
             new OnCastleDamagedDeactivation(Info<DeactOnCastleDamagedInfo>(buff), buff),
-        // A buff ends in any case when none of its effects is active.
+        // These need no rule, because every buff ends when none of its effects is active.
         DeactivationInfoE.EffectsNotActive or DeactivationInfoE.Never => null,
         var kind => throw new InvalidOperationException($"No buff deactivation for {kind}"),
     };

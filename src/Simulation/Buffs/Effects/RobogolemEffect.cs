@@ -16,8 +16,8 @@ internal sealed class RobogolemEffect(RobogolemEffectInfo info, Buff buff) : Eff
     private bool _alone;
 
     /// <summary>
-    /// Number of times that the unit has fallen asleep or woken up. Waking up takes a while. When that time is over,
-    /// the number shows whether the unit has fallen asleep again in the meantime.
+    /// Increases whenever the unit is stopped or starts to wake up, and when the buff ends. Waking up takes a while. It
+    /// only succeeds if the number is still the same when that time is over.
     /// </summary>
     private int _awakening;
 

@@ -4,7 +4,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Meta.Home.Tabs;
 
-/// <summary>A button of the tab bar. It first shows its tab as closed.</summary>
+/// <summary>A button of the tab bar. It is expanded while its tab is open, and starts collapsed.</summary>
 public sealed class MainMenuButton : Component
 {
     private bool _isCollapsed = true;

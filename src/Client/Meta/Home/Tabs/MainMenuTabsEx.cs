@@ -51,7 +51,10 @@ public static class MainMenuTabsEx
         Streams.Raise(UiEvent.MainMenuTabActivated, tab);
     }
 
-    /// <summary>Opens the section of the bank that sells the currency. Does nothing if the bank is disabled.</summary>
+    /// <summary>
+    /// Opens the bank at the section that sells gold or gems. For any other currency, opens it at the special offers.
+    /// Does nothing if the bank is disabled.
+    /// </summary>
     public static void GoToBank(Storage storage, int? money)
     {
         if (!storage.MobileBank.BankDisabledForAll)
