@@ -1,6 +1,6 @@
 namespace Kesh.Content;
 
-/// <summary>The reason why a battle ended without a result.</summary>
+/// <summary>The reason why a player was sent home from a battle, or before it could begin.</summary>
 public enum BattleErrorType
 {
     Unknown = 0,

@@ -17,8 +17,9 @@ public sealed partial class Settings : ContentEntity
 public sealed partial class CoreSettings : ContentEntity
 {
     /// <summary>
-    /// Time after which a client stops waiting for the other players, in seconds. It waits for a battle's first round
-    /// and for a master that has gone silent.
+    /// Time for which a client waits for the start of a battle, or for a master that has gone silent, in seconds. Then
+    /// it continues without the other players. If all of them are still in the room, it waits for the start twice as
+    /// long.
     /// </summary>
     [Above(0)] public float FallbackTimer;
 }

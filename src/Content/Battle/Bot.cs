@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>An opponent that the game plays itself.</summary>
+/// <summary>A player that the game controls, such as an opponent or a co-op partner.</summary>
 [DictionaryTemplate(10, "bots", "Bots", "Боты"), Titled]
 public sealed partial class Bot : ContentEntity
 {
@@ -15,7 +15,9 @@ public sealed partial class Bot : ContentEntity
     [Share] public float EmojiPossibility;
     public float EmojiWaitingTime;
 
-    /// <summary>The bot's decks. In each battle, it plays with one of them, chosen at random.</summary>
+    /// <summary>
+    /// The bot's decks. It draws one of them at random for each battle, but tutorial battles can give it other cards.
+    /// </summary>
     [Required] public List<BotDeck> Decks;
 
     /// <summary>
@@ -25,8 +27,8 @@ public sealed partial class Bot : ContentEntity
     [Required] public List<BotPosData> Possibilities;
 
     /// <summary>
-    /// Probability that the bot reacts to a lost round. If it does, it considers in which columns the fight damaged the
-    /// castles when it places its next units.
+    /// Probability that the bot reacts to a lost round. For its next units, it then prefers columns in which a castle
+    /// was hit.
     /// </summary>
     [Key("pRoundLoss"), Share] public float PRoundLoss;
     [Key("pRoundWin"), Share] public float PRoundWin;

@@ -78,7 +78,7 @@ public sealed partial class GameSettings : ContentEntity
     /// <summary>The rounds of co-op battles, with one entry for each round.</summary>
     [Required] public List<RoundInfo> TeamModeRounds;
     /// <summary>
-    /// Whether the partner's cells still show how many cards strengthen them when a round begins. Otherwise these
+    /// Whether the partner's cells show from the beginning of a round how many cards strengthen them. Otherwise these
     /// numbers are hidden until the squad changes.
     /// </summary>
     public bool DisableTeammateField;

@@ -2,8 +2,8 @@ namespace Kesh.Content.Battle;
 
 /// <summary>Settings for the search for an opponent. Durations are in seconds.</summary>
 /// <remarks>
-/// If only bots are allowed, the game usually doesn't search at all. It just shows the search for a random time, which
-/// is shorter than the duration given here.
+/// If only bots are allowed, the game usually doesn't search at all. It just shows the search for a random time, up to
+/// <see cref="DuelBotSearchDuration"/> for duels and <see cref="SearchDuration"/> for co-op battles.
 /// </remarks>
 [SettingsTemplate(56, "matchSettings")]
 public sealed partial class MatchSettings : ContentEntity

@@ -13,7 +13,7 @@ public sealed partial class SpecialCells : ContentEntity
 
     public sealed partial class ConfStruct : ContentEntity
     {
-        /// <summary>Cells on which the mob may not appear in duels.</summary>
+        /// <summary>Cells on which the mob may not appear in duels and adventures.</summary>
         [Key("disableCells1x1")] public List<PointInfo> DisableCells1x1;
         [Key("disableCells2x2")] public List<PointInfo> DisableCells2x2;
         [Required] public partial Cards? Card { get; }

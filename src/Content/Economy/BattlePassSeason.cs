@@ -19,7 +19,7 @@ public sealed partial class BattlePassSeason : ContentEntity
     {
         [AtLeast(1)] public int Index;
 
-        /// <summary>Number of points that a player needs for the stage.</summary>
+        /// <summary>Total number of points in the season at which a player reaches the stage.</summary>
         [AtLeast(1)] public int Points;
         [Required] public partial Bonuses? Bonus { get; }
         [Required] public partial Bonuses? PremiumBonus { get; }

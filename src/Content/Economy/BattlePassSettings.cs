@@ -3,7 +3,10 @@ namespace Kesh.Content.Economy;
 [SettingsTemplate(52, "battlePassSettings")]
 public sealed partial class BattlePassSettings : ContentEntity
 {
-    /// <summary>The currency of the tokens that a victory turns into points for the battle pass.</summary>
+    /// <summary>
+    /// The currency of the tokens that a victory turns into points for the battle pass. The server doesn't read this
+    /// value; it always uses <see cref="MoneyId.Token"/>.
+    /// </summary>
     [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
     [ByCode(nameof(Skill.Code)), Required] public partial Skill? SkillId { get; }
     public partial Lootboxes? FreeLootbox { get; }

@@ -19,7 +19,10 @@ public sealed partial class Bonus : ContentEntity
     [Variant<BonusAvatarFrame>("avatarFrame")]
     public ContentEntity? Data;
 
-    /// <summary>Returns the amount to show, or 0 if rewards of this kind don't show one.</summary>
+    /// <summary>
+    /// Returns the amount of a currency, of cards or of battle pass points, and 1 for an emoji. For all other kinds of
+    /// rewards, it returns 0.
+    /// </summary>
     public int GetCount() => Data switch
     {
         BonusMoney money => money.Money,

@@ -6,7 +6,10 @@ public sealed partial class ChallengeTask : ContentEntity
 {
     [Asset(AssetKind.Picture), Required] public string Icon;
 
-    /// <summary>Whether the player has to do this only once, even if the stage gives a higher number.</summary>
+    /// <summary>
+    /// Whether the task is finished as soon as the player reaches the number in <see cref="Target"/>, whatever number
+    /// the challenge's stage gives.
+    /// </summary>
     public bool IsTrigger;
     public bool DontShowInFightResult;
     [Required] public TargetQuests Target;

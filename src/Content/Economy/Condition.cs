@@ -3,10 +3,10 @@ using static Kesh.Content.Economy.RestrictionType.Restriction.ConditionStruct;
 
 namespace Kesh.Content.Economy;
 
-/// <summary>A condition that a player doesn't meet, so that a window can explain it.</summary>
+/// <summary>A condition that a player doesn't meet.</summary>
 public sealed record Condition(ConditionTypesE ConditionType, object? ConditionObject)
 {
-    /// <summary>Returns null for kinds of conditions that no window can explain.</summary>
+    /// <summary>Returns null for conditions on the time of registration or on the build number.</summary>
     public static Condition? Create(ConditionStruct condition) => condition.ConditionTypesType switch
     {
         ConditionTypesE.RegisterTime or ConditionTypesE.BuildNum => null,

@@ -141,8 +141,8 @@ public sealed partial class Leagues : ContentEntity
     }
 
     /// <summary>
-    /// The leagues from which an opponent or a partner may come: how many leagues above and below the player's own
-    /// league.
+    /// The range of leagues around the player's own from which an opponent or a partner may come. After half of the
+    /// search time, any league is allowed.
     /// </summary>
     public sealed partial class SearchLimits : ContentEntity
     {

@@ -19,12 +19,13 @@ public sealed partial class Lootboxes : ContentEntity
     [Key("numberReplacements"), IdOf<Leagues>, AtLeast(0)] internal Dictionary<int, int> _NumberReplacements;
     [ByCode(nameof(Phrases.Code))] public partial Phrases? Hint { get; }
 
-    /// <summary>How often a buyer may replace the contents of the chest, by league.</summary>
+    /// <summary>Number of times that a buyer may replace the contents of the chest, for each league.</summary>
     public IEnumerable<(Leagues? League, int Count)> NumberReplacements =>
         _NumberReplacements.Select(entry => (Storage.Leagues.GetValueOrDefault(entry.Key), entry.Value));
 
     /// <summary>
-    /// Returns how often this player may replace the contents of the chest. Their highest league so far decides.
+    /// Returns the number of times that this player may replace the contents of the chest. It depends on the highest
+    /// league that they have reached.
     /// </summary>
     public int GetReplacementsCount(IPlayer player) =>
         Storage.FindMyLeague(player) is { } league ? _NumberReplacements.GetValueOrDefault(league.Id) : 0;

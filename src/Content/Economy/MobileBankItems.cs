@@ -16,7 +16,7 @@ public sealed partial class MobileBankItems : ContentEntity, IBankItem
     public ContentEntity? Price;
     [Required] public partial Bonuses? BonusBuy { get; }
 
-    /// <summary>Additional reward for the first purchase.</summary>
+    /// <summary>Additional reward when a player buys this item for the first time.</summary>
     public partial Bonuses? BonusFirstBuy { get; }
     public Restrictions Conditions;
     public FlagInterfaceFlags FlagInterface;

@@ -14,8 +14,8 @@ public sealed class RestrictionChecker(IPlayer player)
     private readonly List<Condition?> _lastFailedConditions = [];
 
     /// <summary>
-    /// The first condition that failed in the latest check, or null if no window can explain it. After a check that was
-    /// passed, the value has no meaning.
+    /// The first failed condition of the latest check, or null. Conditions for which <see cref="Condition.Create"/>
+    /// returns null are left out. After a check that was passed, the value has no meaning.
     /// </summary>
     public Condition? FirstFailedCondition { get; set; }
 
@@ -71,7 +71,7 @@ public sealed class RestrictionChecker(IPlayer player)
 
     /// <summary>
     /// Looks only at the first restriction. Returns all of its conditions that the player doesn't meet, even if meeting
-    /// one would be enough. Conditions that no window can explain are null.
+    /// one would be enough. An entry is null if <see cref="Condition.Create"/> returns null for the condition.
     /// </summary>
     /// <remarks>Every call returns the same list with new contents.</remarks>
     public IReadOnlyList<Condition?> GetAllFailedConditions(IReadOnlyList<RestrictionType> restrictions)

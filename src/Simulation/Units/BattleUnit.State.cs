@@ -76,7 +76,10 @@ public sealed partial class BattleUnit
             [.. _cooldowns.Select(cooldown => (cooldown.Limit, cooldown.Timer))]),
     };
 
-    /// <summary>Puts a mob back on the field with this number of hit points, after the end of a round.</summary>
+    /// <summary>
+    /// Sets a mob's hit points to the master's after the end of a round. If the mob was killed on this machine, this
+    /// revives it and shows it again.
+    /// </summary>
     internal void Return(int hp)
     {
         Hp = hp;
@@ -99,7 +102,8 @@ public sealed partial class BattleUnit
         Hp = condition.Hp;
         _cachedParams = _cachedParams with { Hp = condition.FullHp };
         _areParamsStale = true;
-        // A killed unit has no figures left. It needs at least one, because a unit without figures deals no damage.
+        // A mob that was killed and then revived may have 0 figures. Give it one, because a unit of several figures
+        // deals no damage without any.
         AliveSubunits = int.Max(1, condition.AliveSubunits);
         LastBattleCryFrame = condition.LastBattleCryFrame;
         for (var i = 0; i < _cooldowns.Length && i < condition.Cooldowns.Length; i++)

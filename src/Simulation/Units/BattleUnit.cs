@@ -13,7 +13,7 @@ namespace Kesh.Simulation.Units;
 /// </summary>
 public sealed partial class BattleUnit
 {
-    /// <summary>Stands for "never yet". It is earlier than any frame of a fight.</summary>
+    /// <summary>Frame number that means "never yet". It is earlier than any frame of a fight.</summary>
     internal const int Never = -32768;
 
     private readonly FightState _fight;
@@ -97,7 +97,10 @@ public sealed partial class BattleUnit
     /// </summary>
     public bool IsStationary { get; }
 
-    /// <summary>Whether the unit was placed by Blue's first player, from whose seat fights are calculated.</summary>
+    /// <summary>
+    /// Whether Blue's first player placed the unit; false for spawned units. Conditions of talents use this to tell the
+    /// player's units from their partner's.
+    /// </summary>
     public bool IsSelfPlayerUnit { get; }
 
     /// <summary>Number of cards that strengthen the unit's cell.</summary>
@@ -130,7 +133,7 @@ public sealed partial class BattleUnit
         }
     }
 
-    /// <summary>The cell at the enemy's castle, towards which the unit walks.</summary>
+    /// <summary>The cell at the enemy's castle towards which the unit walks; for a mob, its own cell.</summary>
     public Coords LogicTargetCoords
     {
         get;
@@ -155,7 +158,9 @@ public sealed partial class BattleUnit
         }
     }
 
-    /// <summary>Position of the field's far edge along the column, where the enemy's castle is hit.</summary>
+    /// <summary>
+    /// Position along the column at which attacks hit the enemy's castle. It is the far edge of the field.
+    /// </summary>
     internal float CastleLine { get; private set; }
 
     /// <summary>Position that the unit reaches with this frame's step; null if there is no step.</summary>
@@ -241,7 +246,7 @@ public sealed partial class BattleUnit
     /// </summary>
     internal GuardedView? SafeView { get; set; }
 
-    /// <summary>Number of spawns that lead from a placed unit to this one; 0 for a placed unit.</summary>
+    /// <summary>Generation of the unit: 0 for a placed unit, 1 for a unit that it has spawned, and so on.</summary>
     internal int Generation { get; }
 
     /// <summary>Index in the fight's list of units. Units with a lower index act first.</summary>
@@ -295,8 +300,8 @@ public sealed partial class BattleUnit
     }
 
     /// <summary>
-    /// Does the unit's own work in a frame. The speed is calculated before the buffs are updated, so their changes to
-    /// it take effect in the next frame.
+    /// Does the unit's own work in a frame. The speed is calculated before the buffs are updated, so a buff that
+    /// changes the speed takes effect in the next frame.
     /// </summary>
     internal void Tick(int frame)
     {

@@ -1,7 +1,6 @@
 namespace Kesh.Content.Battle.Buffs;
 
-// Rules that end a buff. Each limit grows with the caster's level: LevelMod is added once for each level above the
-// first.
+// Rules that end a buff. LevelMod is added to a rule's limit once for each level of the caster above the first.
 
 public sealed partial class DeactDurationInfo : ContentEntity
 {
@@ -53,14 +52,14 @@ public sealed partial class DeactOnCastleDamagedInfo : ContentEntity
 
 public sealed partial class DeactEffectsNotActiveInfo : ContentEntity;
 
-/// <summary>The game has no rule for this kind, so the content must not use it.</summary>
+/// <summary>A rule that the game doesn't support, so buffs in the content must not use it.</summary>
 public sealed partial class DeactChessTurnInfo : ContentEntity
 {
     public float Turns;
     public float LevelMod;
 }
 
-/// <summary>The game has no rule for this kind, so the content must not use it.</summary>
+/// <summary>A rule that the game doesn't support, so buffs in the content must not use it.</summary>
 public sealed partial class DeactAutoInfo : ContentEntity;
 
 public sealed partial class DeactNeverInfo : ContentEntity;

@@ -1,7 +1,7 @@
 namespace Kesh.Content.Battle.Buffs;
 
-// Effects that act once. Values called "Percent" are shares: 0.5 is half. LevelMod is a share, too. Each level above
-// the first adds this share of the damage, or for healing, this share of the full hit points.
+// Effects that act once. Values called "Percent" are shares: 0.5 is half. LevelMod is a share too: for each level above
+// the first, the damage grows by this share. Healing grows by this share of the full hit points.
 
 public sealed partial class NothingEffectInfo : ContentEntity;
 
@@ -11,10 +11,14 @@ public sealed partial class NothingEffectInfo : ContentEntity;
 /// </summary>
 public sealed partial class DamageImpactEffectInfo : ContentEntity
 {
-    /// <summary>Damage as a share of the unit's attack damage.</summary>
+    /// <summary>
+    /// Damage as a share of the caster's attack damage, or of the target's if <see cref="CalcOnTarget"/> is set.
+    /// </summary>
     [AtLeast(0), AtMost(5)] public float DamagePercent;
 
-    /// <summary>Damage as a share of the unit's full hit points.</summary>
+    /// <summary>
+    /// Damage as a share of the caster's full hit points, or of the target's if <see cref="CalcOnTarget"/> is set.
+    /// </summary>
     [Share] public float HpPercent;
     public int Value;
     public float LevelMod;
@@ -56,7 +60,10 @@ public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
 
 public sealed partial class HealImpactEffectInfo : ContentEntity
 {
-    /// <summary>Hit points to restore, as a share of the full hit points.</summary>
+    /// <summary>
+    /// Hit points to restore, as a share of the caster's full hit points, or of the target's if
+    /// <see cref="CalcOnTarget"/> is set.
+    /// </summary>
     [Share] public float PercentValue;
     public int Value;
     public float LevelMod;

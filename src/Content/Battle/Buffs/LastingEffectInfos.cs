@@ -1,7 +1,8 @@
 namespace Kesh.Content.Battle.Buffs;
 
 // Effects that last as long as their buff. A field called Modifier is a factor: 1 changes nothing. It is required,
-// because a missing factor would be 0. Only in ParamValuesModifierEffectInfo, modifiers are relative: 0.2 adds 20 %.
+// because a missing factor would be 0. The exception is ParamValuesModifierEffectInfo, where 0 changes nothing and 0.2
+// adds 20 %.
 
 public sealed partial class ApplyBuffsAfterTimeEffectInfo : ContentEntity
 {
@@ -172,7 +173,10 @@ public sealed partial class SetAttackSpeedEffectInfo : ContentEntity
     [Above(0)] public float AttackCooldown;
 }
 
-/// <summary>Keeps the unit from walking and attacking while no other unit of its side is in its column.</summary>
+/// <summary>
+/// Keeps the unit from walking and attacking while it is alone in its column. Only units of its own side with the card
+/// type <see cref="CardType.Unit"/> count as company.
+/// </summary>
 public sealed partial class RobogolemEffectInfo : ContentEntity
 {
     public AnimationOverride AloneIdleAnimation;
@@ -202,7 +206,7 @@ public sealed partial class DamageReflectEffectInfo : ContentEntity
     [ParsedBy(typeof(DamageKindConstructor)), Required] public DamageKind DamageKind;
     public int Value;
 
-    /// <summary>Damage dealt back, as a share of the damage taken.</summary>
+    /// <summary>Damage dealt back, as a share of the hit's damage before the unit's own modifiers.</summary>
     [AtLeast(0), AtMost(5)] public float PercentValue;
     public float LevelMod;
 }

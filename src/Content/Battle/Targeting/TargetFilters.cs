@@ -1,7 +1,7 @@
 namespace Kesh.Content.Battle.Targeting;
 
 /// <summary>
-/// Selects the units that can become targets. If the data doesn't name a kind of filter, all units can.
+/// Selects the units that can become targets. If the data doesn't name a kind of filter, all units are selected.
 /// </summary>
 public sealed partial class TargetFilters : ContentEntity
 {
