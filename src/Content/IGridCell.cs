@@ -1,6 +1,6 @@
 namespace Kesh.Content;
 
-/// <summary>A card or an emoji in one of the player's decks.</summary>
+/// <summary>A card or an emoji that a player can put into a deck.</summary>
 public interface IGridCell
 {
     int Id { get; }

@@ -23,7 +23,7 @@ public sealed partial class SeasonSettings : ContentEntity
 
     public sealed partial class StructSchedule : ContentEntity
     {
-        /// <summary>The start within a year as day, month and time, such as "31-12 10:00:00".</summary>
+        /// <summary>The season's start as day, month and time, such as "31-12 10:00:00".</summary>
         [Required, DateForm("dd-MM HH:mm:ss")] public string DateTime;
         public string StartDate;
         public string StartTime;

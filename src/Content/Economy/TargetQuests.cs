@@ -52,7 +52,7 @@ public sealed partial class TargetQuests : ContentEntity
     [Variant<StructAdventureModifier>("ADVENTURE_MODIFIERS", "ADVENTUREMODIFIERS")]
     public ContentEntity? Data;
 
-    /// <summary>The kinds of battles that count.</summary>
+    /// <summary>The kind of battle that counts for a task.</summary>
     public enum FightTypesE
     {
         None = 0,

@@ -10,7 +10,9 @@ public sealed partial class VideoSettings : ContentEntity
     /// <summary>The chest for completing a series of videos.</summary>
     public partial Lootboxes? ChestBonusLootbox { get; }
 
-    /// <summary>Time between two chests for videos, in seconds.</summary>
+    /// <summary>
+    /// Minimum time between two chests of the same kind that players get for watching videos, in seconds.
+    /// </summary>
     [AtLeast(0)] public int ChestCooldown;
 
     /// <summary>Number of videos in a series.</summary>
@@ -29,7 +31,7 @@ public sealed partial class VideoSettings : ContentEntity
     /// <summary>The chest for a video after a victory.</summary>
     public partial Lootboxes? WinnerChestId { get; }
 
-    /// <summary>The chest for a video after a defeat.</summary>
+    /// <summary>The chest for a video after a defeat or a draw.</summary>
     public partial Lootboxes? HelpChestId { get; }
 
     /// <summary>

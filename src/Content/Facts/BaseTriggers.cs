@@ -1,10 +1,10 @@
 namespace Kesh.Content.Facts;
 
-/// <summary>Describes what happened on the home windows. Parts that are null match any trigger.</summary>
+/// <summary>Describes what happened outside battles. Parts that are null match any trigger.</summary>
 public readonly record struct BaseTriggerQuery(
     string? ClosedScreen = null, string? OpenedScreen = null, Func<ButtonName, bool>? Click = null, string? DialogName = null);
 
-/// <summary>The event that opens a tutorial dialog on the home windows. Windows are given by their names.</summary>
+/// <summary>The event that opens a tutorial dialog outside battles. Windows are given by their names.</summary>
 public sealed class BaseShowTriggerInfo
 {
     public enum TriggerType { ScreenOpened = 0, ScreenClosed = 1, ButtonClick = 2, TutorialDialogClosedByScreenTap = 3 }
@@ -27,7 +27,7 @@ public sealed class BaseShowTriggerInfo
         && (string.IsNullOrEmpty(query.DialogName) || query.DialogName == ClosedByTapDialogName);
 }
 
-/// <summary>The event that closes a tutorial dialog on the home windows.</summary>
+/// <summary>The event that closes a tutorial dialog outside battles.</summary>
 public sealed class BaseHideTriggerInfo
 {
     public enum TriggerType { ScreenOpened = 0, ScreenClosed = 1, ButtonClick = 2, ScreenTap = 3 }

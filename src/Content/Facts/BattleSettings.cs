@@ -51,7 +51,8 @@ public sealed class FightModeInfo
     public int Cols { get; set; } = 5;
 
     /// <summary>
-    /// Size of a cell in field units. Speeds are in field units, too, so units need more time to cross larger cells.
+    /// Width and height of a cell, in field units. A fighter's speed stays the same, so it takes longer to cross a
+    /// larger cell.
     /// </summary>
     public float FieldScale { get; set; } = 1;
 }

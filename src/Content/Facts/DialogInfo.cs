@@ -16,7 +16,7 @@ public abstract class DialogInfo
     /// <summary>The name by which triggers refer to the dialog.</summary>
     public string TechnicalName { get; set; } = "";
 
-    /// <summary>Whether no bubble is shown. The dialog's <see cref="Properties"/> still apply.</summary>
+    /// <summary>Whether to show no speech bubble. The dialog's <see cref="Properties"/> still apply.</summary>
     public bool HideDialog { get; set; }
 
     public string PhraseCode { get; set; } = "";
@@ -28,7 +28,7 @@ public abstract class DialogInfo
     public DialogProperties Properties { get; set; } = new();
 }
 
-/// <summary>A tutorial dialog on the home windows.</summary>
+/// <summary>A tutorial dialog outside battles.</summary>
 public sealed class BaseDialogInfo : DialogInfo
 {
     public BaseShowTriggerInfo ShowTrigger { get; set; } = new();

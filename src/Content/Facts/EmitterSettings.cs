@@ -1,6 +1,6 @@
 namespace Kesh.Content.Facts;
 
-/// <summary>Decides how icons burst out of a reward. Times are in seconds.</summary>
+/// <summary>Decides how icons burst out of a reward. Times are in seconds, distances in canvas units.</summary>
 public abstract class EmitterSettings : Fact
 {
     /// <summary>Distance that the icons fly in the burst.</summary>

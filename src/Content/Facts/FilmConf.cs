@@ -21,7 +21,8 @@ public sealed class FilmConf
     public int EnemyRows { get; set; }
 
     /// <summary>
-    /// The units of both sides. Rows count from the front of each half, columns from the left of the screen.
+    /// The units of both sides. Row 0 of each half is next to the other half. Columns count from the left of the
+    /// screen.
     /// </summary>
     public TutorialRoundConf Round { get; set; } = new();
 

@@ -1,12 +1,12 @@
 namespace Kesh.Content.Facts;
 
 /// <summary>
-/// What the store of the built-in phone sells. Players pay with pocket money that exists only there, so that nobody is
-/// charged and prices still matter.
+/// The products in the simulated phone's store. Players pay with pocket money, which is play money: buying costs
+/// nothing real, but they still have to choose.
 /// </summary>
 public sealed class PhoneShop : Fact
 {
-    /// <summary>Amount of money that the player can spend each week. The week begins on Monday.</summary>
+    /// <summary>Amount of play money that the player can spend each week. The week begins on Monday.</summary>
     public int PocketMoney { get; set; }
 
     public Dictionary<string, PhoneProduct> Products { get; set; } = [];

@@ -4,9 +4,9 @@ namespace Kesh.Content.Facts;
 public readonly record struct Cell(int Col, int Row);
 
 /// <summary>
-/// A place in a scripted fight, on the player's or the opponent's half of the field. The cell is counted within that
-/// half, as the player sees it: row 0 is the top row of the half. If the cell is null, the game chooses a cell for a
-/// card, and a mob isn't placed at all.
+/// Where a scripted fight places a card or a mob: a cell on one half of the field. Cells are counted as the player sees
+/// that half, so row 0 is its top row. If the cell is null, the game chooses one for a card, and a mob isn't placed at
+/// all.
 /// </summary>
 public abstract class PlaceInfo
 {

@@ -9,8 +9,8 @@ public enum FinishCondition { FightFinish = 0, GetCard = 1, ReplaceDeckCard = 2,
 public enum BotType { FirstEnemy = 0, SecondEnemy = 1, Teammate = 2 }
 
 /// <summary>
-/// A phase of the tutorial: a scripted battle, or dialogs on the home windows. The order of the file names is the order
-/// of the phases.
+/// A phase of the tutorial: a scripted battle, or dialogs outside battles. The order of the file names is the order of
+/// the phases.
 /// </summary>
 public sealed class TutorialPhaseConf : Fact
 {
@@ -55,7 +55,9 @@ public sealed class TutorialPhaseConf : Fact
 
     public List<BaseDialogInfo> DialogSequence { get; set; } = [];
 
-    /// <summary>Returns the cards that a seat gets in a round. The local player's side is always Blue.</summary>
+    /// <summary>
+    /// Returns the cards that a player gets in a round. In the tutorial, the local player is always in the blue team.
+    /// </summary>
     public List<PlaceCardInfo> GetSummonSequence(bool isBlue, int coopOrder, int roundIndex)
     {
         var round = Rounds[roundIndex];

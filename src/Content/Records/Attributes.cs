@@ -1,8 +1,8 @@
 namespace Kesh.Content.Records;
 
 /// <summary>
-/// Marks a record class whose template contains many records, each with its own id. The number is the template's place
-/// in the store.
+/// Marks a record class whose template contains many records, each with its own id. The number is the template's
+/// position in <see cref="Storage.Templates"/>, counted from 1.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class DictionaryTemplateAttribute(int number, string identifier, string accessor, string caption) : Attribute
@@ -96,7 +96,9 @@ public sealed class AtMostAttribute(double highest) : Attribute
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ShareAttribute : Attribute;
 
-/// <summary>Sets the exact form of a date that is kept as text. Only the content compiler uses it.</summary>
+/// <summary>
+/// Sets the format of a date that is kept as text, such as "dd-MM HH:mm:ss". Only the content compiler uses it.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class DateFormAttribute(string form) : Attribute
 {
@@ -145,8 +147,8 @@ public sealed class ByCodeAttribute(string targetField) : Attribute
 public sealed class IdOfAttribute<TTarget> : Attribute;
 
 /// <summary>
-/// Marks codes of records of the given class. The argument names the field of that class that holds the code. Only the
-/// content compiler uses it.
+/// Marks codes of records of the given class, so that the content compiler can check them. The argument names the field
+/// of that class that holds the code.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class CodeOfAttribute<TTarget>(string targetField) : Attribute
@@ -174,7 +176,7 @@ public enum AssetKind
     /// <summary>The folder with the pictures of a battlefield.</summary>
     Field,
 
-    /// <summary>A picture with a skeleton.</summary>
+    /// <summary>A drawing with a skeleton that moves its parts.</summary>
     Skeleton,
 
     /// <summary>Something animated, such as a hit, an aura or a bullet.</summary>
@@ -197,9 +199,9 @@ public enum AssetKind
 /// Marks a union: a field that holds a record of one of several classes. A tag in the data decides which.
 /// </summary>
 /// <remarks>
-/// Members with more information about the union are generated. Their names start with the given name, or with the
-/// field's name if there is none. They end in "E" for the enumeration of all kinds, in "Type" for the record's kind and
-/// in "Choice" for its tag.
+/// For a union called "Reward", the generator adds the enumeration RewardE with all kinds, the field RewardType with
+/// the record's kind, and the field RewardChoice with its tag. The name is the given one, or that of the marked field
+/// if there is none.
 /// </remarks>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class UnionAttribute(string? name = null) : Attribute

@@ -59,7 +59,7 @@ public sealed record FieldSchema(string Key, string Name, FieldKind Kind)
     /// <summary>A limit that the number must exceed.</summary>
     public double Above { get; init; } = double.NegativeInfinity;
 
-    /// <summary>The exact form of a date that is kept as text; null for other fields.</summary>
+    /// <summary>The format of a date that is kept as text, such as "dd-MM HH:mm:ss"; null for other fields.</summary>
     public string? DateForm { get; init; }
 
     public AssetKind Asset { get; init; }
@@ -72,7 +72,7 @@ public sealed record FieldSchema(string Key, string Name, FieldKind Kind)
 
     public string TagKey { get; init; } = "choice";
 
-    /// <summary>The beginning of the names of a union's generated members.</summary>
+    /// <summary>Prefix of the members that are generated for a union.</summary>
     public string Union { get; init; } = "";
 
     public VariantSchema[] Variants { get; init; } = [];

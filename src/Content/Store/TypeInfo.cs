@@ -3,7 +3,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Content.Store;
 
 /// <summary>
-/// A template that the store knows. The generator writes the entries from the declarations of the record classes.
+/// Describes a template of <see cref="Storage"/>. The generator writes these entries from the declarations of the
+/// record classes.
 /// </summary>
 public sealed record TypeInfo(
     string Identifier,

@@ -13,7 +13,7 @@ namespace Kesh.Engine.Art;
 /// stretched: left, bottom, right, top.</item>
 /// <item><c>data-detail="2"</c> multiplies the resolution, for pictures that are shown larger than drawn.</item>
 /// <item><c>data-small="64"</c> is the width of a second, smaller copy, for places that show the picture small.</item>
-/// <item><c>data-soft="true"</c> marks a drawing of light or shadow, which looks good even when it is stretched.</item>
+/// <item><c>data-soft="true"</c> marks a drawing of light or shadow. The check for blurred pictures ignores it.</item>
 /// </list>
 /// </remarks>
 internal readonly record struct ArtHeader(Vector2 Size, Vector2 Pivot, Vector4 Border, float Detail, float SmallWidth, bool IsSoft)

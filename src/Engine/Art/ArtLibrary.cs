@@ -4,9 +4,9 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// All pictures by name: "folder/name" for a drawing and "folder/name#part" for one of its top-level groups. Sizes,
-/// pivots and borders are known at once, so that layouts work without a window. If there is a window, an
-/// <see cref="ArtLoader"/> adds the pixels.
+/// All pictures by name: "folder/name" for a whole drawing and "folder/name#part" for one of the top-level groups in
+/// its SVG file. Sizes, pivots and borders are known at once, so that layouts work without a window. If there is a
+/// window, an <see cref="ArtLoader"/> adds the pixels.
 /// </summary>
 public sealed class ArtLibrary(string folder)
 {

@@ -53,7 +53,7 @@ public sealed class ArtLoader : IDisposable
     private bool _isRestWanted;
     private bool _isDisposed;
 
-    /// <param name="cacheFolder">Folder that keeps finished pages.</param>
+    /// <param name="cacheFolder">Folder that keeps finished pictures on disk.</param>
     /// <param name="scale">Number of window pixels per drawing unit.</param>
     public ArtLoader(ArtLibrary library, MainThread main, string cacheFolder, float scale)
     {
@@ -84,7 +84,7 @@ public sealed class ArtLoader : IDisposable
 
     /// <summary>
     /// Draws all pictures again if they are needed at a clearly different scale. Until the new ones are ready, the old
-    /// ones are stretched.
+    /// ones are stretched. Does nothing while pictures are being loaded, so call it again later.
     /// </summary>
     public void SetScale(float scale)
     {

@@ -6,7 +6,10 @@ using Svg.Skia;
 
 namespace Kesh.Engine.Art;
 
-/// <summary>Turns a drawing into pixels. If there is a skeleton file beside it, also draws its parts.</summary>
+/// <summary>
+/// Turns a drawing into pixels. If there is a skeleton file beside it, each part of the drawing also becomes a picture
+/// of its own.
+/// </summary>
 internal static class ArtPainter
 {
     /// <summary>

@@ -14,7 +14,8 @@ public sealed class SoundSpace
     public RollOff RollOff { get; init; }
 
     /// <summary>
-    /// Distance in world units up to which the sound has its full volume. Ignored by <see cref="RollOff.Custom"/>.
+    /// Distance in world units up to which the sound has its full volume. With <see cref="RollOff.Custom"/>,
+    /// <see cref="Volume"/> decides instead.
     /// </summary>
     public float MinDistance { get; init; } = 1f;
 

@@ -12,8 +12,8 @@ internal static class NoteMaker
     private const int Stretch = 32;
 
     /// <summary>
-    /// Smallest number that is a pitch in Hz. For a sound that has its own pitch, callers pass a smaller number: the
-    /// factor by which that pitch is multiplied.
+    /// Lowest pitch in Hz. If a caller passes a smaller number, it isn't a pitch but a factor for the sound's own
+    /// pitch.
     /// </summary>
     private const float Lowest = 8f;
 

@@ -176,8 +176,8 @@ internal abstract class Oscillator
 }
 
 /// <summary>
-/// One period of each wave, as a table of samples. A table has only as many partials as the pitch allows, because
-/// higher ones would cause noise.
+/// One period of each wave, as a table of samples. A table has only as many partials (sine waves) as the pitch allows,
+/// because higher ones would cause noise.
 /// </summary>
 internal static class WaveTable
 {
