@@ -135,6 +135,18 @@ public sealed class Voice : IDisposable
             return;
         }
 
+        if (_delay > 0)
+        {
+            var waited = (int)Math.Min(_delay, output.Length / 2);
+            _delay -= waited;
+            output = output[(waited * 2)..];
+        }
+
+        if (output.IsEmpty)
+        {
+            return;
+        }
+
         if (!_clip.IsReady)
         {
             // Music starts as soon as it is loaded. A short effect that would come far too late is skipped.
@@ -148,18 +160,6 @@ public sealed class Voice : IDisposable
         }
 
         _take ??= _clip.NextTake();
-        if (_delay > 0)
-        {
-            var waited = (int)Math.Min(_delay, output.Length / 2);
-            _delay -= waited;
-            output = output[(waited * 2)..];
-        }
-
-        if (output.IsEmpty)
-        {
-            return;
-        }
-
         var gain = isAudible && !IsMuted ? Loudness() : Vector2.Zero;
         if (_isFresh)
         {

@@ -36,6 +36,18 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
+    public void A_delayed_sound_begins_on_time_although_its_clip_is_loaded_during_the_delay()
+    {
+        var clip = new AudioClip("late");
+        Voice(clip).Play(delay: 0.5f);
+        Record(0.4);
+        clip.Finish([Constant(0.5f, 0.1f)]);
+        Record(0.2);
+
+        Assert.Equal(500, _output.Left.FindIndex(s => s != 0));
+    }
+
+    [Fact]
     public void A_voice_obeys_its_pitch_loop_pause_and_position()
     {
         var voice = Voice(Constant(0.5f, 0.1f));
