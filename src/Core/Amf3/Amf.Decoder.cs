@@ -277,7 +277,10 @@ public sealed partial class Amf
             return true;
         }
 
-        /// <summary>Returns the index of the text in the message's table of texts.</summary>
+        /// <summary>
+        /// Reads a text. Returns its index in the message's table of texts, <see cref="EmptyText"/>, or
+        /// <see cref="NoText"/> after an error.
+        /// </summary>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private int ReadString()
         {
@@ -316,7 +319,7 @@ public sealed partial class Amf
 
         /// <summary>
         /// Converts the bytes to a text. For texts of medium length, this is faster than the runtime's method, which
-        /// first counts the letters.
+        /// first counts the characters.
         /// </summary>
         private string MakeText(ReadOnlySpan<byte> utf8)
         {

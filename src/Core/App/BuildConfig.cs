@@ -5,8 +5,8 @@ public enum FlavourType { Undefined = -1, Dev = 0, Test = 1, Pre = 3, Coretest =
 public enum Platform { Undefined = 0, Ios = 1, Android = 2, Editor = 5 }
 
 /// <summary>
-/// The flavour and platform of this build. Prices and platform records depend on the phone's platform name, so the
-/// desktop game uses one too.
+/// The flavour and platform of this build. The content has prices and links only for Android, so the desktop game
+/// counts as Android.
 /// </summary>
 public static class BuildConfig
 {

@@ -1,6 +1,6 @@
 namespace Kesh.Core.App;
 
-/// <summary>Finds the code of a device's language, as servers and texts use it.</summary>
+/// <summary>Finds the codes by which the servers and the game's texts know a language.</summary>
 public static class LanguageUtils
 {
     private const string Default = "ru";

@@ -1,16 +1,16 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Commands of the authoring tools.</summary>
+/// <summary>Commands of the authoring tools. Only those that copy a link are used.</summary>
 [Channel(Delivery.Direct)]
 public enum EditorEvent
 {
     Undefined,
-    [Carries("string")] RestartAndRunCommand, // a console command to run after a restart; not used
+    [Carries("string")] RestartAndRunCommand, // a console command to run after a restart
     [Carries("Action<Storage>")] GetStorage,
-    ApplyState, // not used
+    ApplyState,
     AddContainer,
     [Carries("ScrollerItemReference")] AddScrollerItem,
-    ValidateReferenceView, // not used
+    ValidateReferenceView,
     [Carries("ButtonReference")] CopyButtonLink,
     [Carries("TextReference")] CopyTextLink,
     [Carries("ToggleReference")] CopyToggleLink,

@@ -49,8 +49,8 @@ public static class Eases
     public static bool TryParse(string name, out Ease ease) => ByName.TryGetValue(name, out ease);
 
     /// <summary>
-    /// Converts the progress of time, from 0 to 1, to the progress of the value. That is 0 at the start and 1 at the
-    /// end.
+    /// Converts the share of the time that has passed to the share of the change that is done. Both are 0 at the start
+    /// and 1 at the end.
     /// </summary>
     public static float At(this Ease ease, float t)
     {

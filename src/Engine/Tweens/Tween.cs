@@ -10,8 +10,8 @@ namespace Kesh.Engine.Tweens;
 public abstract class Tween
 {
     /// <summary>
-    /// A time just before a tween starts. By beginning there, the first step also runs the parts of a sequence that
-    /// start at time 0.
+    /// Time of a tween that hasn't started. The first step begins here instead of at 0, so that it also runs the parts
+    /// of a sequence that start at time 0.
     /// </summary>
     internal const float BeforeStart = -1f;
 
@@ -185,7 +185,7 @@ public abstract class Tween
         }
     }
 
-    /// <summary>Moves from one time to another, forwards or backwards, and runs everything in between.</summary>
+    /// <summary>Moves the tween from one time to another, forwards or backwards, and runs its callbacks.</summary>
     /// <param name="isSilent">Whether to change only the values, without callbacks.</param>
     internal void GoTo(float from, float to, bool isSilent)
     {

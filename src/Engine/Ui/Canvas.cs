@@ -21,8 +21,7 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
     public const float ReadableScale = 0.75f;
 
     /// <summary>
-    /// Size of a window on a desktop computer in which enlarged elements have one window pixel per unit; see
-    /// <see cref="ReadableIn"/>.
+    /// Window size at which one unit of an enlarged element is one window pixel; see <see cref="ReadableIn"/>.
     /// </summary>
     private static readonly Vector2 DeskReference = new(1600f, 900f);
 

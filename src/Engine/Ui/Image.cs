@@ -40,8 +40,8 @@ public sealed class Image : Graphic, ILayoutSource
     private const int MaxTiles = 4096;
 
     /// <summary>
-    /// Maximum number of window pixels for one pixel of the picture. If the picture would be stretched more, its larger
-    /// copy is shown, if it has one.
+    /// Maximum number of window pixels for one pixel of the picture. Beyond that, the picture's larger copy is shown if
+    /// there is one.
     /// </summary>
     private const float MaxStretch = 1.2f;
 
@@ -209,7 +209,9 @@ public sealed class Image : Graphic, ILayoutSource
         return _fillShape == FillShape.Radial ? box : new Box(min, max);
     }
 
-    /// <summary>Returns the area for the part of the picture that is on its page.</summary>
+    /// <summary>
+    /// Returns the area for the part of the picture that its texture page holds; see <see cref="Sprite.PieceMin"/>.
+    /// </summary>
     private Box PieceIn(in Box box)
     {
         var scale = box.Size / Vector2.Max(_sprite!.Size, new Vector2(1e-3f));

@@ -76,7 +76,9 @@ public sealed class Label : Graphic, ILayoutSource
         }
     }
 
-    /// <summary>The layout of the text in the current rectangle; null while the label isn't on a stage.</summary>
+    /// <summary>
+    /// The layout of the text in the current rectangle; null if the label hasn't been on a stage yet.
+    /// </summary>
     internal TextLayout? Placed
     {
         get
@@ -92,7 +94,7 @@ public sealed class Label : Graphic, ILayoutSource
     }
 
     /// <summary>
-    /// Changes a text that is updated every frame. Once the label is visible, this allocates nothing.
+    /// Sets the text. Use this for texts that change often: once the label has been drawn, it allocates nothing.
     /// </summary>
     public void SetText(ReadOnlySpan<char> text)
     {

@@ -4,9 +4,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui;
 
-/// <summary>
-/// Cuts off the pictures on its node, and on all nodes below it, at the edges of the node's rectangle.
-/// </summary>
+/// <summary>Hides whatever its node, and all nodes below it, would draw outside the node's rectangle.</summary>
 public sealed class RectMask : Component, IDrawScope
 {
     private Vector4 _insets;

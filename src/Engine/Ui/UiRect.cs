@@ -138,7 +138,8 @@ public sealed class UiRect : Component
     public static UiRect Create(string name, Node? parent = null) => new Node(name, parent).Add(new UiRect());
 
     /// <summary>
-    /// Sets both anchors and the pivot to one point of the parent. The position is relative to that point.
+    /// Puts a point of this rectangle, such as its top left corner, on the same point of the parent. The position then
+    /// moves it away from there.
     /// </summary>
     public UiRect Place(Vector2 at, Vector2 size, Vector2 position = default)
     {

@@ -28,7 +28,8 @@ public static class WindowPlace
     private static readonly Size MostWide = new(1600, 900);
 
     /// <param name="kept">
-    /// Text from <see cref="Write"/> that contains the window's previous place. It is ignored if it is invalid.
+    /// Text from <see cref="Write"/> that contains the window's previous place. It is ignored if it is invalid or
+    /// doesn't suit the screens.
     /// </param>
     /// <param name="screens">All screens, with the main one first.</param>
     public static Rectangle Choose(string kept, IReadOnlyList<Rectangle> screens) =>

@@ -15,7 +15,7 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
     private float _time;
     private bool _resumes;
 
-    /// <summary>Raised after <see cref="Play"/>, as soon as there is something to see.</summary>
+    /// <summary>Raised when the film has something to show, which can be while <see cref="Play"/> still runs.</summary>
     public event Action? Began;
 
     /// <summary>The film to play. Setting another one removes the previous one from view.</summary>
@@ -145,7 +145,7 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
 
     protected override void OnDestroy() => Clear();
 
-    /// <summary>Stops all calls to the scene's components. The next <see cref="Play"/> creates a new scene.</summary>
+    /// <summary>Stops the updates of the scene's components. The next <see cref="Play"/> creates a new scene.</summary>
     private static void HoldStill(Node node)
     {
         foreach (var component in node.ComponentList)

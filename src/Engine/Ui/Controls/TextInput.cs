@@ -247,9 +247,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     private static int After(string text, int index) =>
         Math.Min(text.Length, index + (index + 1 < text.Length && char.IsSurrogatePair(text, index) ? 2 : 1));
 
-    /// <summary>
-    /// Returns as much of the text as fits into a number of characters, without half a character at the end.
-    /// </summary>
+    /// <summary>Cuts the text to a maximum number of characters, without splitting a surrogate pair.</summary>
     private static string Fitting(string text, int room)
     {
         if (text.Length <= room)
@@ -337,7 +335,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     }
 
     /// <summary>
-    /// Whether a UI element that takes touches covers the input. If so, the player is typing for that element.
+    /// Whether another UI element that catches touches covers the centre of the input. A covered input loses the focus.
     /// </summary>
     private bool IsCovered() => Node.Rect is { } rect && Canvas.Of(Node) is { } canvas &&
         Stage.Pointers.Top(canvas.WorldToScreen(rect.WorldBox.Center)) is { } top && !top.IsUnder(Node);

@@ -46,8 +46,8 @@ public sealed class LayoutQueue
     }
 
     /// <summary>
-    /// Called when a rectangle gets a new size from its parent. While groups are being arranged, it does nothing,
-    /// because the rectangle is arranged after its parent anyway.
+    /// Called when a rectangle has a new size. While groups are being arranged, it does nothing, because the rectangle
+    /// is arranged after its parent anyway.
     /// </summary>
     internal void MarkResized(UiRect rect)
     {

@@ -1,7 +1,8 @@
 namespace Kesh.Engine.Ui.Lists;
 
 /// <summary>
-/// Provides the rows of a <see cref="ListView"/>. The list asks for all sizes, but only for the visible cells.
+/// Provides the rows of a <see cref="ListView"/>. The list asks for the sizes of all rows, but gets cells only for the
+/// visible ones.
 /// </summary>
 public interface IListSource
 {
