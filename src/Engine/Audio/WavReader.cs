@@ -3,14 +3,19 @@ using System.Runtime.InteropServices;
 
 namespace Kesh.Engine.Audio;
 
-/// <summary>Reads WAV files with any number of channels. Samples are integers of 8 to 32 bits, or floats.</summary>
+/// <summary>
+/// Reads WAV files whose samples are integers of 8 to 32 bits or 32-bit floats. Of several channels, it keeps only the
+/// first two.
+/// </summary>
 public static class WavReader
 {
     private const int Pcm = 1;
     private const int Float = 3;
     private const int Extensible = 0xFFFE;
 
-    /// <exception cref="FormatException">The file is invalid. The message says why.</exception>
+    /// <exception cref="FormatException">
+    /// The file is invalid or has an encoding that can't be played. The message says why.
+    /// </exception>
     public static AudioClip Read(string name, ReadOnlySpan<byte> file)
     {
         if (file.Length < 12 || !file[..4].SequenceEqual("RIFF"u8) || !file[8..12].SequenceEqual("WAVE"u8))
@@ -84,7 +89,7 @@ public static class WavReader
         var samples = new float[frames * channels];
         for (var frame = 0; frame < frames; frame++)
         {
-            // Skip all channels after left and right, because they are for surround sound.
+            // Read only the left and right channels, because the others are for surround sound.
             for (var channel = 0; channel < channels; channel++)
             {
                 var at = ((frame * format.Channels) + channel) * width;

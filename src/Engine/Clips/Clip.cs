@@ -5,8 +5,8 @@ namespace Kesh.Engine.Clips;
 
 /// <summary>
 /// An animation of a node and the nodes below it: the values of their properties over time. A clip doesn't play by
-/// itself: bind it to a node with <see cref="BoundClip"/> and sample it at any time. Values are in the node's own
-/// coordinates, with y pointing up and degrees counter-clockwise.
+/// itself: bind it to a node with <see cref="BoundClip"/> and sample it at any time. Positions are relative to the
+/// parent node or, for UI elements, to their anchors. Y points up, and rotations are in degrees counter-clockwise.
 /// </summary>
 /// <example>
 /// <code>
@@ -42,11 +42,13 @@ public sealed class Clip
     /// <summary>Events in order of time.</summary>
     public IReadOnlyList<ClipEvent> Events { get; }
 
-    /// <exception cref="FormatException">The text is invalid. The message says why.</exception>
+    /// <exception cref="FormatException">
+    /// The property doesn't exist, or the keys are invalid. The message says why.
+    /// </exception>
     public static ClipTrack Track(string path, string property, string keys) =>
         new(path, property, Curve.Parse(keys, ClipProperty.Find(property).Width));
 
-    /// <summary>Whether the node has a property that a track could change.</summary>
+    /// <summary>Whether the node has the property, so that a track can change it.</summary>
     public static bool CanChange(Node node, string property) => ClipProperty.Find(property).Bind(node) != null;
 
     /// <exception cref="FormatException">The text is invalid. The message says why.</exception>

@@ -14,7 +14,7 @@ public sealed class ScriptedHand(Stage stage)
 
     public Task NextFrame() => stage.Loop.Waits.NextFrame();
 
-    /// <summary>Returns the middle of a node in window pixels.</summary>
+    /// <summary>Returns the centre of a UI element, or the position of any other node, in window pixels.</summary>
     public static Vector2 PlaceOf(Node node)
     {
         var world = node.Rect?.WorldBox.Center ?? node.WorldPosition;

@@ -4,7 +4,7 @@ namespace Kesh.Engine.Drawing;
 
 /// <summary>
 /// Everything that one frame shows, world and UI alike, as quads in window pixels. It is filled in tree order and then
-/// sorted by layer and order; items with the same key stay in tree order.
+/// sorted by layer and order. Items with the same layer and order stay in tree order.
 /// </summary>
 public sealed class DrawList
 {
@@ -92,7 +92,8 @@ public sealed class DrawList
     }
 
     /// <summary>
-    /// Adds a rectangle in the node's own units. It shows a part of a page or, if the page is null, plain colour.
+    /// Adds a rectangle. Its corners are in a node's own coordinates, which <paramref name="world"/> transforms to
+    /// world coordinates. It shows a part of a page or, if the page is null, plain colour.
     /// </summary>
     public void Add(
         TexturePage? page, Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax, in Matrix3x2 world, in DrawScope scope,
@@ -218,7 +219,7 @@ public sealed class DrawList
                 to[starts[(int)((item.SortKey >> shift) & 0xFF)]++] = item;
             }
 
-            // There are three passes, so the last one writes to the spare list.
+            // Swap the lists for the next pass. After the third and last pass, the result is in the spare list.
             var written = to;
             to = from;
             from = written;
@@ -282,7 +283,7 @@ public sealed class DrawList
         _vertices[at + 3] = d;
         if (page == null)
         {
-            // The first corner of every page is white, so the renderer can draw plain colour with any page.
+            // Every page is white at (0, 0), so the renderer can draw plain colour with any page.
             _vertices[at].Uv = _vertices[at + 1].Uv = _vertices[at + 2].Uv = _vertices[at + 3].Uv = Vector2.Zero;
         }
 

@@ -34,8 +34,8 @@ public struct DrawScope
     public readonly uint SortKey => ((uint)Layer << 16) | (ushort)(Order - short.MinValue);
 
     /// <summary>
-    /// Sets layer and order. On an overlay canvas, all layers are moved up by the same amount, so that everything there
-    /// is in front of the world.
+    /// Sets layer and order. On an overlay canvas, the world's layers are moved up by the same amount, so that
+    /// everything there is in front of the world.
     /// </summary>
     public void SetOrder(SortingLayer layer, int order)
     {

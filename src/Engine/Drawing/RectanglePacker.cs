@@ -6,7 +6,8 @@ namespace Kesh.Engine.Drawing;
 /// </summary>
 public sealed class RectanglePacker(int width, int height)
 {
-    // The lower edge of what is placed, from left to right: where each step starts and how far down it reaches.
+    // Outline below the placed rectangles, as steps from left to right. X is where a step starts, and Y is the first
+    // free row of pixels there.
     private readonly List<(int X, int Y)> _edge = [(0, 0)];
 
     /// <summary>Height of the part that is in use, in pixels.</summary>

@@ -10,7 +10,7 @@ public abstract class Renderer : Visual, IDrawn
     private int _order;
 
     /// <summary>
-    /// If null, the renderer uses the layer and order of its surroundings and ignores <see cref="Order"/>.
+    /// If null, the renderer uses the layer and order that apply to its node, and ignores <see cref="Order"/>.
     /// </summary>
     public SortingLayer? Layer
     {

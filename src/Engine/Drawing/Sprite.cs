@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Kesh.Engine.Drawing;
 
 /// <summary>
-/// A picture on a texture page. Its size is in drawing units and doesn't depend on the scale of its pixels. The size is
-/// known before the pixels are loaded; until then, the sprite shows nothing.
+/// A picture on a texture page. Its size is in the units of the drawing and doesn't depend on the number of pixels. The
+/// size is known before the pixels are loaded; until then, the sprite shows nothing.
 /// </summary>
 public sealed class Sprite
 {

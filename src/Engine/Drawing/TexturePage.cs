@@ -4,10 +4,10 @@ namespace Kesh.Engine.Drawing;
 /// A texture. Its pixels are premultiplied RGBA with the top row first, and aren't kept in main memory after the
 /// renderer has taken them.
 /// </summary>
-/// <remarks>The first corner is white, so that plain colour can be drawn with the same page as pictures.</remarks>
+/// <remarks>Every page is white at (0, 0), so that plain colour can be drawn with the same page as pictures.</remarks>
 public sealed class TexturePage
 {
-    /// <summary>Width and height of the white corner that every page has.</summary>
+    /// <summary>Width and height of the white corner that every page has, in pixels.</summary>
     public const int Corner = 4;
 
     private readonly Queue<PageUpload> _uploads = new();

@@ -45,7 +45,8 @@ public abstract class Visual : Component
     protected Rgba ShownFillColor => _fillPhase > 0f ? _fillColor : default;
 
     /// <summary>
-    /// Sets a material value by the name that the screen files use. Returns false if there is no such value.
+    /// Sets <see cref="FillPhase"/> if the name is "_FillPhase", or <see cref="Opacity"/> if it is "_Alpha". Returns
+    /// false for any other name.
     /// </summary>
     public bool SetMaterialValue(string name, float value)
     {

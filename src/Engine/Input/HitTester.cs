@@ -5,7 +5,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Engine.Input;
 
-/// <summary>Finds the nodes under a point that players can touch, the topmost first.</summary>
+/// <summary>Finds the touchable nodes under a point, the topmost first.</summary>
 internal sealed class HitTester(Stage stage)
 {
     private readonly List<(uint Key, Node Node)> _hits = [];

@@ -1,7 +1,7 @@
 namespace Kesh.Engine.Input;
 
 /// <summary>
-/// A component whose node players tap through quickly, such as rewards that are shown one after the other.
+/// A component on a node that players tap through quickly, such as rewards that are shown one after the other.
 /// </summary>
 public interface ITappedThrough
 {

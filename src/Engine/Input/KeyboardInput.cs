@@ -63,8 +63,8 @@ public sealed class KeyboardInput
         switch (happened.Kind)
         {
             case InputKind.KeyDown:
-                // The system repeats a key that is held. Each repetition types a character, but only the first counts
-                // as a press.
+                // The system repeats this event while a key is held. The focused component receives each repetition,
+                // but only the first event counts as a press.
                 if (_held.Add(key))
                 {
                     _pressed.Add(key);

@@ -40,18 +40,21 @@ public sealed class PointerInput
     public Touch? Touch => _touch.Current;
 
     /// <summary>
-    /// Raised when the system takes the pointers away, for example because the player changes to another window. All
-    /// drags end right afterwards. They don't count as drops, because the player hasn't released anything.
+    /// Raised when the system takes pointers away, for example because the player changes to another window. Their
+    /// drags end right afterwards, but don't count as drops, because the player hasn't released anything.
     /// </summary>
     public event Action? Interrupted;
 
     /// <summary>Number of pointers that are pressed now. The mouse counts as one.</summary>
     public int TouchCount => _touch.Count;
 
-    /// <summary>Last known position of the pointer, in window pixels.</summary>
+    /// <summary>Position of the pointer that last moved, was pressed or was released, in window pixels.</summary>
     public Vector2 Position { get; private set; }
 
-    /// <summary>Locks the UI until this and all other locks are disposed. <see cref="Touch"/> isn't affected.</summary>
+    /// <summary>
+    /// Cancels all presses and locks the UI until this and all other locks are disposed. <see cref="Touch"/> isn't
+    /// affected.
+    /// </summary>
     public IDisposable Lock()
     {
         _locks++;
@@ -61,7 +64,7 @@ public sealed class PointerInput
 
     /// <summary>
     /// Call this when a node changes its meaning, such as a popup that opens again with another question. If the player
-    /// is just tapping on the node, their taps are ignored until they pause.
+    /// is in the middle of tapping on the node, their taps are ignored until they pause.
     /// </summary>
     public void Renew(Node node) => _taps.Renew(node);
 

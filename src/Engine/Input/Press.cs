@@ -36,7 +36,8 @@ internal sealed class Press
     public bool IsDrag => _dragged != null;
 
     /// <summary>
-    /// Whether the press can still become a click. It can't after a drag, or if it has stopped a scrolling list.
+    /// Whether the press can still become a click. It can't after a drag, if it has stopped a scrolling list, or if the
+    /// player couldn't see what they pressed.
     /// </summary>
     public bool CanClick => _clicked != null && !IsDrag && !_canOnlyDrag;
 
@@ -95,8 +96,8 @@ internal sealed class Press
 
     private void BeginDrag(Vector2 direction)
     {
-        // If there are several scroll areas, the drag goes to the nearest one that scrolls in this direction. If there
-        // is no such area, it goes to the nearest one.
+        // Several nested nodes may accept drags, such as a scroll area inside another. Choose the innermost one that
+        // accepts this direction. If there is none, choose the innermost one that accepts any drag.
         _dragged = FindDragged(direction) ?? FindDragged(Vector2.Zero);
         if (_dragged == null)
         {

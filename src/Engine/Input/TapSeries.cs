@@ -17,7 +17,7 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
 
     /// <summary>
     /// Like <see cref="Pause"/>, but after a tap on a node with <see cref="ITappedThrough"/>. It is longer, because
-    /// players tap fast there.
+    /// players who tap fast may not notice at once that something else has appeared.
     /// </summary>
     private const double PauseAfterTappedThrough = 1;
 

@@ -6,9 +6,9 @@ using Kesh.Engine.Drawing;
 namespace Kesh.Engine.Particles;
 
 /// <summary>
-/// Describes a particle effect: how many particles there are, and how they start, move and fade. Lengths are in drawing
-/// units, and angles in degrees counter-clockwise from the right. If a value is a range, each particle gets a random
-/// value from it.
+/// Describes a particle effect: how many particles there are, and how they start, move and fade. Lengths are in
+/// hundredths of a world unit or, on a canvas, in canvas units. Angles are in degrees counter-clockwise from the right.
+/// If a value is a range, each particle gets a random value from it.
 /// </summary>
 /// <example>
 /// <code>
@@ -50,7 +50,7 @@ public sealed class ParticleRecipe
 
     public Span Life { get; private init; }
 
-    /// <summary>Size of the rectangle around the node in which particles start.</summary>
+    /// <summary>Size of the rectangle in which particles start. Its centre is the node's position.</summary>
     public Vector2 Area { get; private init; }
 
     public Span Angle { get; private init; }

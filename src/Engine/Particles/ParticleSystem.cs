@@ -25,8 +25,7 @@ public sealed class ParticleSystem : Renderer, IUpdated
     public ParticleRecipe Recipe { get; }
 
     /// <summary>
-    /// Length of one drawing unit, in units of the node: 0.01 in the world, and 1 on a canvas. The recipe's lengths are
-    /// in drawing units.
+    /// Factor that converts the recipe's lengths to the node's units: 0.01 in the world, and 1 on a canvas.
     /// </summary>
     public float UnitSize { get; set; } = 0.01f;
 

@@ -139,9 +139,7 @@ public abstract class Skeleton : Renderer, IUpdated
         EnsurePlayer();
     }
 
-    /// <summary>
-    /// Advances the animations by the given number of seconds. With 0, it applies a new pose at once.
-    /// </summary>
+    /// <summary>Advances the animations by the given number of seconds.</summary>
     public void Advance(float seconds)
     {
         if (_player?.Advance(seconds) == true)

@@ -37,7 +37,7 @@ public sealed class SkeletonData
 
     internal Motion? Find(string? name) => name == null ? null : _motions.GetValueOrDefault(name);
 
-    /// <summary>The animations that all figures play under one name.</summary>
+    /// <summary>All figures' animations of one name, which are played together.</summary>
     internal sealed class Motion
     {
         public Motion(string name, Figure[] figures)

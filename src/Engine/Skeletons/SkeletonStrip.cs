@@ -38,7 +38,7 @@ public sealed class SkeletonStrip : IDisposable
 
     /// <summary>
     /// Parts of the drawings that the skeleton never shows, often because of a typing error. A drawing that several
-    /// different figures share isn't checked, because other skeletons may use its remaining parts.
+    /// different figures share isn't checked, because each of them may use other parts of it.
     /// </summary>
     public IEnumerable<string> UnusedParts => _data.Figures
         .Select((figure, i) => (figure.Rig, Art: _art[i]))
@@ -125,7 +125,9 @@ public sealed class SkeletonStrip : IDisposable
 
     private SvgPart Art(PosedPart part) => _art[part.Figure][_data.Figures[part.Figure].Rig.Parts[part.Part].Name];
 
-    /// <summary>Converts a transformation from world units with y up to pixels with y down.</summary>
+    /// <summary>
+    /// Flips a transformation's result vertically, because y points up in the world but down in a picture.
+    /// </summary>
     private static SKMatrix ToPicture(Matrix3x2 m) =>
         new(m.M11, m.M21, m.M31, -m.M12, -m.M22, -m.M32, 0f, 0f, 1f);
 }

@@ -6,8 +6,8 @@ using Kesh.Engine.Clips;
 namespace Kesh.Engine.StateMachines;
 
 /// <summary>
-/// A set of states, each with a clip to play, and the transitions between them. All animators that run the same state
-/// machine share one instance.
+/// A set of states, each with a clip to play, and the transitions between them. Several animators can share one
+/// instance.
 /// </summary>
 /// <example>
 /// <code>

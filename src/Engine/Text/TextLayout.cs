@@ -80,8 +80,8 @@ public sealed class TextLayout(Typesetter typesetter)
     }
 
     /// <summary>
-    /// Whether the whole text fits into the box without broken words. In texts without tags, words may be broken,
-    /// because players' names may be long and have no spaces.
+    /// Whether the whole text fits into the box without broken words. If the style doesn't interpret tags, words may be
+    /// broken, because such texts are often players' names, which can be long and have no spaces.
     /// </summary>
     public bool FitsBox
     {

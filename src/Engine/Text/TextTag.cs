@@ -42,7 +42,7 @@ internal readonly ref struct TextTag
     public Rgba Color { get; private init; }
 
     /// <summary>
-    /// Factor for the font size or height above the baseline in the node's units, depending on the tag.
+    /// Depending on the tag, either the factor for the font size, or the height above the baseline in the node's units.
     /// </summary>
     public float Number { get; private init; }
 

@@ -25,7 +25,9 @@ public sealed class Typesetter
 
     public GlyphAtlas Glyphs { get; }
 
-    /// <summary>Returns a function that finds the pictures for texts in the art folder "icons".</summary>
+    /// <summary>
+    /// Returns a function that finds the pictures for use in texts. They are in the art folder "icons".
+    /// </summary>
     public static Func<string, Sprite?> IconsOf(ArtLibrary art) => name => art.TryFind($"icons/{name}");
 
     internal Sprite? FindIcon(ReadOnlySpan<char> name)

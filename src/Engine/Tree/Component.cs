@@ -48,8 +48,8 @@ public abstract class Component
     protected void MarkChanged() => _node?.MarkChanged();
 
     /// <summary>
-    /// Sets the field behind a visible property. If the value is a new one, marks the component as changed and returns
-    /// true.
+    /// Sets the field of a property that changes what the component shows. If the value is new, makes the stage draw
+    /// again and returns true.
     /// </summary>
     protected bool SetShown<T>(ref T field, T value)
     {
