@@ -29,8 +29,8 @@ public sealed class BotBehaviour(
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
 
-    // Damage to the castles in the latest fight, by column as the bot sees it. "Self" stands for the damage by units of
-    // the bot's own side, "opponent" for the damage by all other units.
+    // Damage to the castles in the latest fight, by column as the bot sees it: by units of the bot's own side ("self")
+    // and by all other units ("opponent"). For the partner's bot, the two are swapped.
     private readonly Dictionary<int, int> _selfDamagedCols = [];
     private readonly Dictionary<int, int> _opponentDamagedCols = [];
     private Bot _bot = null!;

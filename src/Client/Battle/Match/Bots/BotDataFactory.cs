@@ -12,7 +12,7 @@ namespace Kesh.Client.Battle.Match.Bots;
 
 /// <summary>
 /// Creates participants for the bots in a room's seats. Every client does this for itself. Decks and names are the same
-/// everywhere, because they are drawn from the battle's own generator in the order of the seats.
+/// everywhere, because they are drawn with the battle's shared random generator, in the order of the seats.
 /// </summary>
 public sealed class BotDataFactory(Storage storage, BattleContext battleContext)
 {

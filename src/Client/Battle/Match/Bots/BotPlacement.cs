@@ -7,10 +7,10 @@ namespace Kesh.Client.Battle.Match.Bots;
 
 /// <summary>
 /// Finds a cell for a bot's next card. Each free cell gets points for the card's preferred rows, for buffs between the
-/// card and its neighbours, and for columns that were hit in the last fight. The bot's record decides how likely the
-/// bot is to choose one of the best cells.
+/// card and its neighbours, and for columns in which a castle was hit in the latest fight. The bot's record decides how
+/// likely the bot is to choose one of the best cells.
 /// </summary>
-/// <param name="settings">Contains the number of points for each of these reasons.</param>
+/// <param name="settings">Contains the number of points for a preferred row, a buff and a column with damage.</param>
 /// <param name="field">Size of the field. Cells are given as the bot sees them.</param>
 public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry field)
 {
@@ -48,8 +48,8 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
         {
             for (var col = 0; col < field.Cols; col++)
             {
-                // Group the free cells by their points. An occupied cell also creates the group for 0 points, but isn't
-                // added to it. So this group can be empty, and it still counts as a group below.
+                // Group the cells that the bot can choose by their points. Any other cell creates the group for 0
+                // points, but isn't added to it. So this group can be empty, and it still counts as a group below.
                 var cell = new Coords(row, col);
                 var isFree = IsFree(cell, slots, isBusy) && (!joins || HasUnit(col, slots));
                 var score = isFree ? scores[row, col] : 0;

@@ -17,6 +17,6 @@ public sealed record CreateBotConfig(Bot BotConfig, int Uid, string Nick)
 
     public int CastleLevel { get; init; }
 
-    /// <summary>Number that is added to the level index of every card.</summary>
+    /// <summary>Number that is added to the level index of each of the bot's cards.</summary>
     public int BaseCardsLevelIndex { get; init; }
 }

@@ -33,8 +33,8 @@ public sealed class BattleController(
     private FightSim? _decided;
 
     /// <summary>
-    /// The fight on the screen; null if the field is empty. During the preparation, it contains only mobs and doesn't
-    /// run.
+    /// The fight on the screen; null until <see cref="Place"/> is called, and after <see cref="Clear"/>. During the
+    /// preparation, it contains only mobs and doesn't run.
     /// </summary>
     public FightSim? Fight { get; private set; }
 
@@ -68,8 +68,8 @@ public sealed class BattleController(
     }
 
     /// <summary>
-    /// Returns the round's fight at a certain frame; null if the field is empty. If the fight on the screen is at
-    /// another frame, the fight is calculated again without a display.
+    /// Returns the round's fight at a certain frame; null if no fight is on the screen. If the fight on the screen is
+    /// at another frame, the fight is calculated again without a display.
     /// </summary>
     public FightSim? FightTo(int frame)
     {

@@ -11,7 +11,8 @@ namespace Kesh.Client.Battle.Match.Fights;
 
 /// <summary>
 /// Shows the number of the round before a fight, and then reveals the opponents' units: first those from earlier
-/// rounds, then new ones. The length of the reveal is part of the round's length on all clients.
+/// rounds, then new ones. The fight's time limit includes the length of the reveal, so this length must be the same on
+/// all clients.
 /// </summary>
 public sealed class OpponentAnimationManager(BattleContext battleContext, Round round, FrameLoop loop, IFightDisplay display) : IDisposable
 {

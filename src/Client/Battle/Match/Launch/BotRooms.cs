@@ -12,8 +12,8 @@ public sealed class BotRooms(Storage storage, UserInfo userInfo)
     private const string NoNick = "unknown";
 
     /// <param name="forceBotId">
-    /// Id of the bot that plays in all seats but the player's. If it is 0, the bot that the server has chosen for the
-    /// player plays one opponent. The other seats get a bot from a nearby league or, if there is none, the same bot.
+    /// Id of the bot for all seats but the player's; 0 to use different bots. Then one opponent is the bot that the
+    /// server has chosen for the player, and the other seats get a bot from a nearby league, if there is one.
     /// </param>
     public List<RoomPlayerInfo> GetCoopRoomBotsData(int forceBotId)
     {
@@ -42,7 +42,8 @@ public sealed class BotRooms(Storage storage, UserInfo userInfo)
     };
 
     /// <summary>
-    /// Finds a bot of the player's bot level in a random league near their own; null if there is none.
+    /// Finds a bot in a random league near the player's own, with the strength that the server has set for the player's
+    /// bots. Returns null if there is none.
     /// </summary>
     private Bot? FindPartner()
     {

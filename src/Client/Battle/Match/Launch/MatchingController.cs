@@ -21,8 +21,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Launch;
 
 /// <summary>
-/// Starts battles: it asks the server for opponents, or creates a room with bots, and enters the room. Afterwards it
-/// leads the player home. If a battle was interrupted, it shows the reason.
+/// Starts duels and co-op battles: it asks the server for opponents, or creates a room with bots, and enters the room.
+/// After the battle, it leads the player home. If a battle was interrupted, it shows the reason.
 /// </summary>
 public sealed class MatchingController(
     DuelPhotonManager duelPhotonManager, CoopPhotonManager coopPhotonManager, OpponentSearch search,
@@ -111,7 +111,7 @@ public sealed class MatchingController(
         GameCommandBase command = _fightMode == FightMode.Coop ? new MatchingCoopCancelCommand() : new MatchingDuelCancelCommand();
         command.OnSuccess = static _ => ScreenType.SearchOpponent.Close();
 
-        // The server has already found opponents. Their battle will start without this player.
+        // An error means that the server has already found opponents. Their battle will start without this player.
         command.OnError = static error =>
         {
             Log.Info($"#app# A match comes for somebody who wants none any more: {error}");

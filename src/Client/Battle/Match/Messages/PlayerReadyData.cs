@@ -63,7 +63,10 @@ public sealed class PlayerReadyData : BaseData
         ],
     };
 
-    /// <summary>Returns a copy that can be kept. Received messages are reused in the next battle.</summary>
+    /// <summary>
+    /// Returns a copy that stays valid when the received message is reused in the next battle. Only the copy's list of
+    /// cards is still shared with the message, so don't keep that list.
+    /// </summary>
     public PlayerReadyData Copy() => (PlayerReadyData)MemberwiseClone();
 
     public override void Serialize(NetworkWriter writer)

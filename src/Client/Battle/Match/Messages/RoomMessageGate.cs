@@ -122,7 +122,10 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
     private static bool IsOwn(int playerId, RoomPlayerInfo? sender) => sender?.UserId == playerId;
 
-    /// <summary>Shortens names that are too long, because they are no reason to reject a player.</summary>
+    /// <summary>
+    /// Corrects names that are too long, empty or contain forbidden characters. A bad name is no reason to reject a
+    /// player.
+    /// </summary>
     private static void ShortenNames(object? content)
     {
         switch (content)
@@ -283,8 +286,9 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         ?? (mobs.DistinctBy(static mob => mob.Coords).Count() == mobs.Count ? null : "two mobs on one cell");
 
     /// <summary>
-    /// Checks that each cell has at most one unit, and that players can reach the units' levels. Units from the master
-    /// may have a higher level, because they may belong to bots.
+    /// Checks the cards, cells and levels of a squad. Each unit needs a cell of its own in the player's half of the
+    /// field, and a level that players can reach. Units from the master may have a higher level, because they may
+    /// belong to bots.
     /// </summary>
     private string? CheckSquad(List<SquadUnitInfo> squad, bool isFromMaster)
     {

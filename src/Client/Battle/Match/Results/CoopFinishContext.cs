@@ -3,7 +3,7 @@ using Kesh.Client.User.Rewards;
 
 namespace Kesh.Client.Battle.Match.Results;
 
-/// <summary>Content of the window that shows a co-op battle's result in short.</summary>
+/// <summary>Content of the window with a short summary of a co-op battle's result.</summary>
 /// <param name="IsBattleWinner">Whether the player's team has won.</param>
 /// <param name="RoundHistory">Winner of each round.</param>
 /// <param name="OnAfterClose">Called when the window has closed.</param>

@@ -10,10 +10,10 @@ public sealed record FightRewardsContext(FightResultType BattleResult, Action On
     /// <summary>Whether the player has left the battle early.</summary>
     public bool HasLeft { get; init; }
 
-    /// <summary>Number of battles in the adventure run before this one; 0 in other battles.</summary>
+    /// <summary>Number of battles in the adventure run before this one; 0 outside adventure runs.</summary>
     public int StageNumber { get; init; }
 
-    /// <summary>Maximum number of battles in the adventure run; 0 in other battles.</summary>
+    /// <summary>Maximum number of battles in the adventure run; 0 outside adventure runs.</summary>
     public int StageMax { get; init; }
 
     public int CurrentWidgetIndex { get; init; }

@@ -19,7 +19,7 @@ public sealed partial class EsrvRoomInfo : INetworkSerializable
     /// <summary>Name of the room on the rooms' server.</summary>
     public string RoomId { get; set; } = "";
 
-    /// <summary>Region of the rooms' server that has the room.</summary>
+    /// <summary>Code of the region whose server has the room, for example <c>us</c>.</summary>
     public string Region { get; set; } = "";
 
     [JsonObjectCreationHandling(JsonObjectCreationHandling.Populate)]

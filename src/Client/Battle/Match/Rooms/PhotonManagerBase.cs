@@ -25,7 +25,7 @@ public abstract class PhotonManagerBase(
     private IDisposable? _subscription;
     private CancellationTokenSource _stopped = new();
 
-    /// <summary>The room's seats. The battle context uses the same object.</summary>
+    /// <summary>The current room with its seats. The battle context uses the same object.</summary>
     protected EsrvRoomInfo Room { get; private set; } = new();
 
     /// <summary>Cancelled when the client leaves the current room.</summary>
@@ -200,7 +200,7 @@ public abstract class PhotonManagerBase(
         var nextStay = Stopped;
         await stopping;
 
-        // The player may have started another battle meanwhile.
+        // Report the failure only if the player hasn't started another battle meanwhile.
         if (!nextStay.IsCancellationRequested)
         {
             OnMatchingFailed();

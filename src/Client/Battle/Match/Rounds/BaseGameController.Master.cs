@@ -9,7 +9,7 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <content>
-/// The part of the master, the client that leads the battle: starting and ending the rounds and the battle.
+/// The master's work: starting and ending the rounds and the battle. The master is the client that leads the battle.
 /// </content>
 public abstract partial class BaseGameController
 {

@@ -38,8 +38,8 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
     private float _untilPing;
 
     /// <summary>
-    /// Time since which the master has been silent, in seconds of real time. The silence begins with the master's
-    /// latest answer or, if no ping was waiting then, with the next ping.
+    /// Real time at which the master became silent, in seconds. This is when it last answered or, if it had answered
+    /// all pings by then, when the next ping was sent.
     /// </summary>
     private double _silentSince;
 

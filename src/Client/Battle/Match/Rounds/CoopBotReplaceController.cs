@@ -5,8 +5,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Replaces players who leave a co-op battle. Unlike in a duel, other players may remain. So another client can become
-/// the master although the previous master hasn't left.
+/// Replaces players who leave a co-op battle. Only the master runs the bots. If another client becomes the master, this
+/// client stops its own bots.
 /// </summary>
 public sealed class CoopBotReplaceController(
     IGameController gameController, SharedState sharedState, BattleManager battleManager, Teams teams, IRoomClient rooms)

@@ -9,7 +9,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// </remarks>
 public sealed class OwnPreparation
 {
-    /// <summary>Id that the master who dealt the cards has on the rooms' server.</summary>
+    /// <summary>The master that dealt the cards, by its id on the rooms' server.</summary>
     public string Dealer { get; init; } = "";
 
     /// <summary>Time at which the player got their cards. Other players may have got theirs earlier or later.</summary>

@@ -56,7 +56,7 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Shar
             NetPlayerEvent.RoundFinished, _ => Wait(battleContext.Rules.GetEndRoundPopupDuration(state.RoundIndex) + LongestReturn)),
         Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => Stop()),
 
-        // If the master has left, the new master gets the full waiting time.
+        // Start the waiting time again when a player leaves. If it was the master, the new master needs the full time.
         Streams.Subscribe<string>(ServerEvent.PlayerLeftRoom, _ => Begin(_whole)));
 
     public void Dispose() => _subscriptions.Dispose();

@@ -5,7 +5,7 @@ public sealed record RoundWindowContext(RoundWindowContext.ModeE Mode, int Round
 {
     public enum ModeE { NewRound = 0, Victory = 1, Defeat = 2, Nobody = 3, Prepare = 4 }
 
-    /// <summary>Number of lives that the player has left.</summary>
+    /// <summary>Number of lives that the player has left. Only set for a defeat or a draw.</summary>
     public int Hearts { get; init; }
 
     /// <summary>Whether the fight ended because its time was up, not because a castle had fallen.</summary>

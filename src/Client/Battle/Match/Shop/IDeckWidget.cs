@@ -8,7 +8,8 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.Match.Shop;
 
 /// <summary>
-/// A player's hand of cards, as needed by the code that places units. Its tasks end together with their animations.
+/// A player's hand of cards, as needed by the code that places units. Each returned task ends when its animation is
+/// over.
 /// </summary>
 public interface IDeckWidget
 {
