@@ -23,15 +23,18 @@ public static class CommandLine
     /// <summary>The windows of the home scene's tabs.</summary>
     private static readonly ScreenType[] Tabs = [ScreenType.Home, ScreenType.Deck, ScreenType.Bank];
 
-    /// <summary>Windows at the end of a battle. They close the battle's own window and wait for the player.</summary>
+    /// <summary>
+    /// Windows at the end of a battle, which wait for the player. When they open, the battle's own window has been
+    /// closed.
+    /// </summary>
     private static readonly ScreenType[] Results =
     [
         ScreenType.FightFinishDuel, ScreenType.FightFinish, ScreenType.FightRewardsDuel, ScreenType.FightRewardsCoop, ScreenType.PveSelection,
     ];
 
     /// <summary>
-    /// Waits until the home screen or a battle is ready before it runs each command, because some commands reload the
-    /// game. After the last command, waits once more.
+    /// Runs the commands one after another. Before each command, waits until the home screen or a battle is ready,
+    /// because some commands reload the game. Waits in the same way after the last command.
     /// </summary>
     /// <returns>Whether all commands have succeeded.</returns>
     public static async Task<bool> Run(IReadOnlyList<string> commands)

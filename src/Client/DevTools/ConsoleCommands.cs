@@ -19,7 +19,7 @@ public static class ConsoleCommands
     private static Level? _mainContainer;
 
     /// <summary>
-    /// Starts to collect the log and watched values. Call it before the objects of the process are created, because
+    /// Starts to collect the log and watched values. Call it before the services of the process are created, because
     /// some of them report values at once.
     /// </summary>
     public static void Listen(MainThread main)
@@ -72,7 +72,7 @@ public static class ConsoleCommands
         }
     }
 
-    /// <summary>Reports why a command did nothing.</summary>
+    /// <summary>Reports why a command failed.</summary>
     /// <param name="reason">The text to show.</param>
     /// <param name="details">More details, which only go into the log.</param>
     internal static void TellFailure(string reason, string details = "")

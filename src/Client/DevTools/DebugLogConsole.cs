@@ -63,7 +63,7 @@ public static class DebugLogConsole
         return [.. commands.Where(static command => command.Length > 0)];
     }
 
-    /// <summary>Whether the command exists and its arguments are valid. If not, shows how to use it.</summary>
+    /// <summary>Whether the command exists and its arguments are valid. If not, reports what is wrong.</summary>
     public static bool IsReadable(string text) => Read(text) != null;
 
     /// <summary>

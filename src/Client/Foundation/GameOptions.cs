@@ -3,7 +3,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Foundation;
 
-/// <summary>Settings that the program passes to the game when it starts it.</summary>
+/// <summary>Settings that the program passes to the game at the start.</summary>
 public sealed record GameOptions
 {
     /// <summary>Folder with the content that is shipped with the program.</summary>
@@ -13,8 +13,8 @@ public sealed record GameOptions
     public required string DataFolder { get; init; }
 
     /// <summary>
-    /// Waits until there is a server, and returns the address for logins and for the phone's account requests. Called
-    /// before every such request.
+    /// Returns the address for logins and for the account requests of the simulated phone. Waits until there is a
+    /// server. Called before each such request.
     /// </summary>
     public required Func<Task<string>> FindAuthUrl { get; init; }
 
@@ -27,7 +27,9 @@ public sealed record GameOptions
     /// <summary>Version of the game. Servers compare the number after the last dot.</summary>
     public string Version { get; init; } = "1.0.1";
 
-    /// <summary>Minimum time-out of web requests. It is raised if the machine is known to be busy.</summary>
+    /// <summary>
+    /// Minimum time-out of web requests. Test runs set a high value, because a busy machine may answer late.
+    /// </summary>
     public TimeSpan LeastPatience { get; init; }
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
@@ -50,12 +52,12 @@ public sealed record GameOptions
     /// <summary>Name of the graphics device, for developers.</summary>
     public string GraphicsDevice { get; init; } = "";
 
-    /// <summary>Version of the graphics interface, for developers.</summary>
+    /// <summary>Version of OpenGL, for developers.</summary>
     public string GraphicsVersion { get; init; } = "";
 
     /// <summary>File in which <see cref="PersistentSettings"/> are stored.</summary>
     public string SettingsFile => Path.Combine(DataFolder, "settings.json");
 
-    /// <summary>File in which the in-process phone stores its own data.</summary>
+    /// <summary>File in which the simulated phone stores its own data.</summary>
     public string PhoneFile => Path.Combine(DataFolder, "phone.json");
 }

@@ -41,7 +41,10 @@ public static class CardRecords
         }
     }
 
-    /// <summary>Shows the card's level and the number of copies that the next level needs.</summary>
+    /// <summary>
+    /// Shows the card's level and the number of copies that the next level needs. Tags the view as
+    /// <see cref="Upgradable"/> if the player can pay for that level.
+    /// </summary>
     public static void AddLevelInfo(this Cards card, ReferenceView view, CardInfo data, int goldValue)
     {
         view.SetText(TextRole.Level, data.LevelIndex + 1);

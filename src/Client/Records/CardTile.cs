@@ -7,7 +7,7 @@ namespace Kesh.Client.Records;
 internal static class CardTile
 {
     /// <summary>
-    /// Shows the card's level and its progress to the next one. Returns whether the player can pay for that upgrade
+    /// Shows the card's level and its progress to the next one. Returns whether the player can pay for the next upgrade
     /// now.
     /// </summary>
     public static bool ShowLevel(ReferenceView view, CardInfo data, int gold, StateRole highestLevel)

@@ -16,7 +16,10 @@ public abstract class AbstractInfoBubbleContext
     /// <summary>Position of the arrow: top or bottom, and left, centre or right.</summary>
     public List<StateRole> States { get; init; } = [StateRole.ArrowBottom, StateRole.ArrowRight];
 
-    /// <summary>Whether the bubble stays in the middle of the window and only its arrow moves to the anchor.</summary>
+    /// <summary>
+    /// Whether the bubble stays in the middle between the window's left and right edge. It moves aside only if its
+    /// arrow can't reach the anchor from there.
+    /// </summary>
     public bool InCenter { get; init; }
 
     public bool FollowAnchor { get; init; }

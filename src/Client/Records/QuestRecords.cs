@@ -2,11 +2,11 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Records;
 
-/// <summary>Finds out which tokens quests pay.</summary>
+/// <summary>Finds out how many tokens and battle pass points quests pay.</summary>
 public static class QuestRecords
 {
     /// <summary>
-    /// Returns the double tokens that the quest pays, and then its points of the battle pass. The points have
+    /// Returns the quest's rewards in double tokens and in points of the battle pass. The points have
     /// <see cref="MoneyId.Token"/> as their currency.
     /// </summary>
     public static IEnumerable<QuestPay> GetPay(this Quest quest)

@@ -35,7 +35,8 @@ public static class RewardRecords
     public static bool CanFly(this Bonus bonus) => bonus.Data is Bonus.BonusMoney or Bonus.BonusSkill { Skill.Code: Skill.BattlePassScores };
 
     /// <summary>
-    /// Shows an amount of the currency in a view like "kit/prize". A click on it explains the currency.
+    /// Shows an amount of the currency in a view that is built like <c>assets/screens/kit/prize.xml</c>. A click on it
+    /// explains the currency.
     /// </summary>
     public static void FillView(this MoneyType money, ReferenceView view, int count)
     {

@@ -4,7 +4,9 @@ using Kesh.Engine.Text;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>A number in the world, centred on its node. Sizes are in drawing units.</summary>
+/// <summary>
+/// A number in the world, centred on its node. The font size is in drawing units: 100 of them make one world unit.
+/// </summary>
 public sealed class WorldText : Renderer
 {
     private const float Unit = 0.01f;

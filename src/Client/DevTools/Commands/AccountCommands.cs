@@ -12,7 +12,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Commands that reload the game, or change the player, their data or their language.</summary>
+/// <summary>
+/// Commands for the player's account, data and language, for reloading the game and for updates of the program.
+/// </summary>
 internal static class AccountCommands
 {
     private static PersistentSettings Settings => ConsoleCommands.Get<PersistentSettings>();

@@ -1,6 +1,6 @@
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Registers the commands, in the order in which the terminal lists them.</summary>
+/// <summary>Registers the commands. Within a section, the terminal lists them in this order.</summary>
 internal static class AllCommands
 {
     public static void Register()

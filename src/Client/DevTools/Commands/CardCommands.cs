@@ -79,7 +79,7 @@ internal static class CardCommands
         }
     }
 
-    /// <summary>Fills all decks with the player's first cards.</summary>
+    /// <summary>Fills every deck with the same cards: the first ones in the player's collection.</summary>
     private static async Task FillDecks()
     {
         var cards = User.AvailCards.Take(Storage.GameSettings.DeckSize).ToList();

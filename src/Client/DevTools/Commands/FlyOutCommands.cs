@@ -4,7 +4,10 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Commands that test how rewards fly. The settings are in <c>assets/facts/Emitter*.json</c>.</summary>
+/// <summary>
+/// Commands that test the animations in which rewards fly across the window. Their settings are in
+/// <c>assets/facts/Emitter*.json</c>.
+/// </summary>
 internal static class FlyOutCommands
 {
     public static void Register()

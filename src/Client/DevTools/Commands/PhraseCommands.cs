@@ -4,7 +4,7 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Looks up a text on the content server, which may be newer than the one in the game.</summary>
+/// <summary>Looks up a text on the content server, where it may be newer than in the game.</summary>
 internal static class PhraseCommands
 {
     public static void Register() => ConsoleCommands.Add(

@@ -5,7 +5,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Commands that describe the battle's room, and leave it as if an error had occurred.</summary>
+/// <summary>Commands that describe the battle's room or leave it.</summary>
 internal static class RoomCommands
 {
     private static readonly JsonSerializerOptions Indented = new() { WriteIndented = true };

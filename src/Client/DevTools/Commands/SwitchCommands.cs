@@ -8,12 +8,15 @@ using R3;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Commands that set the switches of <see cref="Foundation.Debugging.Tweaks"/>.</summary>
+/// <summary>
+/// Commands that set the switches of <see cref="Foundation.Debugging.Tweaks"/>, simulate a pause or a change of focus,
+/// and start fights against a chosen bot.
+/// </summary>
 internal static class SwitchCommands
 {
     private const float HighestSpeed = 100f;
 
-    /// <summary>Switches that change the result of fights. They are refused in battles with other players.</summary>
+    /// <summary>Switches that change how fights run. They can't be set in battles with other players.</summary>
     private static readonly string[] OfOwnFights =
     [
         nameof(Tweaks.FightSpeedFactor), nameof(Tweaks.SkipDamage), nameof(Tweaks.OverrideBattleBoost), nameof(Tweaks.OverrideBattleBoostFactor),

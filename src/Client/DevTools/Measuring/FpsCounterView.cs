@@ -8,7 +8,8 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.DevTools.Measuring;
 
 /// <summary>
-/// Shows the lowest, average and highest frame rate of the current phase as small numbers in a corner.
+/// Shows the lowest, average and highest frame rate of the game's current phase, such as home or a battle, as small
+/// numbers in a corner.
 /// </summary>
 public sealed class FpsCounterView : Component
 {

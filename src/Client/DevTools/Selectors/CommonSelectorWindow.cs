@@ -23,7 +23,8 @@ public sealed class CommonSelectorWindow : Window
             list.AddItem(ScrollerItemRole.Item, text, row => Show(row, choice));
         }
 
-        // Lay out the window first, because the position of the list's end depends on its height.
+        // Lay out the window before the list is scrolled to its end, because the end's position depends on the window's
+        // height.
         Rect.RebuildLayout();
         list.ReloadData(1f);
     }

@@ -57,7 +57,7 @@ public sealed class FightConfiguratorWindow(Storage storage, UserInfo userInfo) 
         });
     }
 
-    /// <summary>Saves the settings as they are shown.</summary>
+    /// <summary>Saves the settings as they are shown, and enables the start button if both sides have a card.</summary>
     private void Keep()
     {
         Read(ContainerRole.LeftItems, Setup.PlayerSummonSequence);

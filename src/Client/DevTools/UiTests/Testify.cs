@@ -7,7 +7,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.DevTools.UiTests;
 
 /// <summary>
-/// Scripted tests of the running game, which press its buttons and check what it shows. They are written as assets.
+/// Scripted tests of the running game, which press its buttons and check what it shows. They are in
+/// <c>assets/facts/Testify.json</c>.
 /// </summary>
 public sealed class Testify : Fact
 {

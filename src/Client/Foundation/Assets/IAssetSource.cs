@@ -1,6 +1,6 @@
 namespace Kesh.Client.Foundation.Assets;
 
-/// <summary>Loads assets by type and path, such as pictures, templates or the bytes of a file.</summary>
+/// <summary>Loads pictures, templates, the bytes of files and other assets by their path.</summary>
 public interface IAssetSource
 {
     /// <summary>Returns null if there is no such asset.</summary>

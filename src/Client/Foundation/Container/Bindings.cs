@@ -25,7 +25,10 @@ public sealed class Bindings
     internal List<Bound> Singles { get; } = [];
 
     /// <param name="id">Distinguishes several objects of the same class; null if there is only one.</param>
-    /// <param name="atOnce">Whether to create the object when the level starts, instead of on first use.</param>
+    /// <param name="atOnce">
+    /// Whether to create the object when the level starts, instead of on first use. Objects that the level initializes
+    /// or ticks are always created at the start.
+    /// </param>
     public void Single<T>(string? id = null, bool atOnce = false)
         where T : class => AddSingle(_builder.RegisterType<T>().WithAttributeFiltering(), id, atOnce);
 

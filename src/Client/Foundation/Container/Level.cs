@@ -93,8 +93,8 @@ public sealed class Level : IDisposable
     /// <summary>Creates a component with the services that its constructor asks for.</summary>
     public Component Create(Type component)
     {
-        // Call the constructor directly. The container would compile code for each type, which takes longer than most
-        // windows need to open.
+        // Call the constructor directly. The container would compile code for each type, and that takes longer than
+        // opening most windows.
         if (component.GetConstructors() is [var constructor] && constructor.GetParameters() is var parameters
             && !Array.Exists(parameters, static parameter => parameter.IsDefined(typeof(ParameterFilterAttribute), true)))
         {

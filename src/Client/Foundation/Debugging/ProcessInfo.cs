@@ -24,7 +24,7 @@ public readonly record struct ProcessInfo(
     public int TargetRenderedFrames => (int)(RealtimeDuration * TargetFrameRate);
 
     /// <summary>
-    /// Number of frames that the phase lacks for an average of 60 frames per second; negative if it had more.
+    /// Number of frames by which the phase fell short of 60 frames per second; negative if it had more.
     /// </summary>
     public int MissedFrames => TargetRenderedFrames - TotalRenderedFrames;
 }

@@ -19,7 +19,7 @@ public class SharedPool : Component
 
     private InstancePool Pool => _pool ??= new InstancePool(Node);
 
-    /// <summary>Sets a callback that gives the components of new instances the services that they need.</summary>
+    /// <summary>Sets a callback that passes services to the components of each new instance.</summary>
     public void Init(Action<Node>? prepare) => _prepare = prepare;
 
     public Node Get(Template template) => Pool.Get(template, _activate);

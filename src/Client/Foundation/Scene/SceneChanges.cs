@@ -5,8 +5,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Foundation.Scene;
 
 /// <summary>
-/// Changes scenes one after the other. Each change waits for the work that was passed to <see cref="Delay"/> before it.
-/// Scenes change at the start of a frame, when no code of the old scene is running.
+/// Changes scenes one after the other. Each change also waits for all work that was passed to <see cref="Delay"/>
+/// earlier. Scenes change at the start of a frame, when no code of the old scene is running.
 /// </summary>
 public sealed class SceneChanges(SceneManager scenes, Stage stage)
 {

@@ -26,7 +26,9 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
     /// <summary>The stage that is running now; null before and after the event.</summary>
     public AdventureStageData? CurrentStage { get; private set; }
 
-    /// <summary>Points for which the player has already taken the reward.</summary>
+    /// <summary>
+    /// The rewards that the player has already taken. Each is given as the number of points that it needs.
+    /// </summary>
     public List<int> ClaimedRewards { get; } = [];
 
     public List<AdventureStageData> StageCollection { get; } = [];

@@ -10,8 +10,8 @@ public sealed class PurchaseOfferCommand(int offerId)
 
 /// <param name="slotNum">Number of the offer's slot, from 1.</param>
 /// <param name="cardId">
-/// The card that the player saw in the offer, or 0. The server refuses the purchase if the slot got another card at
-/// midnight.
+/// Id of the card that the player saw in the offer; 0 if it wasn't a card. The server refuses the purchase if the slot
+/// got another card at midnight.
 /// </param>
 public sealed class DailyOfferPurchaseCommand(int offerId, int slotNum, int cardId)
     : GameCommandWithWaitingWindow("dailyOfferPurchase", ("offerId", offerId), ("slotNum", slotNum), ("cardId", cardId));
