@@ -46,7 +46,9 @@ internal static class Program
         ["sound"] = SoundMeasures.Run,
     };
 
-    /// <summary>Size of the window in which <c>battle</c> and <c>windows</c> play the real game, in pixels.</summary>
+    /// <summary>
+    /// Size of the window in which the measurements <c>battle</c> and <c>windows</c> run the real game, in pixels.
+    /// </summary>
     public static Size Window { get; private set; } = new(562, 1000);
 
     private static int Main(string[] args)

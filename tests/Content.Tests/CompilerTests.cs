@@ -66,7 +66,8 @@ public class CompilerTests
             "{\"a\": {\"id\": 1, " + Title + ", \"icon\": \"i\", \"ranks\": [{\"rank\": 1, \"talents\": []}]}}",
             1, "\"talents\" must not be empty" },
 
-        // This content has the right form, but wouldn't work in the game or would never be seen by a player.
+        // The content of the next cases has the right form, but wouldn't work in the game or would never be seen by a
+        // player.
         { "cards",
             "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"none\"", "\"melee\", \"damage\": 5") + ", \"attackDelay\": 1.1}}",
             2, "the next blow begins before any hits" },
@@ -78,7 +79,7 @@ public class CompilerTests
         { "adventures", "{\"a\": {\"id\": 1, \"stages\": [{\"num\": 1,\n \"tasks\": [3, 3]}]}}", 2, "3 stands in \"tasks\" twice" },
         { "cardTalents", "{\n\"a\": {\"id\": 1, " + Title + ", " + Conf + "}}", 2, "Nobody would ever meet this: a card among its \"talents\"" },
 
-        // Missing values, and values outside their range or in the wrong form.
+        // In the next cases, values are missing, outside their range or in the wrong form.
         { "cards", "{\"a\": {\"id\": 1}}", 1, "Cards needs \"title\"" },
         { "cards", "{\"a\": {\"id\": 1}}", 1, "Cards needs \"prefab\"" },
         { "cards", "{\"a\": {\"id\": 1}}", 1, "Cards needs \"hp\"" },
@@ -301,8 +302,9 @@ public class CompilerTests
             Assert.Equal("Зверь", storage.CardTypes[1].Title);
             Assert.Empty(storage.Cards);
 
-            // There are 70 templates. The other 5 files are needed before the game has reached a server: phrases and
-            // loading texts in both languages, and the list of languages.
+            // The 70 files are the 67 templates, one of them in two languages, and a manifest for each language. The
+            // other 5 files are needed before the game has reached a server: phrases and loading texts in both
+            // languages, and the list of languages.
             Assert.Equal(70 + 5, Directory.EnumerateFiles(folder, "*.amf", SearchOption.AllDirectories).Count());
         }
         finally

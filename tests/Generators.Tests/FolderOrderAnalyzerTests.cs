@@ -11,7 +11,7 @@ public sealed class FolderOrderAnalyzerTests
     [InlineData("App", "", "Client.DevTools.Shown.Show()", null)]
     [InlineData("Ui", "", "Client.Meta.Shown.Show()", "KESH002")]
     [InlineData("DevTools", "", "Client.App.Shown.Show()", "KESH002")]
-    [InlineData("Records", "using Kesh.Client.Battle;", "5.Count()", "KESH002")] // an extension method names no type
+    [InlineData("Records", "using Kesh.Client.Battle;", "5.Count()", "KESH002")] // the call names no type
     [InlineData("Battle", "using Kesh.Client.Records;", "5.Count()", null)]
     [InlineData("Sundries", "", "1.ToString()", "KESH004")]
     public async Task Each_folder_may_use_only_those_before_it(string user, string line, string call, string? expected)

@@ -106,8 +106,8 @@ public sealed class EmbeddedServerTests : IDisposable
             Assert.Equal(times, found);
             Assert.Equal(times, _client.UserInfo[^1].GetInt("appRateShown"));
 
-            // Waits until a request is waiting at the server. The game sends one whenever it expects no reply, and the
-            // server answers it when there is an event.
+            // Over HTTP, the game sends a polling request whenever it expects no other reply, and the server holds it
+            // until there is an event. This pause gives the request time to arrive.
             var quiet = _client.Loop.Waits.RealSeconds(0.3);
             _client.Until(() => quiet.IsCompleted);
             relay.Cut();

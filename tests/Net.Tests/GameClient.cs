@@ -11,7 +11,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Net;
 
-/// <summary>Connects to a server as the game does. The test steps the frames.</summary>
+/// <summary>Connects to a server as the game does. The test runs the frames one by one.</summary>
 public sealed class GameClient : IDisposable, IWaitingScreen
 {
     /// <summary>Maximum number of steps in one wait. Each takes at least two milliseconds.</summary>

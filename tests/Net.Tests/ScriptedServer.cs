@@ -7,8 +7,8 @@ using Kesh.Net.Login;
 namespace Kesh.Net;
 
 /// <summary>
-/// Plays a game server. It records each message and answers with what the test's script returns. If the script returns
-/// null, it sends no reply.
+/// Stands in for the game server. It records each message and answers with what the test's script returns. If the
+/// script returns null, it sends no reply.
 /// </summary>
 internal sealed class ScriptedServer : IDisposable
 {

@@ -127,8 +127,8 @@ public sealed class AccountWaysTests : IDisposable
     }
 
     /// <summary>
-    /// If the game is connected, it receives an event about the other device. If not, it learns this when it reconnects
-    /// with its old key.
+    /// A connected game receives an event when another device takes over its player. A game that is offline learns this
+    /// when it reconnects with its old key.
     /// </summary>
     [Fact]
     public void A_game_that_was_offline_still_learns_that_another_device_has_taken_over_its_player()

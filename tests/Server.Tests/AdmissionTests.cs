@@ -5,11 +5,12 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server;
 
 /// <summary>
-/// Tests conditions that only the server can check: how long a player has played, and with which build of the game.
+/// Tests conditions that only the server can check: how long ago a player registered, and which build of the game they
+/// have.
 /// </summary>
 public class AdmissionTests
 {
-    /// <summary>The player registered on the first of January 2027.</summary>
+    /// <summary>The limits in the conditions are days after the player's registration, or numbers of builds.</summary>
     [Theory]
     [InlineData("elapsed", 3, 0, false, 2, false)]
     [InlineData("elapsed", 3, 0, false, 3, true)]

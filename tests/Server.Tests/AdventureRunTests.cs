@@ -4,7 +4,7 @@ using Kesh.Server.Quests;
 
 namespace Kesh.Server;
 
-/// <summary>Tests adventure runs: what they need, and which rewards their fights give.</summary>
+/// <summary>Tests adventure runs: when they use up a map, and which rewards their fights give.</summary>
 public sealed class AdventureRunTests : IDisposable
 {
     private const int FreeMap = 1;
@@ -104,7 +104,7 @@ public sealed class AdventureRunTests : IDisposable
     }
 
     /// <summary>
-    /// After the last match, the game sends one more result for the same run. It must not give the map's rewards again.
+    /// After the last match, this game sends one more result for the same run. It must not get the map's rewards again.
     /// </summary>
     [Fact]
     public void A_map_gives_no_extra_rewards_after_the_last_match_of_its_run()

@@ -20,7 +20,7 @@ public sealed class ClockTests : IDisposable
         _player.Clock.Now -= TimeSpan.FromDays(400);
         Live();
 
-        // Some dates are still in the future. That is no problem if they only end something or are only remembered,
+        // Some dates are still far in the future. That is no problem if they only end something or are only remembered,
         // because the player doesn't wait for them.
         var waits = Find(_player.State, "", _player.Clock.Now.AddDays(46).ToUnixTimeSeconds());
         Assert.Equal(
@@ -29,7 +29,7 @@ public sealed class ClockTests : IDisposable
     }
 
     /// <summary>
-    /// The device's battery was empty, so its clock starts more than a year too early. A little later, it gets the
+    /// The device's battery was empty, so its clock shows a date more than a year ago. A little later, it gets the
     /// right time from the network.
     /// </summary>
     [Fact]

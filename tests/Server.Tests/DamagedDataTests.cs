@@ -7,7 +7,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server;
 
-/// <summary>Tests how a server that starts repairs the players' damaged data.</summary>
+/// <summary>Tests how the server repairs damaged data of players when it starts.</summary>
 public sealed class DamagedDataTests : IDisposable
 {
     private const int PageSize = 4096;
@@ -45,8 +45,8 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(["1"], Numbers(anna));
         Assert.Equal(["1", "2"], Numbers(boris));
 
-        // Vera joined after the copy was made, and so isn't in it. Vera starts again with the old number, which no
-        // other player gets.
+        // Vera joined after the copy was made, and so isn't in it. Vera starts again with the same id, which no other
+        // player gets.
         Assert.Equal(1003, accounts.FindOrCreate("zoya", New).Uid);
         var vera = accounts.FindOrCreate("vera", New);
         Assert.Equal((1002, 0), (vera.Uid, vera.State.GetInt("count")));
@@ -80,7 +80,7 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal((1000, count), (anna.Uid, anna.State.GetInt("count")));
         Assert.Equal(isGone ? FirstDay.AddDays(1).ToUnixTimeSeconds() : 0, anna.State.GetLong("restoredFrom", 0));
 
-        // Boris joined after the copy was made, and so isn't in it. No other player gets Boris's number.
+        // Boris joined after the copy was made, and so isn't in it. No other player gets Boris's id.
         Assert.InRange(accounts.FindOrCreate("vera", New).Uid, 1002, int.MaxValue);
         Assert.Equal(isGone ? 0 : 1, Directory.GetFiles(_folder, "*.damaged-*").Length);
     }
@@ -128,8 +128,8 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// The database opens both files without an error. One lacks its end, which the database notices only when it reads
-    /// the last page. The other one seems to come from a newer version.
+    /// In both cases, the database opens the files without an error. In the first case, their end is missing, which the
+    /// database notices only when it reads the last page. In the second case, they seem to come from a newer version.
     /// </summary>
     [Theory]
     [InlineData(100, 0)]
@@ -230,7 +230,7 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(2, read.Get<long>("SELECT count(*) FROM players"));
     }
 
-    /// <summary>If the disk is too full to start the server, the game shows this error to the player.</summary>
+    /// <summary>If the disk is too full to start the server, the log must contain this reason.</summary>
     [Fact]
     public void A_full_disk_is_reported_and_leaves_no_partial_changes()
     {

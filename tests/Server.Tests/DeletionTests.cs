@@ -64,7 +64,7 @@ public sealed class DeletionTests : IDisposable
         Assert.False(LogIn(boris).Messages[0].GetBool("rs"));
         Assert.False(Send(Cancel, boris));
 
-        // Boris's account is gone. Each of its devices gets a new player, and no new player gets the old number.
+        // Boris's account is gone. Each of its devices gets a new player, and no new player gets the old id.
         Assert.Equal((boris.Uid + 1, boris.Uid + 2, anna.Uid), (_game.Login("boris").Uid, _game.Login("anna's table").Uid, _game.Login("anna").Uid));
     }
 
@@ -77,8 +77,8 @@ public sealed class DeletionTests : IDisposable
             Assert.False(Send(Ask, (uid, key)));
         }
 
-        // The game remembers in a note when the player has asked for the deletion. If a game changes this note itself,
-        // this must neither start nor cancel a deletion.
+        // A note among the player's data shows the game when the player asked for the deletion. If a game changes this
+        // note itself, this must neither start nor cancel a deletion.
         var (first, second) = (LogIn(anna), LogIn(boris));
         Note(first, "5");
         Assert.True(Send(Ask, boris));

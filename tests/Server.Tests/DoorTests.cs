@@ -155,7 +155,7 @@ public sealed class DoorTests : IDisposable
     /// anyway.
     /// </summary>
     /// <remarks>
-    /// The environment variable KESH_STARTS sets how often the server starts, for example KESH_STARTS=50.
+    /// The environment variable KESH_STARTS sets how many times the server starts, for example KESH_STARTS=50.
     /// </remarks>
     [Fact]
     public async Task A_server_can_start_while_games_try_to_connect()

@@ -108,8 +108,8 @@ public sealed class EventCommandTests : IDisposable
     [Fact]
     public void Uncollected_event_rewards_are_sent_by_mail_when_the_event_ends()
     {
-        // The player starts three runs and so finishes two steps of a task, which give 30 points. With the 25 points
-        // below, they have earned two more rewards: gold and a chest.
+        // The player starts three runs and so finishes two steps of a task, which give 30 points. Together with the 25
+        // points below, this is enough for two rewards: gold and a chest.
         for (var run = 0; run < 3; run++)
         {
             SetOut();

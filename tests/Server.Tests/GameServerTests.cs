@@ -178,8 +178,8 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(["rating"], Parts(link.Ask("show", 5)));
         Assert.Equal("show;5", link.Messages[^1].GetString("sq"));
 
-        // The command "choose" has changed the number of the chosen deck. Only the game itself changes it, so it is
-        // never sent.
+        // The command "choose" has changed the number of the chosen deck. Only the game chooses decks, so the server
+        // never sends this number.
         link.Ask("refuse", 6);
         Assert.Equal(["level", "money", "rating", "regeneration", "uid"], Parts(link.Messages[^1]));
 
@@ -206,7 +206,7 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(["level"], Upgrade(2));
 
         // After a refusal, the server sends the whole state. The game has made two more upgrades before receiving it,
-        // so the server must also send the money for these.
+        // so the server must send the money again after each of them.
         link.Ask("refuse", 3);
         Assert.Equal(["level", "money", "regeneration"], Upgrade(4));
         Assert.Equal(["level", "money", "regeneration"], Upgrade(5));
@@ -294,8 +294,8 @@ public sealed class GameServerTests : IDisposable
     }
 
     /// <summary>
-    /// The numbers of the new run begin at 1, like those of the previous run. If the server took both for the same run,
-    /// it would take new commands for repeated ones.
+    /// The game numbers its commands from 1 after each start. If the server didn't notice that the game was started
+    /// again, it would take new commands for repeated ones.
     /// </summary>
     [Fact]
     public void A_run_of_the_game_that_began_on_a_full_disk_still_counts_as_a_new_one()
@@ -371,7 +371,7 @@ public sealed class GameServerTests : IDisposable
 
     private static string Event(Amf message) => message["ev"][0].GetString("ec");
 
-    /// <summary>Returns the last value of the count that the server has sent to the game.</summary>
+    /// <summary>Returns the count that the server has sent to the game most recently.</summary>
     private static int Told(TestLink link) => link.Messages[^1]["ev"][0]["data"].GetInt("count");
 
     private (AccountStore Accounts, GameServer Server) Start()

@@ -82,8 +82,8 @@ public sealed class LeaderboardTests : IDisposable
     }
 
     /// <summary>
-    /// The device's clock was two months ahead for a while, and the server ended the season. But it is still running
-    /// and ends again later.
+    /// The device's clock was two months ahead for a while, so the server ended the season. But the season is really
+    /// still running, and ends again later.
     /// </summary>
     [Fact]
     public void A_season_that_ended_only_by_a_wrong_clock_leaves_no_list()

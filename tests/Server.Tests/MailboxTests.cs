@@ -4,7 +4,7 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server;
 
-/// <summary>Tests letters that the server sends to single players.</summary>
+/// <summary>Tests the letters that the server sends to players.</summary>
 public sealed class MailboxTests : IDisposable
 {
     private const int Gold = 2;

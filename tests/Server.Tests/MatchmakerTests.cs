@@ -57,8 +57,8 @@ public sealed class MatchmakerTests : IDisposable
     }
 
     /// <summary>
-    /// One of the two players lies, but the server can't know which. It pays both, and writes their names to the log
-    /// for its operator.
+    /// One of the two players lies, but the server can't know which. It pays both, and writes their ids to the log for
+    /// its operator.
     /// </summary>
     [Theory]
     [InlineData(1, 1)]
@@ -125,8 +125,8 @@ public sealed class MatchmakerTests : IDisposable
     }
 
     /// <summary>
-    /// When the search time is over, bots take the empty seats. The expected text contains the id, team and place of
-    /// each seat.
+    /// When the search time is over, bots take the empty seats. The expected text contains the player's id, team and
+    /// place for each seat.
     /// </summary>
     [Theory]
     [InlineData(2, "1000/1/0 1001/1/1 2/2/0 3/2/1")]

@@ -5,8 +5,8 @@ using Kesh.Server.Month;
 namespace Kesh.Server;
 
 /// <summary>
-/// Tests how much players earn, and how fast they make progress. If you change this on purpose, run
-/// <c>Benchmarks month</c> and adapt the expected values.
+/// Tests how much players earn, and how fast they make progress. If you change this pace on purpose, run the benchmark
+/// <c>month</c> and adapt the expected values.
 /// </summary>
 public sealed class MonthTests
 {

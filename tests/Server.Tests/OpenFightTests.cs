@@ -102,8 +102,8 @@ public sealed class OpenFightTests : IDisposable
     }
 
     /// <summary>
-    /// The server couldn't be reached when the first battle ended. Its result arrives during the second battle, and
-    /// must not end that one.
+    /// The result of the first battle arrives only during the second one, because the server couldn't be reached
+    /// before. It must not end the second battle.
     /// </summary>
     [Fact]
     public void A_result_that_arrives_during_the_next_fight_belongs_to_the_previous_one()
@@ -193,7 +193,8 @@ public sealed class OpenFightTests : IDisposable
     }
 
     /// <summary>
-    /// Leaving a fight costs nothing in the tutorial. Here the game falsely claims that its player is still there.
+    /// Leaving a fight costs nothing in the tutorial. Here the game falsely claims that its player is still in the
+    /// tutorial.
     /// </summary>
     [Theory]
     [InlineData(2, 0)]

@@ -94,7 +94,7 @@ public class OwnContentTests
         double Quests() => player.State["questTypeResetTime"].ToList().Max(static time => time.DoubleValue());
     }
 
-    /// <summary>Without a known target, the quest could never be finished.</summary>
+    /// <summary>Without a target that the server knows, a quest could never be finished.</summary>
     [Fact]
     public void Every_quest_has_a_target_that_the_server_knows()
     {
@@ -104,8 +104,8 @@ public class OwnContentTests
     }
 
     /// <summary>
-    /// The rewards that every fight gives have a daily limit. Rewards that were promised to the player, for example by
-    /// the battle pass, must be given in full even beyond it.
+    /// Some rewards of fights have a daily limit. Rewards that were promised to the player, for example by the battle
+    /// pass, must be given in full even beyond it.
     /// </summary>
     [Fact]
     public void Promised_rewards_are_paid_in_full_even_beyond_daily_limits()
@@ -137,8 +137,8 @@ public class OwnContentTests
     }
 
     /// <summary>
-    /// The description of a portrait or a frame says at which rating the player gets it. This must be the rating at
-    /// which the ladder gives it.
+    /// The description of a portrait or frame from the ladder says at which rating the player gets it. This must be the
+    /// rating at which the ladder gives it.
     /// </summary>
     [Fact]
     public void Avatars_and_frames_from_the_league_ladder_name_the_right_rating_in_their_description()

@@ -77,7 +77,7 @@ public sealed class SeasonTests : IDisposable
         Assert.False(_player.Ask("getRewardLetter", ("key", letter.Key)).ContainsKey("err"));
 
         // The player climbs the ladder again. They have already got the rewards by mail, so they can't collect them
-        // once more. But they can collect a lower reward, which belongs to the new season.
+        // once more. But they can collect a reward at a lower rating, which belongs to the new season.
         _player.State["ratingMax"] = 700;
         Assert.Equal("NO_REWARD", _player.Ask("leagueRewardCollect", ("rating", 600)).GetString("err"));
         Assert.False(_player.Ask("leagueRewardCollect", ("rating", 420)).ContainsKey("err"));

@@ -98,8 +98,8 @@ public sealed class ShopTests : IDisposable
     }
 
     /// <summary>
-    /// Of some kinds of offers, only one may run at a time. For example, a video doesn't say to which offer it belongs.
-    /// Over time, all offers must get their turn.
+    /// Only one offer of some kinds may run at a time, for example because a video doesn't say to which offer it
+    /// belongs. Over time, all offers must get their turn.
     /// </summary>
     [Fact]
     public void Offers_of_the_same_kind_take_turns()
@@ -127,8 +127,7 @@ public sealed class ShopTests : IDisposable
         var deal = State["dailyOffers"].Content.First(place => place.Value["bonusElement"].GetInt("cardId") > 0 && place.Key != free);
         State["money"]["2"] = 1000;
 
-        // The player looked at a deal before midnight. Since then, it has got another card, so the purchase must be
-        // refused.
+        // The player looked at a deal before midnight. The deal now has another card, so the purchase must be refused.
         var (offer, card) = (deal.Value.GetInt("offerId"), deal.Value["bonusElement"].GetInt("cardId"));
         Refused("dailyOfferPurchase", ("offerId", offer), ("slotNum", deal.Key), ("cardId", card + 1));
         Ask("dailyOfferPurchase", ("offerId", offer), ("slotNum", deal.Key), ("cardId", card));
@@ -184,7 +183,8 @@ public sealed class ShopTests : IDisposable
         Assert.Equal(("bankPayment", 8, 2), (paid.GetString("ec"), paid["data"].GetInt("rateId"), paid["data"]["bonusLogs"].AssocSize()));
         Assert.Equal(1200, Gems);
 
-        // The first request is only a repetition, because its reply was lost. The second request is a new purchase.
+        // The first request below only repeats the previous one, whose reply was lost. The second one is a new
+        // purchase.
         Assert.Equal("bankPayment", _player.AskAgain("bankPendingAdd", ("id", 8), ("transaction", ""))["ev"].ToList()[0].GetString("ec"));
         Assert.Equal(1200, Gems);
         Assert.Equal(1, Pay("bankPendingAdd", 8)["data"]["bonusLogs"].AssocSize());

@@ -11,7 +11,7 @@ using Kesh.Server.Rooms;
 
 namespace Kesh.Server;
 
-/// <summary>Logs in a new player at their own server.</summary>
+/// <summary>A new player who is logged in at a server of their own.</summary>
 internal sealed class TestPlayer : IDisposable
 {
     private readonly IDisposable _quiet = Log.AddSink((_, _) => { });

@@ -106,7 +106,7 @@ internal sealed class Arena : IFightEvents
         return this;
     }
 
-    /// <summary>Runs the fight up to the given frame, which isn't run yet.</summary>
+    /// <summary>Runs all frames before the given one.</summary>
     public Arena RunTo(int frame)
     {
         while (Fight.Frame < frame && Fight.Step())

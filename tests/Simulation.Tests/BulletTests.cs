@@ -8,8 +8,8 @@ public class BulletTests
     {
         var arena = Shoot("""{"speed": 6}""").Red(2, 3, 2).Red(2, 2, 2).RunTo(130);
 
-        // The bullet is fired in frame 32 and flies a little less than 0.1 cells in each frame. The nearest target is
-        // four rows away.
+        // The bullet is fired in frame 32 and flies about 0.1 cells in each frame. The nearest target is four rows
+        // away.
         Assert.Equal([(2, 73)], arena.Hits.Take(1).Select(hit => (hit.Receiver!.UniqId, hit.Frame)));
         Assert.All(arena.Hits, hit => Assert.Equal(2, hit.Receiver!.UniqId));
     }

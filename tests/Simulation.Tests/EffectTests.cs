@@ -236,7 +236,8 @@ public class EffectTests
             .Blue(1, 0, 0).Blue(2, 0, 3);
         var golem = arena.Unit(1);
 
-        // The other unit appears in frame 18, and the golem notices it in frame 20. It takes 29 more frames to wake up.
+        // The other unit is teleported to the golem's column in frame 18, and the golem notices it in frame 20. The
+        // golem takes 29 more frames to wake up.
         arena.RunTo(49);
         Assert.False(golem.IsChannelAllow(BattleUnitChannelsE.Walk));
         Assert.Equal(0f, golem.LogicPosition.Y);

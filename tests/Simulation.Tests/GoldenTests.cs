@@ -9,7 +9,7 @@ namespace Kesh.Simulation.Tests;
 /// Compares fights with recordings of the same fights. A recording contains one byte for each unit in each frame, and a
 /// hash of the final state.
 /// </summary>
-/// <remarks>KESH_RECORD=1 records the fights again.</remarks>
+/// <remarks>If the environment variable KESH_RECORD is 1, the test records the fights again.</remarks>
 public class GoldenTests
 {
     public static TheoryData<string> Names => [.. FrozenFights.Names];

@@ -5,7 +5,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// Tests buffs that create, teleport or exchange units. The unit with the buff is Blue's, in row 1 and column 2.
+/// Tests where units are placed, and how buffs create, teleport or exchange them. In most tests, the unit with the buff
+/// is Blue's, in row 1 and column 2.
 /// </summary>
 public class PlaceTests
 {

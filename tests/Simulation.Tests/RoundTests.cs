@@ -63,8 +63,8 @@ public class RoundTests
     }
 
     /// <summary>
-    /// A squad has one valid unit at row 0 and column 0, and gets a second one. Each case has the card, cell and level
-    /// of that one, and the number of units that remain.
+    /// A squad has one valid unit at row 0 and column 0, and gets a second one. Each case has the second unit's card,
+    /// cell and level, and the number of units that remain.
     /// </summary>
     [Theory]
     [InlineData(1, 0, 1, 99, 2)]

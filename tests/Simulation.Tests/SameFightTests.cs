@@ -180,8 +180,7 @@ public class SameFightTests
     }
 
     /// <summary>
-    /// The fights include talents, deaths and new units, which need memory. At the moment, 95 % of all frames allocate
-    /// nothing.
+    /// The fights include talents, deaths and new units, which need memory. So some frames may allocate memory.
     /// </summary>
     [Fact]
     public void At_least_nine_of_ten_frames_of_a_typical_fight_allocate_nothing()
@@ -205,8 +204,8 @@ public class SameFightTests
     }
 
     /// <summary>
-    /// The buff and the talent lack values, and the checks of the content don't notice this. So they cause an exception
-    /// during the fight.
+    /// The test removes values of the buff and the talent after the content has been checked. So they cause an
+    /// exception during the fight.
     /// </summary>
     [Fact]
     public void A_buff_or_talent_that_throws_is_switched_off_and_the_rest_of_the_frame_runs()

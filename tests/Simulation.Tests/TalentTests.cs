@@ -45,8 +45,8 @@ public class TalentTests
     }
 
     /// <summary>
-    /// Bullets hit before units choose their targets. If a bullet kills a unit, it is therefore no longer the shooter's
-    /// target. The texts of cards say the same.
+    /// In each frame, bullets hit before units choose their targets. So a unit that a bullet has killed is no longer
+    /// the shooter's target. The talent's description therefore says that a melee ally must kill it.
     /// </summary>
     [Theory]
     [InlineData(3, false)]

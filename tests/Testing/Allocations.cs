@@ -4,8 +4,8 @@ namespace Kesh.Testing;
 public static class Allocations
 {
     /// <summary>
-    /// Returns the number of bytes that the action allocates each time, after its first calls. The result is 0 if there
-    /// is a single call that allocates nothing.
+    /// Returns the smallest number of bytes that the action allocates in one of several calls. The first calls may
+    /// allocate more, until the compiler has optimised the code.
     /// </summary>
     public static long OfSteady(Action action) => (long)Steady.FindLeast(() => Of(action), enough: 0);
 

@@ -7,7 +7,7 @@ namespace Kesh.Testing;
 /// </remarks>
 public interface ISeparateGame : IDisposable
 {
-    /// <summary>Everything that has happened in the game so far, one line for each event.</summary>
+    /// <summary>What has happened in the game's battles so far, one line for each event.</summary>
     IReadOnlyList<string> Told { get; }
 
     /// <summary>Whether the game is at the home screen and expects no answer from the game server.</summary>
@@ -19,7 +19,9 @@ public interface ISeparateGame : IDisposable
     /// <summary>Whether the game is in a room together with other games.</summary>
     bool IsAmongOthers { get; }
 
-    /// <summary>Runs one frame. While the game waits for an answer of the game server, its time stands still.</summary>
+    /// <summary>
+    /// Runs the game until its time has moved on by one frame. If the game server owes an answer, waits for it first.
+    /// </summary>
     void Step(double seconds);
 
     /// <summary>

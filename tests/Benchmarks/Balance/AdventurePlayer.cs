@@ -5,7 +5,8 @@ using Kesh.Content.Economy;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// What an average player of a league owns: all cards up to that league, each upgraded equally often.
+/// A simulated player of adventure runs. If no cards are given, they own all cards up to their league, each upgraded
+/// equally often.
 /// </summary>
 internal sealed class AdventurePlayer
 {

@@ -11,7 +11,7 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Simulates adventure runs of one player. They always take the first of several offers, and play like a bot of their
+/// Simulates adventure runs of one player, who always takes the first of several offers and plays like a bot of their
 /// league.
 /// </summary>
 internal sealed class AdventureTrip(Storage storage, FightContent content, AdventurePlayer player, FightRandom random)
@@ -21,9 +21,7 @@ internal sealed class AdventureTrip(Storage storage, FightContent content, Adven
     /// <summary>Names of the opponents, modifiers and battlefields in each run so far.</summary>
     public List<HashSet<string>> Met { get; } = [];
 
-    /// <summary>
-    /// Plays a run until the player doesn't win a match. Returns the number of matches that they have won.
-    /// </summary>
+    /// <summary>Plays a run for as long as the player wins. Returns the number of matches that they have won.</summary>
     /// <param name="most">Maximum number of matches, after which the player leaves the run.</param>
     /// <param name="finished">Called after each match, with the opponent and whether the player won.</param>
     public int Run(int most = int.MaxValue, Action<Bot, bool>? finished = null)

@@ -8,7 +8,7 @@ namespace Kesh.Benchmarks.Balance;
 /// <summary>Loads the real content, as it is packed beside the program.</summary>
 internal static class BalanceContent
 {
-    /// <summary>Returns the league's bots for players who neither win nor lose more often than others.</summary>
+    /// <summary>Returns the league's bots at the level with which every player starts.</summary>
     public static List<Bot> GetUsualBots(this Leagues league) => league.FindBots(league.Storage.GameSettings.DefaultBotLevel!.Id);
 
     public static (Storage Storage, FightContent Fights) Load()

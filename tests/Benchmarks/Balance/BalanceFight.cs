@@ -22,7 +22,7 @@ internal sealed class BalanceFight(Storage storage, FightContent content) : IFig
     public Dictionary<int, long> Damage { get; } = [];
 
     /// <summary>
-    /// Length of each fight so far, in seconds. A fight ends when a castle falls, or when the round's time is over.
+    /// Length of each fight so far, in seconds. A fight ends when a castle falls, or after 40 seconds.
     /// </summary>
     public List<double> Lengths { get; } = [];
 

@@ -14,7 +14,7 @@ using Kesh.Simulation.Units;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Plays whole matches between bots by the game's rules, but without a room. In each round, one side places its cards
+/// Plays whole matches between bots by the game's rules, but without a server. In each round, one side places its cards
 /// after the other, and then the squads fight.
 /// </summary>
 internal sealed class BotDuel(Storage storage, FightContent content) : IFightEvents
@@ -27,15 +27,15 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
     public int Rounds { get; private set; }
 
     /// <summary>
-    /// Total length of the fights in all matches so far, in seconds. Includes what the game shows before and after each
-    /// fight.
+    /// Total length of the fights in all matches so far, in seconds, including the animations that the game shows
+    /// before and after each fight.
     /// </summary>
     public double Seconds { get; private set; }
 
     /// <summary>Number of cards that Blue has placed in all matches so far.</summary>
     public int Cards { get; private set; }
 
-    /// <summary>Plays a match. Returns the number of lives that both sides have left.</summary>
+    /// <summary>Plays a match. Returns how many lives each side has left.</summary>
     /// <param name="blue">Side to which the rules for the player apply. Red gets the rules for opponents.</param>
     /// <param name="blueLives">Number of lives with which Blue starts.</param>
     /// <param name="random">Chooses the seeds of the fights.</param>
@@ -52,8 +52,8 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
         {
             for (var side = 0; side < 2; side++)
             {
-                // After a victory, a bot attacks again where it has damaged the other castle. Otherwise, it looks at
-                // the columns in which its own castle was damaged.
+                // If a bot has won the previous round, it may prefer the columns in which it damaged the other castle.
+                // If not, it may prefer those in which its own castle was damaged.
                 var won = last == (side == 0 ? WinnerType.Blue : WinnerType.Red);
                 var cards = sides[side].Place(content, rules, round, side == 1, won, GetDamagedCols(won ? side : 1 - side, (Team)side));
                 Cards += side == 0 ? cards : 0;

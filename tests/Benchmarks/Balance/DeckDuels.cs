@@ -8,8 +8,8 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Plays whole duels between random decks. All cards have the same number of upgrades, and are placed as the bots of
-/// the upper leagues do it.
+/// Plays whole duels between random decks. In each duel, all cards are upgraded equally far, and are placed as the bots
+/// of the upper leagues do it.
 /// </summary>
 internal static class DeckDuels
 {

@@ -6,11 +6,11 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Measures how much gold a player earns in a minute of each way to play. All ways should pay about the same;
-/// otherwise, all players would choose the best one.
+/// Measures the value of what a player earns in a minute of each way to play, in gold. All ways should pay about the
+/// same; otherwise, all players would choose the best one.
 /// </summary>
 /// <remarks>
-/// Rewards with a daily limit aren't counted. In duels, these are keys and tokens; in adventures, they are maps.
+/// Only gold, gems and cards are counted. Other rewards, such as keys and points for the battle pass, aren't.
 /// </remarks>
 internal static class IncomeMeasures
 {

@@ -4,7 +4,8 @@ using Kesh.Content.Facts;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Measures how often a new player who places cards anywhere wins the tutorial's duels. It should be at least 99 %.
+/// Measures how often a new player who places cards in random cells wins all rounds of the tutorial's duels. They
+/// should do so in at least 99 % of these duels.
 /// </summary>
 internal static class LessonMeasures
 {

@@ -36,7 +36,8 @@ internal static class MonthMeasures
 
     public static void Run()
     {
-        // Records of the content are completed when they are first used, so each thread has its own content.
+        // Some of the content is only computed when it is first used, which isn't safe on several threads. So each
+        // thread has its own content.
         using var contents = new ThreadLocal<(Storage Storage, FightContent Fights)>(BalanceContent.Load);
         var diaries = new Diary[Players.Length * Beginners];
 

@@ -16,7 +16,7 @@ internal static class PaceMeasures
     /// <summary>Number of days that one line of the table sums up.</summary>
     private const int Stretch = 15;
 
-    /// <summary>Number of days after which players have met all opponents.</summary>
+    /// <summary>Number of days after which the goal for the duels of experienced players applies.</summary>
     private const int FirstLateDay = 90;
 
     private static readonly Dictionary<string, Habits> Players = new()
@@ -33,7 +33,8 @@ internal static class PaceMeasures
         var kinds = Players.Where(kind => names.Length == 0 || names.Contains(kind.Key)).Select(static kind => kind.Value).ToArray();
         var diaries = new Diary[kinds.Length * PlayersOfKind];
 
-        // Records of the content are completed when they are first used, so each thread has its own content.
+        // Some of the content is only computed when it is first used, which isn't safe on several threads. So each
+        // thread has its own content.
         using var contents = new ThreadLocal<(Storage Storage, FightContent Fights)>(BalanceContent.Load);
         Parallel.ForEach(
             Partitioner.Create(

@@ -14,7 +14,7 @@ namespace Kesh.Benchmarks.Balance;
 /// <summary>Measures what a player of a league gets for matches, with a real server.</summary>
 internal sealed class Purse : IDisposable
 {
-    /// <summary>Price of a gem in the shop, in gold.</summary>
+    /// <summary>Value of a gem, in gold. The shop sells gold for gems at about this rate.</summary>
     private const int GoldForGem = 10;
 
     /// <summary>
@@ -45,8 +45,8 @@ internal sealed class Purse : IDisposable
     public int Matches { get; private set; }
 
     /// <summary>
-    /// Value of all rewards so far, in gold. The value of a card is the price of all its upgrades, divided by the
-    /// number of cards that they need.
+    /// Value of all gold, gems and cards that the player has earned so far, in gold. The value of a card is the price
+    /// of all its upgrades, divided by the number of cards that they need.
     /// </summary>
     public double Earned { get; private set; }
 

@@ -60,7 +60,7 @@ internal static class ContentMeasures
             _ = storage.GetPhrase("code 7");
         }
 
-        // Reads the number before anything is written, because writing allocates memory too.
+        // Read the number of allocated bytes before printing, because printing allocates memory too.
         var allocated = GC.GetAllocatedBytesForCurrentThread() - before;
         var elapsed = Stopwatch.GetElapsedTime(started);
         Console.WriteLine($"{"card, reference, phrase",-24}{elapsed.TotalNanoseconds / Count,8:0} ns, "

@@ -35,8 +35,8 @@ internal static class ArtMeasures
     }
 
     /// <summary>
-    /// Loads all pictures, as the game does at 60 frames a second. Returns the time until each of them can be shown, in
-    /// milliseconds.
+    /// Loads a battle's pictures while the game runs at 60 frames a second. Returns the time until all of them can be
+    /// shown, in milliseconds.
     /// </summary>
     private static double Load(string cache, float scale, out long bytes)
     {

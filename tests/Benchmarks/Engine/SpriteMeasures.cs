@@ -9,8 +9,8 @@ using Point = System.Numerics.Vector2;
 namespace Kesh.Benchmarks.Engine;
 
 /// <summary>
-/// Compares 25,000 moving sprites from four pages in the engine's tree with a plain loop over one sorted array. Needs a
-/// display.
+/// Compares how fast the engine's tree and a plain loop over one array draw 25,000 moving sprites from four texture
+/// pages. Needs a display.
 /// </summary>
 internal static class SpriteMeasures
 {

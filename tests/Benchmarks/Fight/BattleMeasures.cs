@@ -24,9 +24,7 @@ internal static class BattleMeasures
     /// <summary>Number of cards that each side gets in a round. After the second round the field is full.</summary>
     private const int Summons = 12;
 
-    /// <summary>
-    /// The field's surroundings are hidden or shown again each time that this number of frames has passed.
-    /// </summary>
+    /// <summary>Number of frames after which the field's surroundings are hidden or shown again.</summary>
     private const int Turn = 50;
 
     private static readonly DrawBatches Batches = new();

@@ -3,7 +3,9 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Benchmarks.Foundation;
 
-/// <summary>Measures the event bus and the payloads of rooms.</summary>
+/// <summary>
+/// Measures how fast the event bus calls subscribers, and how fast a room message is written and read.
+/// </summary>
 internal static class FoundationMeasures
 {
     private static int _heard;

@@ -7,8 +7,8 @@ using Kesh.Runtime;
 namespace Kesh.Benchmarks.Motion;
 
 /// <summary>
-/// Measures frames with 40 walking fighters. For comparison, also measures frames with plain sprites, as many as the
-/// fighters have parts. Needs no window.
+/// Measures how long a frame with 40 walking fighters takes. For comparison, also measures a frame with as many plain
+/// sprites as the fighters have parts. Needs no window.
 /// </summary>
 internal static class SkeletonMeasures
 {

@@ -5,7 +5,8 @@ using Kesh.Net.Commands;
 namespace Kesh.Benchmarks.Net;
 
 /// <summary>
-/// Compares the codec with the runtime's JSON for the same values, and measures the server's commands.
+/// Compares the speed of the AMF codec with that of the runtime's JSON for the same values, and measures how fast the
+/// server handles commands.
 /// </summary>
 internal static class NetMeasures
 {
@@ -43,7 +44,10 @@ internal static class NetMeasures
         Report("encode", race[3], race[4]);
     }
 
-    /// <summary>Runs many short races. At least some of them aren't disturbed by other work on the machine.</summary>
+    /// <summary>
+    /// Returns each action's best time from many short races, in nanoseconds. Other work on the machine disturbs some
+    /// of the races, but hardly all of them.
+    /// </summary>
     private static double[] LongRace(params Action[] rivals)
     {
         var races = Enumerable.Range(0, 20).Select(_ => Stopclock.Race(10, rivals)).ToList();

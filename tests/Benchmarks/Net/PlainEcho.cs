@@ -21,7 +21,7 @@ internal sealed class PlainEcho : IDisposable
 
     private static double Now => Stopwatch.GetElapsedTime(0).TotalMilliseconds;
 
-    /// <summary>Starts to send back all packets, until the process ends. Returns the port.</summary>
+    /// <summary>Sends all packets back in the background until the process ends. Returns the port.</summary>
     public static int Serve()
     {
         var socket = Open();

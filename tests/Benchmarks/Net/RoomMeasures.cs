@@ -73,7 +73,8 @@ internal static class RoomMeasures
         ];
         Array.ForEach(threads, static thread => thread.Start());
 
-        // Waits until all players are in their rooms, and then five more seconds for the compiler.
+        // Wait until all players are in their rooms, and then five more seconds in which the compiler can optimise the
+        // code.
         while (!talkers.All(static talker => talker.IsInside))
         {
             end.Token.WaitHandle.WaitOne(100);

@@ -7,7 +7,7 @@ using LiteNetLib.Utils;
 namespace Kesh.Benchmarks.Net;
 
 /// <summary>
-/// Plays a player of a duel who sends the current time five times a second. It has no thread of its own, because there
+/// Simulates a player of a duel who sends the current time five times a second. Has no thread of its own, because there
 /// are thousands of players.
 /// </summary>
 internal sealed class RoomTalker : INetEventListener, IDisposable

@@ -10,8 +10,8 @@ using Kesh.Server;
 namespace Kesh.Benchmarks.Net;
 
 /// <summary>
-/// Measures how many commands the server can handle, and how much work players cause who only poll for news. In a large
-/// crowd, a player should cost no more than in a small one.
+/// Measures how many commands the server can handle, and how much work it has with players who only poll for news. A
+/// player in a large crowd should cause no more work than one in a small crowd.
 /// </summary>
 /// <remarks>
 /// The commands come from one player over TCP. Each waits for the reply to the previous one and writes to the database.

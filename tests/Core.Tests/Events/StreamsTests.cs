@@ -140,7 +140,7 @@ public sealed class StreamsTests : IDisposable
 
         Assert.Equal(["2"], _heard);
 
-        // The subscription expects a number. When a text arrives instead, it ends with an exception.
+        // The subscription expects a number. When a text arrives instead, the subscription ends with an exception.
         _heard.Clear();
         Streams.Raise(SceneEvent.BattleLoaded, "two");
         Streams.Raise(SceneEvent.BattleLoaded, 2);
@@ -210,7 +210,10 @@ public sealed class StreamsTests : IDisposable
         GC.KeepAlive(kept);
     }
 
-    /// <summary>In a separate method, the reference to the screen is gone when the method ends.</summary>
+    /// <summary>
+    /// Subscribes a screen, runs the action and ends the subscription. This needs a method of its own; otherwise, a
+    /// local variable could keep the screen in memory.
+    /// </summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     private static WeakReference ListenForAWhile(Action meanwhile)
     {

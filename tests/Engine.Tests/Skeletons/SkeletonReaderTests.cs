@@ -37,8 +37,8 @@ public class SkeletonReaderTests
         Assert.Equal(new Bone("head", 0, new Vector2(0, -60)), rig.Bones[1]);
         Assert.Equal(["head", "root"], rig.Parts.Select(p => p.Name));
         Assert.Equal((1f, 3f), (data.GetDuration("idle"), data.GetDuration("die")));
-        // This figure is seen from behind and has no eyes. The animation that it inherits would hide them, and that
-        // part must be left out.
+        // The inherited animation hides the eyes, but this figure is seen from behind and has none. So this part of the
+        // animation must be left out.
         Assert.Empty(rig.Animations["idle"].Shows);
     }
 

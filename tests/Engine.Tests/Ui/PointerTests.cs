@@ -126,7 +126,7 @@ public class PointerTests : UiFixture
         TapFor(0.4f);
         Assert.Contains("first click", _calls);
 
-        // When the next reward replaces this one, no tap is ignored.
+        // When the second reward replaces the first one, no tap is ignored.
         first.ActiveSelf = false;
         Stage.Pointers.Renew(second);
         _calls.Clear();

@@ -41,7 +41,7 @@ public sealed class WindowPlaceTests
     [InlineData("100 100 0 600")]
     [InlineData("100 100 99999999999 600")]
     [InlineData("-2147483648 100 2147483647 600")]
-    [InlineData("100 100 1900 1200")] // taller than any screen
+    [InlineData("100 100 1900 1200")] // taller than both screens
     [InlineData("100 -300 900 600")] // its title bar can't be reached
     [InlineData("-850 100 900 600")]
     public void An_unusable_saved_window_place_is_ignored(string kept) =>

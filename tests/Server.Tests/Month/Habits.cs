@@ -7,7 +7,7 @@ internal sealed record Habits(string Name, int Minutes)
 {
     /// <summary>
     /// Types of fights that the player plays in this order, again and again. If the list is empty, the player chooses
-    /// the type that has paid best so far.
+    /// the type that has paid best in the last week.
     /// </summary>
     public string[] Fights { get; init; } = ["duel", "duel", "duel", "coop", "duel", "adventure"];
 

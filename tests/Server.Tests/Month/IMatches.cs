@@ -3,8 +3,8 @@ using Kesh.Content.Battle;
 namespace Kesh.Server.Month;
 
 /// <summary>
-/// Decides how the matches of a simulated player end. One implementation really plays them, and another one draws the
-/// results.
+/// Decides how the matches of a simulated player end. One implementation really plays them, and another one chooses the
+/// results at random.
 /// </summary>
 internal interface IMatches
 {
@@ -14,7 +14,7 @@ internal interface IMatches
     IEnumerable<Match> Play(string type, MonthPlayer player, Bot? opponent);
 }
 
-/// <param name="BotId">Id of the opponent.</param>
+/// <param name="BotId">Id of the bot that the game reports as the opponent.</param>
 /// <param name="Seconds">
 /// Time that the player needs for the match, in seconds: from the search for an opponent until they are back home.
 /// </param>

@@ -10,8 +10,8 @@ internal sealed partial class MonthPlayer
         Upgrade();
         foreach (var (slot, place) in Map("dailyOffers").Content.ToList())
         {
-            // The player takes the free deal at once. They buy other deals only if much money is left, and pay gold for
-            // cards only if no upgrade needs it.
+            // The player takes the free deal at once. They buy another deal only if they have twice its price. A deal
+            // for gold must also be for a card, and no upgrade may need that gold.
             var price = _storage.Offers.GetValueOrDefault(place.GetInt("offerId"))?.PriceAsInGame?.Data;
             var hasEnough = price?.MoneyType?.Code == (int)MoneyId.Gold
                 ? Gold >= price.Money * 2

@@ -8,7 +8,7 @@ namespace Kesh.Server.Month;
 
 /// <summary>
 /// Simulates a player who begins as a new player and plays every evening. They collect rewards, upgrade cards and spend
-/// what they have. Each player has their own server, which is the real one.
+/// what they have. Each player has a real server of their own.
 /// </summary>
 internal sealed partial class MonthPlayer : LonePlayer
 {
@@ -59,7 +59,7 @@ internal sealed partial class MonthPlayer : LonePlayer
 
     private int Keys => Player.GetMoney((int)MoneyId.Keys);
 
-    /// <summary>Plays one evening, and then moves the clock to the next day.</summary>
+    /// <summary>Plays one evening, and then moves the clock to the next evening.</summary>
     public void PlayDay()
     {
         Diary.Days.Add(new Diary.Day());

@@ -9,7 +9,7 @@ using LiteNetLib.Utils;
 namespace Kesh.Server.Rooms;
 
 /// <summary>
-/// Starts a rooms' server and connects games to it over the network. The test steps all games together.
+/// Starts a rooms' server and connects games to it over the network. All games run on the test's thread, step by step.
 /// </summary>
 public abstract class RoomFixture : IDisposable
 {
@@ -39,7 +39,7 @@ public abstract class RoomFixture : IDisposable
 
     protected CapturedLog Log { get; } = new();
 
-    /// <summary>Number of steps that all games have run so far.</summary>
+    /// <summary>Number of steps so far. In each step, all games run one frame.</summary>
     protected int Steps { get; private set; }
 
     /// <summary>Longest time between two steps. Includes the time since the last step.</summary>
@@ -90,7 +90,7 @@ public abstract class RoomFixture : IDisposable
         return game;
     }
 
-    /// <summary>Returns a valid connection request for player 1003.</summary>
+    /// <summary>Returns a request of player 1003 to connect with this key.</summary>
     protected static NetDataWriter WriteHello(string key)
     {
         var hello = new NetDataWriter();
@@ -104,7 +104,8 @@ public abstract class RoomFixture : IDisposable
     }
 
     /// <summary>
-    /// Sends messages from one game to the other, until the condition holds. Checks that none of them is delayed.
+    /// Sends messages from one game to the other, until the condition holds. Checks that none of them is delayed for
+    /// long.
     /// </summary>
     internal void TalkUndisturbed(RoomGame one, RoomGame other, Func<bool> isEnough)
     {
@@ -128,7 +129,7 @@ public abstract class RoomFixture : IDisposable
         Assert.InRange(delays.Max(), 0, 2000);
     }
 
-    /// <summary>Checks that both games have the same estimate of the room's clock.</summary>
+    /// <summary>Checks that both games have nearly the same estimate of the room's clock.</summary>
     internal static void AssertSameTime(RoomGame one, RoomGame other)
     {
         var before = one.Client.ServerTimestamp;
@@ -149,7 +150,7 @@ public abstract class RoomFixture : IDisposable
     }
 
     /// <summary>
-    /// Steps the games for some seconds of real time, because the network doesn't use the simulated clock.
+    /// Runs all games for some seconds of real time, because the network doesn't use the simulated clock.
     /// </summary>
     protected void StepSeconds(double seconds)
     {

@@ -254,8 +254,8 @@ public sealed class RoomNetworkTests : RoomFixture
     }
 
     /// <summary>
-    /// The server doesn't answer a client that it refuses, so the client tries ten times. Shortens the pauses between
-    /// these attempts.
+    /// Shortens the pauses between a client's attempts to connect. The client makes ten attempts, because the server
+    /// doesn't answer a client that it refuses.
     /// </summary>
     private static void GiveUpSoon(NetworkRoomClient client) => client.PauseBetweenAttempts = TimeSpan.FromMilliseconds(20);
 
