@@ -28,7 +28,7 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
     [Authored]
     public float StartDelay { get; set; } = 0.5f;
 
-    /// <summary>Time between the starts of two decks, in seconds.</summary>
+    /// <summary>Time by which each deck appears later than the previous one, in seconds.</summary>
     [Authored]
     public float DelayOffset { get; set; } = 0.5f;
 
@@ -65,7 +65,7 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
         var opponents = teams.GetOpponents();
         if (isCoop && opponents is [{ IsBot: false }, { IsBot: true }])
         {
-            // If only the second opponent is a bot, the bot is shown in the first place.
+            // If only the second opponent is a bot, show the bot first.
             opponents.Reverse();
         }
 

@@ -28,7 +28,7 @@ public sealed class CoopTurns
         hud.WhileShown.Add(pings.Left.Subscribe(left => hud.SetText(TextRole.PingsCount, left)));
     }
 
-    /// <summary>Called when the turn changes. The argument tells whether it is the player's own.</summary>
+    /// <summary>Called when the turn changes. The argument is true if it is now the player's own turn.</summary>
     public required Action<bool> Changed { get; init; }
 
     public bool IsOwn { get; private set; }
@@ -146,7 +146,7 @@ public sealed class CoopTurns
         }
     }
 
-    /// <summary>Shows that both partners are ready.</summary>
+    /// <summary>Shows that both partners are ready and are waiting for their opponents.</summary>
     private void Wait() => Tell("HUDnew_tmp_14", StateRole.Waiting);
 
     private void Tell(string phrase, StateRole state)

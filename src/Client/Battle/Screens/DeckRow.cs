@@ -4,7 +4,8 @@ using Kesh.Engine.Ui.Layout;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Arranges a deck in one row. Decks of adventure runs grow with each battle, so that their cards start to overlap.
+/// Arranges a deck in one row. If there isn't enough room, the cards overlap. This happens in adventure runs, where
+/// decks grow.
 /// </summary>
 public static class DeckRow
 {

@@ -88,7 +88,7 @@ public sealed partial class DeckWidget
             await MoveTo(cardView.Node.WorldPosition, ReturnSeconds).Finished;
         }
 
-        // By now, the moving card may show another card. The returned card must appear in the hand anyway.
+        // By now, another card may be moving. The returned card must appear in the hand anyway.
         if (!cardView.IsDestroyed)
         {
             _ = cardView.SetState(StateRole.Visible);

@@ -28,7 +28,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private const float LabelRise = 150f;
 
     /// <summary>
-    /// The view of each card, by the card's id. Views are kept, because cards on the field may return to the hand.
+    /// The view of each card, by <see cref="ShopCard.UniqId"/>. Views are kept, because cards on the field may return
+    /// to the hand.
     /// </summary>
     private readonly Dictionary<int, ReferenceView> _views = [];
 
@@ -441,7 +442,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         }
     }
 
-    /// <summary>Makes the pile glow and lets the number of added cards rise above it.</summary>
+    /// <summary>Makes the pile glow and shows the number of added cards in a label that floats upwards.</summary>
     private void ShowMore(int count)
     {
         if (View!.GetImage(ImageRole.EffectGlow) is { } glow)

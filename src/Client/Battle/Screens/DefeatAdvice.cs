@@ -5,11 +5,14 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Gives advice to a player who has lost a battle. Only the first reason that applies is mentioned.</summary>
+/// <summary>
+/// Gives advice to a player who has lost a battle. If there are several likely reasons for the defeat, only the first
+/// is mentioned.
+/// </summary>
 internal static class DefeatAdvice
 {
     /// <summary>
-    /// Minimum number of unused cards for the advice to place more cards. Fewer unused cards may be chance.
+    /// Minimum number of cards left in the hand for the advice to place them all. A single card may be left by chance.
     /// </summary>
     private const int ManyCards = 2;
 

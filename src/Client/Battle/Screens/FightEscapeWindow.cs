@@ -13,7 +13,7 @@ namespace Kesh.Client.Battle.Screens;
 [UiScreen(ScreenType.FightEscape)]
 public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext) : Window
 {
-    /// <summary>False, because the player could leave the battle by accident with the Enter key.</summary>
+    /// <summary>Always false. Otherwise the player could leave the battle by accident with the Enter key.</summary>
     public override bool AgreesByKey => false;
 
     protected override void OnOpen(object? context)

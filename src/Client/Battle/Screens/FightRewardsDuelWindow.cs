@@ -31,7 +31,7 @@ public sealed class FightRewardsDuelWindow(
     /// </summary>
     private const int FirstRow = 3;
 
-    /// <summary>Time in which the rating counts up, in seconds.</summary>
+    /// <summary>Time in which the rating counts up or down to its new value, in seconds.</summary>
     [Authored]
     public float RatingAnimationDuration { get; set; } = 3f;
 
@@ -144,7 +144,9 @@ public sealed class FightRewardsDuelWindow(
         }
     }
 
-    /// <summary>Shows the map for another adventure run if the battle has given one.</summary>
+    /// <summary>
+    /// Shows the treasure map that the battle has given, if any. It adds rewards to a later adventure run.
+    /// </summary>
     private void ShowTreasureMap()
     {
         var map = Fight.FightResultInfo?.Bonuses.Select(static bonus => (bonus.BonusProto.Data as Bonus.BonusItem)?.ItemId)

@@ -41,8 +41,8 @@ public sealed class ProgressPages(ReferenceView window, Action<List<IQuestInfo>>
     }
 
     /// <summary>
-    /// Sorts the items by progress, the furthest first. Items whose progress differs by less than one percent count as
-    /// equal.
+    /// Sorts the items by progress, the furthest first. If two items differ by less than one percentage point, their
+    /// priority decides.
     /// </summary>
     /// <remarks>
     /// This is an insertion sort, because such a comparison can contradict itself: A may equal B and B equal C,

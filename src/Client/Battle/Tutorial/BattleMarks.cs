@@ -37,7 +37,7 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
             {
                 HandType.AnimateFromDeckToCell => () => CenterOf(properties.AnimateFromDeckToCellCoords),
 
-                // A dragged unit floats above the pointer, so the hand must end below the cell.
+                // A dragged unit floats above the pointer, so the tutorial's pointing hand must end below the cell.
                 HandType.AnimateFromCellToCell => () => CenterOf(properties.To) - new Vector2(0f, settings.DragOffset * camera.PixelsPerUnit),
                 _ => () => CenterOf(properties.To),
             },

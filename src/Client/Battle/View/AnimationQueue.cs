@@ -4,8 +4,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Plays a unit's animations one after the other. Their length is counted in frames of the fight, or in displayed
-/// frames outside a fight, independently of the skeleton.
+/// Plays a unit's animations one after the other. An animation that doesn't loop lasts for a given number of frames.
+/// These are frames of the fight or, outside a fight, displayed frames.
 /// </summary>
 internal sealed class AnimationQueue
 {

@@ -61,7 +61,9 @@ public sealed class BattleSoundController(SoundSettings soundSettings) : IInitia
 
     private UnitSounds SoundsOf(UnitView view) => soundSettings.GetUnitSounds(view.Card?.Prefab ?? "");
 
-    /// <summary>The record of a talent contains the path of a sound or the key of a battle sound.</summary>
+    /// <summary>
+    /// Plays the sound that the talent's record names, either by its path or by the key of a battle sound.
+    /// </summary>
     private void PlayTalent(TalentSoundData data)
     {
         var name = data.Talent.UseSound;

@@ -8,15 +8,15 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Templates of everything that stands or flies on the battlefield, by the paths in the content and the settings.
+/// Templates of the units, effects and bullets on the battlefield, by their paths in the content and the settings.
 /// </summary>
 public sealed class BattleTemplates(Stage stage)
 {
     private const float ChestHeight = 0.6f;
 
     /// <summary>
-    /// Short effects that appear on the ground. Other short effects appear at chest height. Lasting effects aren't
-    /// listed here, because they are always on the ground.
+    /// Short effects that appear on the ground. Other short effects appear at the height of a unit's chest. Lasting
+    /// effects aren't listed here, because they are always on the ground.
     /// </summary>
     private static readonly HashSet<string> OnGround =
         ["battle/fx/teleport", "battle/fx/appear-own", "battle/fx/appear-foe", "battle/fx/ping"];
@@ -72,8 +72,8 @@ public sealed class BattleTemplates(Stage stage)
             HpBarRed = art.Find("battle/hp-foe"),
             HpBarMob = art.Find("battle/hp-mob"),
             BuffCountLabel = new Node("Buffs", node)
-                // The number is drawn above all units. So it stays readable in a crowd, and all digits are drawn
-                // together.
+                // The numbers of all units are drawn above the units. So they stay readable in a crowd and can be drawn
+                // in one go.
                 .Add(new WorldText { Glides = true, Layer = SortingLayer.Effects, Order = 500 }),
             LevelUpAnimation = Show(node, "LevelUp", "battle/fx/level-up.skel.json"),
             MergeAnimation = Show(node, "Merge", "battle/fx/merge.skel.json"),

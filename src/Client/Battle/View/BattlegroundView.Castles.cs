@@ -21,7 +21,7 @@ public sealed partial class BattlegroundView
         }
         """);
 
-    /// <summary>Starts the battle. The field appears first, then the castles.</summary>
+    /// <summary>Shows the intro of a battle. The field appears first, then the castles.</summary>
     /// <param name="skip">Whether everything appears at once.</param>
     public void BeginBattle(bool skip)
     {
@@ -91,7 +91,7 @@ public sealed partial class BattlegroundView
         Surroundings?.Cheer(isOwn: isTop);
     }
 
-    /// <summary>Lets a castle fall if its side has lost the round.</summary>
+    /// <summary>Lets a castle fall if its side has lost the round. After a draw, both castles fall.</summary>
     public void ShowRoundResult(bool topFalls, bool bottomFalls)
     {
         if (topFalls)

@@ -94,8 +94,8 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     public Node LockSign { get; private set; } = null!;
 
     /// <summary>
-    /// Highlights the cells on which the player can place cards. Shown from the start of the battle until they take the
-    /// first card.
+    /// Highlights the cells on which the player can place cards. Shown from the start of the battle until the first
+    /// card is taken.
     /// </summary>
     public Node PlayerArea { get; private set; } = null!;
 
@@ -104,15 +104,17 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     public CastleView NexusBottom { get; private set; } = null!;
 
-    /// <summary>The place around the field. Null if the window isn't wide or the field is part of a picture.</summary>
+    /// <summary>
+    /// The place around the field. Null in narrow windows, and in films, the silent fights in the cards' windows.
+    /// </summary>
     public SurroundingsView? Surroundings { get; private set; }
 
     /// <summary>Name of the most recent event that the intro's animation raised.</summary>
     public ReactiveStream<string> AnimationEvent { get; } = new("");
 
     /// <param name="battleCamera">
-    /// The camera that shows the field. Null if the field is part of a picture. Then the field's shape doesn't depend
-    /// on the window.
+    /// The camera that shows the field. Null in a film, the silent fight in a card's window. There, the field's shape
+    /// doesn't depend on the game's window.
     /// </param>
     /// <param name="battleSettings">Contains the size of the field for each mode.</param>
     public void Construct(Camera? battleCamera, BattleSettings battleSettings, FightMode fightMode, BattlegroundSkin skin)

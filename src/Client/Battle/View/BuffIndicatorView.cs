@@ -9,8 +9,8 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Shows during the preparation how many neighbours strengthen a cell. The number pulses while the player holds a unit
-/// over the field, and jumps when the unit is dropped.
+/// Shows during the preparation how many neighbours strengthen a cell. The number pulses while the player drags another
+/// unit that would strengthen the cell, and jumps when that unit is dropped.
 /// </summary>
 public sealed class BuffIndicatorView : Component, IClipListener
 {

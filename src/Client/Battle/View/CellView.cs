@@ -5,8 +5,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// A cell of the field, or a larger area. It draws a picture or a plain colour between the four corners that follow
-/// from the perspective.
+/// A cell of the field, or a mark that covers it. It is a picture or a plain colour, drawn in perspective between four
+/// corners.
 /// </summary>
 public sealed class CellView : Renderer
 {

@@ -25,7 +25,7 @@ internal sealed class CrowdSpread
     /// <summary>Distance below which two units overlap too much at full size, in world units.</summary>
     private static readonly Vector2 Room = new(0.9f, 1.05f);
 
-    /// <summary>How strongly units that stand in one line are pushed to different sides.</summary>
+    /// <summary>How strongly units that are right behind each other are pushed to different sides.</summary>
     private const float Lean = 0.6f;
 
     private const float Push = 4f;

@@ -75,7 +75,7 @@ public sealed class FightFilm(FilmConf film, FilmFrame frame, Storage storage, B
         return new Node("Fight", Node).Add(new FightView { Services = services, Settings = settings });
     }
 
-    /// <summary>Starts the fight again. The views of the previous time are used again.</summary>
+    /// <summary>Starts the fight, or starts it again with the same views.</summary>
     private void BeginFight(FightView view)
     {
         _fight?.Finish();

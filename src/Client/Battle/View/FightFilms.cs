@@ -43,7 +43,8 @@ public sealed class FightFilms(Storage storage, BattleSettings settings, Func<Fi
             Red = film.Round.EnemySummonSequence.ConvertAll(card => Place(card, static (cell, cols) => cols - 1 - cell.Col)),
         };
 
-        // Each side counts the columns from its own left.
+        // Films count all columns from the left of the screen, but fights count each side's columns from that side's
+        // own left.
         PlacedUnit Place(PlaceCardInfo card, Func<Cell, int, int> column)
         {
             var cell = card.Cell ?? throw new InvalidDataException($"A film must say where the card {card.CardId} stands");

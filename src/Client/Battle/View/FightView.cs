@@ -409,7 +409,10 @@ public sealed class FightView : Component, IFightDisplay
         fx.LocalScale = new Vector2(scale);
     }
 
-    /// <summary>Shakes the ground: a little when a castle is hit, and a lot when one falls.</summary>
+    /// <summary>
+    /// Shakes the ground: a little when a castle is hit, and a lot when one falls. Also moves the camera closer to a
+    /// falling castle.
+    /// </summary>
     private void Shake()
     {
         _shake = MathF.Max(0f, _shake - (Stage.Loop.Clock.Delta * 3.5f));

@@ -10,7 +10,7 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Writes information for developers above every unit. Switches in <see cref="Tweaks"/> select what is shown.
+/// Writes information for developers above the units. Switches in <see cref="Tweaks"/> select what is shown.
 /// </summary>
 public sealed class UnitLabels : Renderer, IUpdated
 {

@@ -92,7 +92,8 @@ public sealed partial class UnitView
     }
 
     /// <summary>
-    /// Called when the unit's side has won the round. The unit repeats its talent animation until it leaves the field.
+    /// Called when the unit's side has won the round. The unit repeats its talent animation, if it has one, until it
+    /// leaves the field.
     /// </summary>
     public void Cheer()
     {

@@ -4,7 +4,7 @@ using Kesh.Engine.Clips;
 
 namespace Kesh.Client.Battle.View;
 
-/// <content>Appearing, hanging from the player's finger, sliding to another cell, growing and shrinking.</content>
+/// <content>Appearing, being dragged, sliding to another cell, growing and shrinking.</content>
 public sealed partial class UnitView
 {
     /// <summary>Drawing order of a held unit. It is above all units on the field.</summary>

@@ -202,7 +202,8 @@ public sealed partial class UnitView
     }
 
     /// <summary>
-    /// Called in each frame of the fight. Takes over the unit's new position and counts down the time of its effects.
+    /// Called in each frame of the fight. Stores the unit's new position, advances its animations and counts down the
+    /// time of its effects.
     /// </summary>
     public void UpdateFx()
     {

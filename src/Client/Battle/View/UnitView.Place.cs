@@ -13,7 +13,7 @@ public sealed partial class UnitView
     private LogicPoint _to;
     private bool _hasJumped;
 
-    /// <summary>Place of the unit in the world, as long as no other units push it aside.</summary>
+    /// <summary>The unit's own place in the world, without the offset <see cref="Aside"/>.</summary>
     public Vector2 Home { get; private set; }
 
     /// <summary>How far a crowd has pushed the unit from its place, in world units. Fights aren't affected.</summary>

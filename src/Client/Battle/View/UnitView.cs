@@ -97,7 +97,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public Rgba TeamBuffColor { get; init; } = new(0x8f, 0xdb, 0xff);
 
-    /// <summary>Moves the whole view forward in the drawing order, by 20 for each 1 of this value.</summary>
+    /// <summary>Moves the whole view forward in the drawing order, by 20 times this value.</summary>
     public int AdditionalSortingGroup { get; init; }
 
     /// <summary>

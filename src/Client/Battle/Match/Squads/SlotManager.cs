@@ -25,7 +25,7 @@ public sealed class SlotManager(
 
     public int Cols => battleContext.Field.Cols;
 
-    /// <summary>Updates all cells. Call it after every change of the squad.</summary>
+    /// <summary>Recalculates which units strengthen which cells. Call it after every change of the squad.</summary>
     public void UpdateSlots()
     {
         var squad = battleManager.Squad;

@@ -9,8 +9,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>
-/// Adds the partner's units to the player's half of the field in co-op battles, and keeps track of the partner's hand.
-/// The player can't move these units.
+/// Adds the partner's units to the player's half of the field in co-op battles. The player can't move these units. Also
+/// keeps track of the partner's hand.
 /// </summary>
 public sealed class SquadTeammateController(
     BattleManager battleManager, SlotManager slotManager, Teams teams, SharedState state, Storage storage) : IInitializable, IDisposable

@@ -6,7 +6,7 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>A unit that the local player or their partner has placed, as it is between the fights.</summary>
-/// <param name="card">Card in the hand that the unit was placed from.</param>
+/// <param name="card">Card from the hand that became this unit.</param>
 /// <param name="summonRoundIndex">Round in which the unit was placed.</param>
 public sealed class SquadUnit(ScreenCardInfo card, int ownerId, int summonRoundIndex)
 {

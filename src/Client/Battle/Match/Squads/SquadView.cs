@@ -12,8 +12,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>
-/// Shows the squad during the preparation, in co-op battles with the partner's units, and on each cell the number of
-/// units that strengthen a unit there. During a fight it shows nothing, because the fight has its own views.
+/// Shows the player's squad during the preparation, in co-op battles together with the partner's units. Each cell also
+/// shows how many units strengthen it. During a fight this class shows nothing, because the fight has its own views.
 /// </summary>
 public sealed class SquadView(
     BattleManager battleManager, SlotManager slotManager, SquadPlacementController placement, Teams teams, MobsManager mobsManager,
@@ -116,8 +116,8 @@ public sealed class SquadView(
     public void RemovePlacementFx(SquadUnit unit) => unit.View?.RemoveFx(this);
 
     /// <summary>
-    /// Called while the player drags a unit. A cell that this unit and others would strengthen shows the number of the
-    /// others.
+    /// Called while the player drags a unit. On cells that other units strengthen too, the number leaves out the
+    /// dragged unit until it is dropped.
     /// </summary>
     public void PrepareBuffAreas(SquadUnit unit) => ForBuffAreas(unit, static indicator => indicator.PrepareAnimation());
 
