@@ -4,7 +4,9 @@ using Svg.Skia;
 
 namespace Kesh.Art.Tool;
 
-/// <summary>Draws all art of a folder into one picture, so that people can compare it.</summary>
+/// <summary>
+/// Puts all drawings of a folder, or the animations of all its figures, side by side into one picture.
+/// </summary>
 public sealed class ContactSheet(string folder)
 {
     private const int Big = 160;

@@ -15,7 +15,10 @@ internal static partial class DataFolders
     /// </summary>
     private const int LeastRoom = 1024 * 1024;
 
-    /// <summary>Folder for files that all players share, such as drawn pictures.</summary>
+    /// <summary>
+    /// Folder for all files of the game. It contains files that all players share, such as drawn pictures, and a folder
+    /// for each player.
+    /// </summary>
     public static string Shared { get; } = Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Kesh");
 
@@ -31,9 +34,9 @@ internal static partial class DataFolders
     public static string Sounds { get; } = Path.Combine(Shared, "sounds");
 
     /// <summary>
-    /// Checks whether the game can write the player's files; otherwise every start would create a new player. If the
-    /// disk is full, first makes room by deleting drawn pictures and sounds. Returns the error message, or null if the
-    /// files can be written.
+    /// Checks whether the game can write the player's files. If it couldn't, every start would create a new player. If
+    /// the first attempt fails, deletes all drawn pictures and sounds, because the disk may be full, and tries again.
+    /// Returns the error message, or null if the files can be written.
     /// </summary>
     public static string? FindProblem(Options options)
     {

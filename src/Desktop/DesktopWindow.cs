@@ -51,7 +51,8 @@ internal sealed class DesktopWindow : Game
     private string? _notice;
 
     /// <summary>
-    /// Why the game ends. The reason is written to the log. If it is missing there, the game was killed.
+    /// Why the game ends. The reason is written to the log. If the log contains no reason, the game has crashed or was
+    /// killed.
     /// </summary>
     private string _end = "its window was closed";
 
@@ -104,7 +105,9 @@ internal sealed class DesktopWindow : Game
 
     public Stage Stage => _stage;
 
-    /// <summary>Whether everything that the command line asked for has been done.</summary>
+    /// <summary>
+    /// Whether the screenshot that the command line asked for has been saved; always true if it asked for none.
+    /// </summary>
     public bool Succeeded { get; private set; }
 
     /// <summary>

@@ -13,8 +13,8 @@ internal sealed class DrawBatches
     public void Clear() => _all.Clear();
 
     /// <summary>
-    /// Adds an item to the last draw call if both have the same page and fill colour; otherwise starts a new draw call.
-    /// An item without a page or fill colour matches any other.
+    /// Adds an item to the last draw call if both have the same texture page and fill colour; otherwise starts a new
+    /// draw call. An item without a page or fill colour matches any other.
     /// </summary>
     public void Add(in DrawItem item, int firstQuad)
     {

@@ -48,7 +48,10 @@ internal sealed record Options
     /// <summary>Seed of a fight; null for a random one.</summary>
     public int? Seed { get; private init; }
 
-    /// <summary>Path of the screen's file to show instead of the game.</summary>
+    /// <summary>
+    /// Screen to show instead of the game, as the path of its file below assets/screens, without the extension; null
+    /// for no screen.
+    /// </summary>
     public string? Screen { get; private init; }
 
     public bool IsServer { get; private init; }

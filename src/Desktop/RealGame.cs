@@ -15,8 +15,8 @@ namespace Kesh.Desktop;
 internal sealed class RealGame : IDisposable
 {
     /// <summary>
-    /// Time for which the game waits for the server's answer if --strict is set. This option counts errors, and a busy
-    /// machine isn't an error of the game, so the time is long.
+    /// Time for which the game waits for the server's answer if --strict is set. It is long, because --strict counts
+    /// errors, and a slow answer on a busy machine shouldn't count as one.
     /// </summary>
     private static readonly TimeSpan StrictPatience = TimeSpan.FromMinutes(2);
 

@@ -8,7 +8,7 @@ namespace Kesh.Desktop;
 internal static class Screenshot
 {
     /// <summary>
-    /// Saves what the window shows as a PNG. Returns false if the file can't be written, which is also logged.
+    /// Saves what the window shows as a PNG file. If the file can't be written, this is logged and the result is false.
     /// </summary>
     public static bool Save(GraphicsDevice device, string path)
     {

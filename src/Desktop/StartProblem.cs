@@ -12,7 +12,7 @@ namespace Kesh.Desktop;
 /// </summary>
 internal static class StartProblem
 {
-    /// <summary>Folders of assets without which the game can't show anything.</summary>
+    /// <summary>Folders of assets that must exist. Without them, the game refuses to start.</summary>
     private static readonly string[] NeededAssets = ["art", "facts", "films", "phrases", "screens", "sounds"];
 
     /// <summary>Texts to use if the files with the texts can't be read.</summary>
@@ -28,7 +28,10 @@ internal static class StartProblem
         ["StartProblem_Log"] = "Details are in {0}",
     };
 
-    /// <summary>Returns which of the shipped files is missing or damaged, or null if all of them can be used.</summary>
+    /// <summary>
+    /// Checks whether all asset folders exist and whether the content files are undamaged. Returns a description of the
+    /// first problem, or null if there is none.
+    /// </summary>
     public static string? FindDamage() =>
         Array.Find(NeededAssets, static folder => !Directory.Exists(AssetFolder.Path(folder))) is { } missing
             ? $"{AssetFolder.Path(missing)} is missing"

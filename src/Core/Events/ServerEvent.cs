@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Changes of the room and of the rounds of a battle.</summary>
+/// <summary>Events about the room and the rounds of a battle.</summary>
 [Channel(Delivery.Queued)]
 public enum ServerEvent
 {

@@ -48,8 +48,8 @@ public static partial class Streams
         Scene.Where(record => record.Type == e && predicate(e));
 
     /// <summary>
-    /// Returns the occurrences of this event whose payload meets the condition. Observers get the event itself instead
-    /// of its payload.
+    /// Returns an observable of this event that leaves out payloads for which the condition is false. Observers get the
+    /// whole record instead of only its payload.
     /// </summary>
     public static Observable<SceneEventParam> WhereRecord<T>(SceneEvent e, Func<T, bool> predicate) =>
         SceneChannel.WhereRecord(e, predicate);

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Changes of the player's data, messages from the server, purchases, and what happens in a fight.</summary>
+/// <summary>Changes to the player's data, messages from the server, purchases, and what happens in a fight.</summary>
 [Channel(Delivery.Direct)]
 public enum SyncEvent
 {

@@ -1,6 +1,8 @@
 namespace Kesh.Core.Formulas;
 
-/// <summary>A parsed formula. It calculates with doubles, except for functions, which use single precision.</summary>
+/// <summary>
+/// A parsed formula. Its operators calculate with doubles, and the functions r, f, c and abs with floats.
+/// </summary>
 internal abstract record Expression
 {
     public abstract object? Evaluate(Func<string, object?> find);
@@ -51,7 +53,7 @@ internal sealed record Chain(Expression First, IReadOnlyList<(char Sign, Express
 
 internal sealed record Call(string Function, Expression Argument) : Expression
 {
-    // Added before rounding, so that a half is always rounded up, even if the calculated value is slightly less.
+    // Added before rounding, so that 2.5 becomes 3 and not 2, even if the calculated value is slightly less.
     private const float RoundingHelp = 0.0001f;
 
     public override object? Evaluate(Func<string, object?> find)

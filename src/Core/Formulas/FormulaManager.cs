@@ -14,7 +14,7 @@ public sealed class FormulaManager
 
     public void SetStorage(IValueSource storage) => _storage = storage;
 
-    /// <summary>Returns a number, or the record if the formula is only a path to one.</summary>
+    /// <summary>Returns a number, or a record if the formula is only the path of that record.</summary>
     public object? Calc(string formula, IReadOnlyDictionary<string, object>? variables = null)
     {
         if (_storage is not { } storage)

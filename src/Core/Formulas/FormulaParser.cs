@@ -102,7 +102,8 @@ internal ref struct FormulaParser
     }
 
     /// <summary>
-    /// Reads a number, a name or a path with dots. A colon selects an element of a list, such as "buffs:2".
+    /// Reads a number, a name or a path with dots. A colon and an index select an element of a list: "buffs:2" is the
+    /// third one.
     /// </summary>
     private ReadOnlySpan<char> Word()
     {

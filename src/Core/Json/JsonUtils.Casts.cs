@@ -8,8 +8,8 @@ namespace Kesh.Core.Json;
 public static partial class JsonUtils
 {
     /// <summary>
-    /// Converts between numbers, booleans and strings. Fractions are rounded, halves to the even number. Throws if the
-    /// value can't be converted.
+    /// Converts between numbers, booleans and strings. If an integer is wanted, a fraction is rounded, and a half
+    /// becomes the nearest even number. Throws if the value can't be converted.
     /// </summary>
     public static T CastTo<T>(object? value) => value switch
     {
@@ -39,8 +39,8 @@ public static partial class JsonUtils
         where T : struct, Enum => ParseEnum(Find(name, obj) as string, defaultValue);
 
     /// <summary>
-    /// Reads an array from a JSON object. The object's keys are the positions 1, 2, 3 and so on. Its values are
-    /// numbers, which <paramref name="getElement"/> converts to elements.
+    /// Reads an array from a JSON object. The object's keys are the positions 1, 2, 3 and so on. Its values are strings
+    /// with numbers, which <paramref name="getElement"/> converts to elements.
     /// </summary>
     public static void GetEnums<T>(
         out T[] array, T[] defaultArray, string name, Dictionary<string, object?> obj, Func<int, T> getElement)
@@ -73,7 +73,7 @@ public static partial class JsonUtils
 
         public static string String(object? value) => CastToString(value);
 
-        /// <summary>Throws if the text isn't a number.</summary>
+        /// <summary>Throws if the value is a text that isn't a number.</summary>
         public static float Single(Amf value) =>
             value.IsString() ? Parse(value.StringValue()) : (float)value.DoubleValue();
 

@@ -97,8 +97,8 @@ public static partial class JsonUtils
         Deserialize(text) as Dictionary<string, object?>;
 
     /// <summary>
-    /// Appends a list of alternating keys and values for logs. Texts aren't escaped, and pairs without a value are left
-    /// out.
+    /// Appends a list of alternating keys and values to a log text, in a form similar to JSON. Texts aren't escaped,
+    /// and pairs without a value are left out.
     /// </summary>
     public static void ParamsPairsTo(bool leadingComma, StringBuilder builder, IList pairs)
     {

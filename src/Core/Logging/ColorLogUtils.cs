@@ -71,7 +71,7 @@ public static class ColorLogUtils
     public static string Join<T>(this IEnumerable<T> sequence, string delimeter = ", ") =>
         string.Join(delimeter, sequence);
 
-    /// <summary>Returns the joined text, or an empty one unless <paramref name="debug"/> is true.</summary>
+    /// <summary>Returns the joined text if <paramref name="debug"/> is true; otherwise an empty text.</summary>
     public static string GetSeq<T>(this IEnumerable<T> sequence, string delimeter = ", ", bool debug = false) =>
         debug ? sequence.Join(delimeter) : "";
 

@@ -67,10 +67,16 @@ public interface IRoomClient
 
     void ForgetBestRegion();
 
-    /// <summary>Measures one region without connecting to it, and calls back once.</summary>
+    /// <summary>
+    /// Measures the <see cref="RoomRegion.Ping"/> of one region over a separate connection. Calls back once, even if
+    /// the measurement failed.
+    /// </summary>
     void PingRegion(RoomRegion region, Action<RoomRegion> onDone);
 
-    /// <summary>Switches to the offline mode, and sends the notifications before it returns.</summary>
+    /// <summary>
+    /// Closes the connection and switches to the offline mode. <see cref="IRoomEvents.OnConnectedToMaster"/> is called
+    /// before this method returns.
+    /// </summary>
     void StartOfflineMode();
 
     /// <summary>
@@ -124,7 +130,7 @@ public interface IRoomClient
 public enum Receivers { Others, All, MasterClient }
 
 /// <summary>
-/// Decides who receives an event. With an interest group other than 0, only members of that group do.
+/// Selects the receivers of an event. If the interest group isn't 0, only receivers in that group get the event.
 /// </summary>
 public sealed record ReceiverOptions(Receivers Receivers, byte InterestGroup = 0);
 

@@ -74,7 +74,7 @@ public interface IRoomEvents
 /// <param name="Content">An integer, a record or null.</param>
 /// <param name="SenderId">The sender's user id in the room.</param>
 /// <param name="IsFromMaster">
-/// Whether the sender was the master when they sent the event. They may have left since.
+/// Whether the sender was the master when the server relayed the event. They may have left since.
 /// </param>
 /// <param name="SenderUid">The sender's player id on the game's server.</param>
 /// <param name="SaidAt">

@@ -7,7 +7,7 @@ namespace Kesh.Core.Rooms;
 
 /// <summary>
 /// Connects the event bus with the room. An event's number is its code, and each channel has its own range of codes.
-/// Codes from 200 are reserved for the rooms' server.
+/// Received events with codes from 200 are ignored.
 /// </summary>
 public static class NetworkUtils
 {

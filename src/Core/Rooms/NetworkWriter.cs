@@ -6,7 +6,7 @@ namespace Kesh.Core.Rooms;
 /// <summary>Writes the fields of records one after another, without names or padding.</summary>
 public sealed class NetworkWriter
 {
-    /// <summary>Strings must be shorter than this, in bytes.</summary>
+    /// <summary>Limit for the length of a string, in UTF-8 bytes. Strings must be shorter than this.</summary>
     public const int MaxStringLength = 32768;
 
     private readonly NetBuffer _buffer = new();
@@ -22,7 +22,9 @@ public sealed class NetworkWriter
     /// </summary>
     public void WritePacked(int value) => WritePackedUInt32(unchecked((uint)value));
 
-    /// <summary>Writes a number in one byte up to 240, in two up to 2287, and in at most five.</summary>
+    /// <summary>
+    /// Writes a number in one to five bytes. Numbers up to 240 take one byte, and numbers up to 2287 take two.
+    /// </summary>
     public void WritePackedUInt32(uint value)
     {
         switch (value)

@@ -7,7 +7,7 @@ namespace Kesh.Core.Rooms;
 /// connects. Calls that need a connection fail at once.
 /// </summary>
 /// <param name="clock">Measures real time; null to use the clock of the thread's loop.</param>
-/// <param name="localPlayer">The player to use, for a client that can also be online; null to create one.</param>
+/// <param name="localPlayer">The player of a client that can also be online; null to create a player.</param>
 public sealed class OfflineRoomClient(FrameClock? clock = null, RoomPlayer? localPlayer = null) : IRoomClient
 {
     private const int NoConnection = -1;
@@ -144,7 +144,7 @@ public sealed class OfflineRoomClient(FrameClock? clock = null, RoomPlayer? loca
             return;
         }
 
-        // The content is decoded again, because the sender may change the original object later.
+        // Encode and decode the content, because the sender may change the original object later.
         if (options.Receivers == Receivers.Others || !Payloads.TryDecode(Payloads.Encode(content), out var received))
         {
             return;

@@ -5,8 +5,8 @@ namespace Kesh.Core.Rooms;
 
 /// <summary>Converts the contents of events to bytes and back.</summary>
 /// <remarks>
-/// Null has no bytes. An integer has a zero followed by four bytes. A record has its code, which is the number of its
-/// event, followed by its fields.
+/// Null is encoded as no bytes, and an integer as a zero and four bytes. A record is encoded as its code, which is the
+/// number of its event, and its fields.
 /// </remarks>
 public sealed class RoomPayloads
 {

@@ -4,8 +4,9 @@ namespace Kesh.Core.Text;
 public static class CutUtils
 {
     /// <summary>
-    /// Returns the text between the first "after" and the next "before", or the last "before" with maxDistance. Returns
-    /// null if a marker is missing or if there is nothing between them.
+    /// Returns the text between two markers: from the first <paramref name="after"/> to the next
+    /// <paramref name="before"/>, or to the last one with maxDistance. Returns null if a marker is missing or if there
+    /// is nothing between them.
     /// </summary>
     public static string? SubstringBetween(this string text, string after, string before, bool maxDistance = false)
     {

@@ -68,7 +68,7 @@ public static class NumberUtils
     /// <summary>Returns the number with a plus sign if it is above 0.</summary>
     public static string ToDiffString(this int value) => value > 0 ? $"+{value}" : $"{value}";
 
-    /// <summary>Returns a text such as "×3" with markup for a larger and lower sign.</summary>
+    /// <summary>Returns a text such as "×3". Its markup makes the "×" larger and moves it down.</summary>
     public static string GetCardCountString(this int count, bool small = false) =>
         $"<voffset={(small ? -2 : -3)}><size=125%>×</size></voffset>{count}";
 }

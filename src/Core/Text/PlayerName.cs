@@ -3,8 +3,8 @@ using System.Collections.Frozen;
 namespace Kesh.Core.Text;
 
 /// <summary>
-/// The rules for player names. The input field, the server and the games of other players all apply them. Each allowed
-/// character is a whole letter or sign, and none is part of the markup.
+/// The rules for player names. The input field, the server and the games of other players all apply them. Combining
+/// marks, emoji and the angle brackets of the markup aren't allowed.
 /// </summary>
 public static class PlayerName
 {

@@ -12,7 +12,8 @@ public static partial class TextUtils
     private static readonly JsonSerializerOptions EnumsByName = new() { Converters = { new JsonStringEnumConverter() } };
 
     /// <summary>
-    /// Replaces "{0}", "{1:00}" and so on. If the text needs more values, this is logged and the text stays unchanged.
+    /// Replaces placeholders such as "{0}" and "{1:00}" with the values. If there are too few values, this is logged
+    /// and the text stays unchanged.
     /// </summary>
     public static string F(this string format, params ReadOnlySpan<object?> args)
     {

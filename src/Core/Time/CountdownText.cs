@@ -13,7 +13,7 @@ public static class CountdownText
     private const string DaysAndHours = "BattlePass_tmp_10";
     private const string HoursAndMinutes = "BattlePass_tmp_11";
 
-    /// <summary>Returns a remaining time in its two largest units.</summary>
+    /// <summary>Returns a remaining time in days and hours, or in hours and minutes if it is less than a day.</summary>
     public static string GetFormattedString(this TimeSpan span, IPhrases phrases)
     {
         var (phrase, first, second) = span.Days <= 0

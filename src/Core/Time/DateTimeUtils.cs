@@ -10,8 +10,8 @@ public static class DateTimeUtils
     private const double FirstSecond = -62135596800;
     private const double LastSecond = 253402300799;
 
-    // The game runs without the system's data about languages, so it has its own names of the months, in the form that
-    // is used after the number of a day.
+    // The game runs without the system's data about languages, so it has its own Russian names of the months. They are
+    // in the form that is used after the number of a day.
     private static readonly string[] Months =
     [
         "января", "февраля", "марта", "апреля", "мая", "июня",
@@ -19,8 +19,8 @@ public static class DateTimeUtils
     ];
 
     /// <summary>
-    /// Converts Unix time to a date. Times outside the calendar become its first or last second, because the numbers
-    /// can't be trusted.
+    /// Converts Unix time to a date. A time that is too early or too late for a <see cref="DateTime"/> becomes the
+    /// first or last possible second instead of causing an error.
     /// </summary>
     public static DateTime CreateFromUnixTime(double seconds) => double.IsNaN(seconds)
         ? DateTime.UnixEpoch

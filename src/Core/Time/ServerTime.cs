@@ -9,8 +9,8 @@ namespace Kesh.Core.Time;
 public sealed class ServerTime(TimeProvider clock)
 {
     /// <summary>
-    /// Latest Unix time that is accepted, in seconds. It is far enough from the last possible date that the clock can
-    /// continue.
+    /// Limit for Unix times from the server, in seconds. It is far below the last possible date, so that the clock
+    /// can't run past that date.
     /// </summary>
     private const double LatestTime = 1e11;
 

@@ -5,8 +5,8 @@ using Kesh.Runtime;
 namespace Kesh.Core.Time;
 
 /// <summary>
-/// Lets the main thread wait. Pass the token of a window or scene, so that a wait can't continue after the window has
-/// been closed and opened again.
+/// Lets code of the main thread wait without blocking the thread. Pass the token of a window or scene, so that a wait
+/// can't continue after the window has been closed and opened again.
 /// </summary>
 public static class Waits
 {
@@ -18,7 +18,7 @@ public static class Waits
     public static Task WaitFrames(int n, CancellationToken stop = default) => Loop.Frames(n, stop);
 
     /// <summary>
-    /// Waits for displayed frames, not for logic frames. For those, use <see cref="WaitRoundFrame"/>.
+    /// Waits for displayed frames, not for logic frames. To wait for a logic frame, use <see cref="WaitRoundFrame"/>.
     /// </summary>
     public static Task WaitRoundFrames(int n, CancellationToken stop = default) => Loop.Frames(n, stop);
 

@@ -4,8 +4,8 @@ using Kesh.Runtime;
 namespace Kesh.Desktop.Audio;
 
 /// <summary>
-/// Streams the game's sound to the sound device. It uses the sound library directly, because MonoGame's own streams
-/// allocate an object for each buffer.
+/// Streams the game's sound to the sound device. It calls OpenAL directly, because MonoGame's own streams allocate an
+/// object for each buffer.
 /// </summary>
 internal sealed class DeviceOutput : IAudioOutput
 {
@@ -55,8 +55,8 @@ internal sealed class DeviceOutput : IAudioOutput
         OpenAl.GetDeviceValue(_device, OpenAl.IsConnected, 1, out var isConnected);
         if (isConnected == 0)
         {
-            // The device is gone, for example because headphones were unplugged. Open the one that the system has
-            // chosen instead.
+            // The device is gone, for example because headphones were unplugged. Open the system's new default device
+            // instead.
             Dispose();
             if (!Open())
             {

@@ -14,10 +14,12 @@ using Kesh.Core.Events;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>Plays battles and takes pictures of each window in each state, with long names and many rewards.</summary>
+/// <summary>
+/// Plays battles and takes pictures of their windows in many states, with long names and many rewards.
+/// </summary>
 internal sealed partial class BattleSheet : GameSheet
 {
-    /// <summary>Id of the bot with the longest name.</summary>
+    /// <summary>Id of the bot that the player fights against.</summary>
     private const int Opponent = 7;
 
     /// <summary>A time that is longer than the whole battle, in seconds.</summary>
@@ -90,7 +92,7 @@ internal sealed partial class BattleSheet : GameSheet
         Painted.Game.Until(() => ScreenType.RoundPopup.IsOpened(), "the round's result");
         Take("the round's result", 0.6f);
 
-        // From now on the opponent never gets ready by itself.
+        // Make the opponent think until after the battle, so that the next pictures can show the player waiting for it.
         var thinking = Storage.GameSettings.BotFightUndoDelay.Data;
         (thinking.Min, thinking.Max) = (Forever, Forever + 1);
         Painted.Game.Until(() => ScreenType.BonusCards.IsOpened(), "the new cards");

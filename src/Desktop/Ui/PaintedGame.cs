@@ -59,7 +59,7 @@ internal sealed class PaintedGame : IDisposable
 
     public UserInfo User => Game.Get<UserInfo>();
 
-    /// <summary>The level of the current scene.</summary>
+    /// <summary>Container with the objects of the current scene.</summary>
     public Level Scene => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
 
     /// <summary>Clicks the middle of the node, as a player would.</summary>

@@ -11,7 +11,7 @@ using Kesh.Client.User;
 namespace Kesh.Desktop.Ui;
 
 /// <summary>
-/// Takes pictures of profiles, rankings, settings, accounts and communities, with each window in each state.
+/// Takes pictures of profiles, rankings, settings, accounts and communities in their different states.
 /// </summary>
 internal sealed class PeopleSheet(int width, int height, string language) : GameSheet(width, height, language)
 {

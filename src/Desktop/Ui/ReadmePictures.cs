@@ -28,7 +28,7 @@ internal static class ReadmePictures
             DebugLogConsole.Run(command);
         }
 
-        // A player who reaches a new league gets an offer, which opens by itself.
+        // Wait for the offer that opens by itself when a player reaches a new league, then close it.
         game.Game.Step(2f);
         ScreenType.PopupOffer.Close();
         Save("home", seconds: 2f);

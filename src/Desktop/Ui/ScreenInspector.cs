@@ -28,7 +28,7 @@ internal static class ScreenInspector
 
         foreach (var time in (string[])["first", "second"])
         {
-            // Measure only this thread, because the game runs on it.
+            // Count only the memory that this thread allocates, because the game runs on it.
             var (memory, clock) = (GC.GetAllocatedBytesForCurrentThread(), Stopwatch.StartNew());
             var opening = DebugLogConsole.ExecuteCommand($"open {screen}");
             game.Stage.Loop.Step(0);

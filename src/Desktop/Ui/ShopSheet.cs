@@ -16,10 +16,10 @@ using Kesh.Core.Time;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>Takes pictures of each part of the bank, of each offer, and of each step of a purchase.</summary>
+/// <summary>Takes pictures of the bank's sections, the offers, the chests, and the steps of a purchase.</summary>
 internal sealed class ShopSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
-    /// <summary>Rating of the highest league, in which everything is for sale.</summary>
+    /// <summary>A rating that belongs to the highest league, in which everything is for sale.</summary>
     private const int Rating = 5000;
 
     private Storage Storage => User.Storage;

@@ -47,7 +47,7 @@ internal sealed class UiShot : IDisposable
             .Where(row => row.Screen == type).SelectMany(row => row.Elements).Select(template => template.Name).Distinct()]
         : [];
 
-    /// <param name="files">Paths below the folder of screens, without endings.</param>
+    /// <param name="files">Paths of the screens' files below assets/screens, without the extension.</param>
     /// <param name="state">Name of a state, * for each state in the file, or - for none.</param>
     /// <param name="picture">Path of the PNG file. Several pictures are put on one sheet.</param>
     public void Save(IReadOnlyList<string> files, string state, string picture)

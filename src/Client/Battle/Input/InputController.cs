@@ -5,7 +5,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Input;
 
-/// <summary>Lets scripts touch the game. Such touches have the same effect as those of a finger.</summary>
+/// <summary>Simulates touches for UI tests. They have the same effect as those of a finger.</summary>
 public sealed class InputController : ITickable, IDisposable
 {
     /// <summary>Id that no finger or mouse has.</summary>

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Kesh.Client.Battle.Input;
 
-/// <summary>A touch by a script.</summary>
+/// <summary>A touch that a UI test simulates.</summary>
 /// <param name="ScreenPosition">Position in the window, in pixels.</param>
 /// <param name="Duration">Number of displayed frames until the touch ends.</param>
 public sealed record VirtualTouchInfo(Vector2 ScreenPosition, int Duration);

@@ -85,7 +85,8 @@ public abstract class BattleContext(
     public int StartRoundFightTime { get; set; }
 
     /// <summary>
-    /// Number of logic frames by which this round's fight is shorter, because the opponents' units are revealed first.
+    /// Number of logic frames by which this round's fight is shorter on this machine, because it starts only after the
+    /// opponents' units have been revealed.
     /// </summary>
     public int DropRoundFrames { get; set; }
 
