@@ -24,7 +24,10 @@ public sealed record GameOptions
     /// <summary>The country that is set in the player's system, in two letters; empty if it is unknown.</summary>
     public string Country { get; init; } = "";
 
-    /// <summary>Version of the game. Servers compare the number after the last dot.</summary>
+    /// <summary>
+    /// Version of the game. If the number after the last dot is below the minimum that the server sends, the player has
+    /// to update the game.
+    /// </summary>
     public string Version { get; init; } = "1.0.1";
 
     /// <summary>
