@@ -11,7 +11,7 @@ internal sealed record Habits(string Name, int Minutes)
     /// </summary>
     public string[] Fights { get; init; } = ["duel", "duel", "duel", "coop", "duel", "adventure"];
 
-    /// <summary>Whether the player watches a video if it gives a chest.</summary>
+    /// <summary>Whether the player watches videos for rewards.</summary>
     public bool WatchesVideos { get; init; } = true;
 
     /// <summary>
