@@ -7,7 +7,7 @@ namespace Kesh.Content.Compiler;
 
 /// <summary>
 /// Compiles the authored files into packed templates. It reads them, checks them against the declarations of the
-/// records and packs them for each language. Then it loads the result like the game and checks the rules that
+/// records and packs them for each language. Then it loads the result as the game does, and checks the rules that
 /// declarations can't express.
 /// </summary>
 public sealed class ContentCompiler

@@ -9,8 +9,8 @@ using Kesh.Content.Records;
 namespace Kesh.Content.Compiler;
 
 /// <summary>
-/// Checks the facts. They are packed unchanged, so it is enough to see that they can be read and that everything they
-/// refer to exists.
+/// Checks the facts, which are the settings in assets/facts. The game gets these files unchanged, so this class only
+/// checks that they can be read and that they fit the rest of the content.
 /// </summary>
 public static class FactFiles
 {

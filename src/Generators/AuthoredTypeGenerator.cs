@@ -6,7 +6,7 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Generates a table of the components that screens can contain, and of their fields marked <c>[Authored]</c>. With
+/// Generates a table of the components that screens can contain, and of their properties marked <c>[Authored]</c>. With
 /// this table, components needn't be registered by hand or searched for at run time.
 /// </summary>
 [Generator]

@@ -13,7 +13,7 @@ public sealed class FrameClock
 
     private float _timeScale = 1f;
 
-    /// <summary>Real time from the start to the beginning of this frame, in seconds.</summary>
+    /// <summary>Real time between the loop's start and the beginning of this frame, in seconds.</summary>
     public double RealTime { get; private set; }
 
     /// <summary>Scaled game time since the start, in seconds.</summary>

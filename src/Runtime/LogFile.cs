@@ -47,8 +47,8 @@ public sealed class LogFile : IDisposable
     public static string PathIn(string folder) => System.IO.Path.Combine(folder, "log.txt");
 
     /// <summary>
-    /// Starts writing until the result is disposed. Returns null if no file can be written, because a game can run
-    /// without a log.
+    /// Opens a file that receives all log lines until it is disposed. Returns null if no file can be written, because a
+    /// game can run without a log.
     /// </summary>
     /// <param name="folder">The folder for the files. It is created if it is missing.</param>
     /// <param name="clock">Provides the time for each line.</param>

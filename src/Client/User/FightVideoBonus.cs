@@ -5,7 +5,7 @@ using R3;
 namespace Kesh.Client.User;
 
 /// <summary>
-/// A higher reward for the next fight, which the player gets for watching a video. It is available a limited number of
+/// An extra reward for the next battle, which the player gets for watching a video. It is available a limited number of
 /// times a day.
 /// </summary>
 public abstract class FightVideoBonus(UserInfo userInfo)
@@ -17,7 +17,7 @@ public abstract class FightVideoBonus(UserInfo userInfo)
     /// <summary>Number of videos that the player has watched for this bonus today.</summary>
     public ReadOnlyReactiveProperty<int> Counter => _counter;
 
-    /// <summary>Whether the next fight gets the bonus.</summary>
+    /// <summary>Whether the next battle gives the extra reward.</summary>
     public ReadOnlyReactiveProperty<bool> BonusIsActive => _bonusIsActive;
 
     protected UserInfo UserInfo => userInfo;

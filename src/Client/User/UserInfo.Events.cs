@@ -55,7 +55,7 @@ public sealed partial class UserInfo
                 continue;
             }
 
-            // Remove an earlier run of the same event. Events are repeated after some months, with a new start time.
+            // Remove an earlier run of the same event, because events come back later with a new start time.
             var start = DateTimeUtils.CreateFromUnixTime(data.GetDouble("startTime"));
             AdventureCollection.RemoveAll(known => known.Id == id && data.ContainsKey("startTime") && known.StartTime != start);
             if (AdventureCollection.Find(known => known.Id == id) is not { } adventure)

@@ -152,7 +152,7 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
     /// <summary>Values that are stored on the server. To change one, call <see cref="SetValue"/>.</summary>
     public ReactiveDictionary<string, string> KeyValue { get; } = new();
 
-    /// <summary>Number of battles in which each card was used, by card id.</summary>
+    /// <summary>Number of battles that the player has fought with each card in their deck, by card id.</summary>
     public Dictionary<int, int> CardsUsage { get; } = [];
 
     public List<MailInfo> MailBox { get; } = [];
@@ -184,8 +184,8 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
     public List<BonusInfo>? LastLeagueSeasonReward { get; set; }
 
     /// <summary>
-    /// Rating that the player lost because the game ended during a duel; null if there is no such loss or if the player
-    /// has already seen it.
+    /// Rating that the player lost because they restarted the game during a duel; null if there is no such loss or if
+    /// the player has already seen it.
     /// </summary>
     public int? LostDuelCost { get; set; }
 

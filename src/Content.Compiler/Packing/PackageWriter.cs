@@ -52,7 +52,8 @@ public static class PackageWriter
     }
 
     /// <summary>
-    /// Returns a copy of the template in which the key of each record is one of its codes instead of its name.
+    /// Returns a copy of the template in which each record is stored under the value of one of its fields, such as
+    /// "code", instead of under its name.
     /// </summary>
     private static byte[] ByKey(byte[] template, string key)
     {

@@ -77,7 +77,9 @@ public sealed class RecordPacker(ContentSource source, Problems problems, string
         field.Required || (field.Kind is FieldKind.Int or FieldKind.Float or FieldKind.Seconds or FieldKind.Minutes && !field.Allows(0));
 
     /// <summary>Collects the keys that an object may have: its own and those of inline records and unions.</summary>
-    /// <returns>False if a union has an unknown tag. The keys of its record are then unknown, too.</returns>
+    /// <returns>
+    /// False if the tag of a union is missing or unknown. Some of the allowed keys are then unknown, too.
+    /// </returns>
     private bool Gather(SourceNode node, RecordSchema schema, Dictionary<string, FieldSchema> fields)
     {
         var areAllKnown = true;

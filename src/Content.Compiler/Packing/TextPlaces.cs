@@ -8,7 +8,7 @@ internal static partial class TextPlaces
     public static HashSet<string> Of(string text) => [.. Place().Matches(text).Select(match => match.Groups[1].Value)];
 
     /// <summary>
-    /// Whether all braces in the text belong to placeholders. With a single brace, the game couldn't fill in the text.
+    /// Whether all braces in the text belong to placeholders. Otherwise, the game couldn't fill in the text.
     /// </summary>
     public static bool AreWhole(string text) => !Place().Replace(text, "").AsSpan().ContainsAny('{', '}');
 

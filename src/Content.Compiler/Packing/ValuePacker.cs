@@ -235,8 +235,8 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
     }
 
     /// <summary>
-    /// Checks that a text has the same placeholders and numbers in every language. If the placeholders differ, the game
-    /// can't fill them in.
+    /// Checks that a translation has the same placeholders and numbers as the English text, and that it isn't just a
+    /// copy of that text. If the placeholders differ, the game can't fill them in.
     /// </summary>
     private void CheckPlaces(SourceNode node)
     {

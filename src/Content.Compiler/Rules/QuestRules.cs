@@ -7,7 +7,9 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>Checks that players can do everything that quests and other tasks ask for.</summary>
+/// <summary>
+/// Checks that players can do everything that quests and other tasks ask for, and that the texts name the right number.
+/// </summary>
 internal static class QuestRules
 {
     public static void Check(Storage storage, RuleReport report)

@@ -12,7 +12,7 @@ internal static class RewardRules
     private const string SeasonPoints = "points of the season";
     private const string DoubleTokens = "double tokens";
 
-    /// <summary>The kinds of rewards that at least one window can show.</summary>
+    /// <summary>The kinds of rewards that both letters and the list of the season's rewards can show.</summary>
     private static readonly string[] Visible =
         ["money", DoubleTokens, "card", RandomCard, "lootbox", "emoji", "item", "avatar", "avatarFrame"];
 

@@ -65,7 +65,8 @@ internal static class ShopRules
     }
 
     /// <summary>
-    /// Checks that the phone's store has everything that costs real money, at a price that players can pay.
+    /// Checks that the simulated phone's store has every product that the content sells there, and that the player's
+    /// play money for one week is enough for each.
     /// </summary>
     public static void CheckProducts(PhoneShop shop, RuleReport report)
     {

@@ -1,6 +1,8 @@
 namespace Kesh.Content.Compiler.Source;
 
-/// <summary>The authored templates and phrases. They have been read but not checked.</summary>
+/// <summary>
+/// The authored templates and phrases, before they are checked against the declarations of the records.
+/// </summary>
 public sealed class ContentSource
 {
     private readonly Dictionary<string, TemplateSource> _templates = [];

@@ -3,11 +3,11 @@ using System.Globalization;
 namespace Kesh.Content.Compiler.Source;
 
 /// <summary>
-/// Resolves the key "like". It makes a record or an element of a list a copy of another one, in which only the keys
-/// that the author has written are different.
+/// Resolves the key "like", by which a record or a list's element copies another one. The copy differs only in the keys
+/// that the author has written.
 /// </summary>
 /// <remarks>
-/// To change single elements of a copied list, the author gives their positions: { "2": { "count": 5 } }.
+/// To change single elements of a copied list, the author gives their positions, from 1: { "2": { "count": 5 } }.
 /// </remarks>
 internal sealed class Inheritance(Problems problems)
 {

@@ -25,8 +25,8 @@ public sealed class MatchingDuelCancelCommand() : GameCommandWithWaitingWindow("
 public sealed class MatchingCoopCancelCommand() : GameCommandWithWaitingWindow("matchingCoopCancel");
 
 /// <summary>
-/// Cancels the search of a player who is already in a battle. Unlike the other cancel commands, it shows no waiting
-/// window.
+/// Cancels the search for an opponent after the player has entered a battle. Unlike the other cancel commands, it shows
+/// no waiting window.
 /// </summary>
 public sealed class MatchingWithdrawCommand(FightMode mode)
     : GameCommandBase(mode == FightMode.Coop ? "matchingCoopCancel" : "matchingCancel");

@@ -48,7 +48,10 @@ public sealed class BonusInfo
 
     public bool IsFortune { get; }
 
-    /// <summary>Number of the reward's slot in the reward window, from 1; 0 if it has none yet.</summary>
+    /// <summary>
+    /// If the reward is a card in the reward window, its number among the window's cards, from 1; otherwise 0. The
+    /// server identifies the card by this number.
+    /// </summary>
     public int Slot { get; set; }
 
     /// <summary>The amount to show.</summary>

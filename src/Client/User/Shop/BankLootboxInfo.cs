@@ -7,8 +7,8 @@ using Kesh.Core.Time;
 namespace Kesh.Client.User.Shop;
 
 /// <summary>
-/// A chest from the bank that the player hasn't finished opening. Its contents are already decided, but the player can
-/// still choose or replace cards, for example.
+/// A chest from the bank whose contents are decided, but not yet given to the player. Depending on the chest, the
+/// player can still choose cards, replace cards, or look inside before buying it.
 /// </summary>
 public sealed class BankLootboxInfo
 {
@@ -34,7 +34,7 @@ public sealed class BankLootboxInfo
 
     public DateTime GenerationTime { get; }
 
-    /// <summary>Number of cards that the player can still replace; -1 if the chest has no replacements.</summary>
+    /// <summary>How many more times the player can replace a card; -1 if the chest has no replacements.</summary>
     public int LeftReplaceAttempts { get; set; }
 
     public MobileBankItems? BankItemStatic { get; }

@@ -4,7 +4,7 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.User.Shop;
 
-/// <summary>An offer that the player has got.</summary>
+/// <summary>An offer that the server has made to the player. It may have ended already.</summary>
 /// <param name="cooldown">Time until which the offer isn't available.</param>
 public class OfferInfo(int offerId, DateTime cooldown, DateTime finishTime, Storage storage)
 {

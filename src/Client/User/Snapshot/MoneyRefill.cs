@@ -60,7 +60,8 @@ internal sealed class MoneyRefill(UserInfo userInfo, ServerTime time)
             return;
         }
 
-        // The last refill before the maximum may be smaller than the others, and then it takes less time.
+        // The next refill usually takes a full period. If the refill that was planned before is smaller than usual, the
+        // next one takes only the same share of a period.
         var share = info.NextAppendValue.Value >= 1 ? info.NextAppendValue.Value / (float)regeneration.ValueRegen : 1f;
         var passed = (time.UtcNow - info.StartTime.Value).TotalSeconds;
         var periods = Math.Max(0, Math.Ceiling(passed / regeneration.SecondsToRegen) - 1);
