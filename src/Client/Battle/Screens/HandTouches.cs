@@ -128,9 +128,13 @@ public sealed class HandTouches(
                 Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(card, shopCard) { Coords = cell, CardView = view });
                 hand.HideCardAndEmitNext(view);
             }
-            else if (!view.IsDestroyed)
+            else
             {
-                _ = view.SetState(StateRole.Visible);
+                Streams.Raise(UiEvent.ReserveBuyCardUnit, false);
+                if (!view.IsDestroyed)
+                {
+                    _ = view.SetState(StateRole.Visible);
+                }
             }
         }
         finally
