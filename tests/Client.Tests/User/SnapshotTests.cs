@@ -180,6 +180,29 @@ public sealed class SnapshotTests : IDisposable
     }
 
     [Fact]
+    public void The_last_part_of_a_refill_takes_a_full_period_however_often_the_server_sends_the_state()
+    {
+        var type = _online.Storage.MoneyTypes.Values.First(type => type.Behaviour is MoneyType.Regenerative);
+        var refill = (MoneyType.Regenerative)type.Behaviour!;
+        User.GetSkill(refill.CapSkill!.Code).Value = refill.ValueRegen;
+        var start = (_online.Time.UtcNow - DateTime.UnixEpoch).TotalSeconds;
+        for (var i = 0; i < 2; i++)
+        {
+            Tell(new Amf
+            {
+                ["money"] = new Amf { [$"{type.Code}"] = refill.ValueRegen - 1 },
+                ["regeneration"] = new Amf { ["money"] = new Amf { [$"{type.Code}"] = start } },
+            });
+        }
+
+        var period = TimeSpan.FromSeconds(refill.SecondsToRegen);
+        _online.Pass(period * 0.9);
+        Assert.Equal(refill.ValueRegen - 1, User.Money[type.Code].Value);
+        _online.Pass(period * 0.2);
+        Assert.Equal(refill.ValueRegen, User.Money[type.Code].Value);
+    }
+
+    [Fact]
     public void A_player_with_all_cards_is_read_within_five_milliseconds_and_allocates_nothing_at_rest()
     {
         _online.Arrange(player =>

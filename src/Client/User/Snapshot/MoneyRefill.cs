@@ -60,13 +60,10 @@ internal sealed class MoneyRefill(UserInfo userInfo, ServerTime time)
             return;
         }
 
-        // The next refill usually takes a full period. If the refill that was planned before is smaller than usual, the
-        // next one takes only the same share of a period.
-        var share = info.NextAppendValue.Value >= 1 ? info.NextAppendValue.Value / (float)regeneration.ValueRegen : 1f;
         var passed = (time.UtcNow - info.StartTime.Value).TotalSeconds;
         var periods = Math.Max(0, Math.Ceiling(passed / regeneration.SecondsToRegen) - 1);
         amount.Value = (int)Math.Min(cap, info.ServerValue + (periods * regeneration.ValueRegen));
-        info.NextAppendTime.Value = info.StartTime.Value.AddSeconds((periods + share) * regeneration.SecondsToRegen);
+        info.NextAppendTime.Value = info.StartTime.Value.AddSeconds((periods + 1) * regeneration.SecondsToRegen);
         info.NextAppendValue.Value = Math.Min(missing, regeneration.ValueRegen);
     }
 
