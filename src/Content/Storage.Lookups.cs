@@ -77,8 +77,8 @@ public sealed partial class Storage : IPhrases
     }
 
     /// <summary>
-    /// Returns the cards that a player can get as a random card: those that the leagues up to their highest one have
-    /// unlocked. If none of these cards has the rarity, the next lower rarity is used.
+    /// Returns the cards that a player can get as a random card. These are unlocked by the player's highest league or
+    /// by a lower one. If none of them has the given rarity, the next lower rarity that has cards is used.
     /// </summary>
     /// <param name="rarity">The rarity; null for any.</param>
     public List<Cards> FindRandomCards(CardRarity? rarity, IPlayer player) => FindRandomCards(rarity, FindMyLeague(player));

@@ -77,8 +77,8 @@ public sealed class DeletionTests : IDisposable
             Assert.False(Send(Ask, (uid, key)));
         }
 
-        // A note among the player's data shows the game when the player asked for the deletion. If a game changes this
-        // note itself, this must neither start nor cancel a deletion.
+        // A note in the player's data tells the game the time of the request. If a game changes this note itself, this
+        // must neither start nor cancel a deletion.
         var (first, second) = (LogIn(anna), LogIn(boris));
         Note(first, "5");
         Assert.True(Send(Ask, boris));

@@ -106,7 +106,7 @@ public static class DebugLogConsole
         }
     }
 
-    /// <summary>Returns null if the text isn't a valid command.</summary>
+    /// <summary>Returns null if the text isn't a valid command, and reports what is wrong.</summary>
     private static (ConsoleCommand Command, object[] Arguments)? Read(string text)
     {
         var words = Split(text);

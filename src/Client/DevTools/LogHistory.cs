@@ -9,8 +9,8 @@ public readonly record struct LogLine(LogLevel Level, string Text, bool IsOfCons
 public static class LogHistory
 {
     /// <summary>
-    /// Maximum length of all kept lines together, in characters. Servers accept texts of up to a megabyte, and a
-    /// character may need two bytes.
+    /// Maximum length of all kept lines together, in characters. The lines can be uploaded for the developers. Servers
+    /// accept texts of up to a megabyte, and a character may need two bytes.
     /// </summary>
     private const int MaxCharacters = 500_000;
 
@@ -19,8 +19,8 @@ public static class LogHistory
     private static int _letters;
 
     /// <summary>
-    /// Whether the current thread is logging output of the terminal. Each thread has its own value, because several
-    /// threads can log at the same time.
+    /// Whether the current thread is logging output of the in-game console. Each thread has its own value, because
+    /// several threads can log at the same time.
     /// </summary>
     [ThreadStatic]
     private static bool _isConsoleTelling;
@@ -49,7 +49,7 @@ public static class LogHistory
         }
     }
 
-    /// <summary>Marks everything that is logged during the call as output of the terminal.</summary>
+    /// <summary>Runs an action and marks everything that it logs as output of the in-game console.</summary>
     internal static void TellForConsole(Action tell)
     {
         _isConsoleTelling = true;

@@ -30,7 +30,10 @@ public sealed partial class GameSettings : ContentEntity
     [Above(0)] public float RoomWaitingTime;
     [ByCode(nameof(Skill.Code)), Required] public partial Skill? SkillLeagueRating { get; }
 
-    /// <summary>The lines that the window of each card shows, unless the card excludes them.</summary>
+    /// <summary>
+    /// The lines that the window of each card shows, unless the card excludes them. The number of figures is only shown
+    /// for cards with more than one.
+    /// </summary>
     [IdOf<CardStats>] public List<int> BaseCardStats;
     [AtLeast(1)] public int MaxRoundsCount;
 

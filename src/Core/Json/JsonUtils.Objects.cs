@@ -136,8 +136,7 @@ public static partial class JsonUtils
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException or ArgumentException)
         {
-            // A text with half of a surrogate pair causes an error only when it is read, and that error isn't a
-            // JsonException.
+            // Half of a surrogate pair in the text causes one of the other two exceptions instead of a JsonException.
             return null;
         }
     }

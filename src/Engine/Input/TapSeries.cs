@@ -36,7 +36,10 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private bool _isRenewed;
     private bool _isTappedThrough;
 
-    /// <summary>Time when a node with <see cref="ITappedThrough"/> last opened or changed its meaning.</summary>
+    /// <summary>
+    /// Time at which <see cref="Renew"/> was last called for a node that players tap through, such as a window with
+    /// rewards that has just opened.
+    /// </summary>
     private double _tappedThroughSince = double.NegativeInfinity;
 
     private double Now => stage.Loop.Clock.RealTime;
@@ -62,7 +65,10 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
         return true;
     }
 
-    /// <summary>Called when a node changes its meaning, even if it looks the same.</summary>
+    /// <summary>
+    /// Called when a tap on a node now does something else, even if the node looks the same. For example, a popup may
+    /// open again with another question.
+    /// </summary>
     public void Renew(Node node)
     {
         _isRenewed |= _tapped?.IsUnder(node) == true;
@@ -83,7 +89,8 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
 
     /// <summary>
     /// Whether the button that was tapped last is still in its place. If so, taps on buttons beside it are accepted,
-    /// too. A node with <see cref="TappedAsOne"/> counts as still there even if it now has a gap in that place.
+    /// too. A node with <see cref="TappedAsOne"/> also counts as still there if its buttons have moved and there is
+    /// nothing to click in that place now.
     /// </summary>
     private bool IsStillThere(Node? tapped) =>
         !_isRenewed && (tapped == _tapped || FindClicked(hits.Top(_tappedPlace)) is var left && (left == _tapped || (left == null && IsTappedAsOne(_tapped))));

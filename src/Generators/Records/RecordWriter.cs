@@ -123,7 +123,8 @@ internal sealed class RecordWriter(RecordModel record)
     }
 
     /// <summary>
-    /// Returns the cast to an enumeration of flags, because its values are read as integers; empty for other types.
+    /// Returns the code that converts an integer to the field's type if this is an enumeration; otherwise an empty
+    /// text. Only enumerations of flags are read as integers.
     /// </summary>
     private static string Cast(ITypeSymbol type) => type.TypeKind == TypeKind.Enum ? $"({Names.Full(type)})" : "";
 

@@ -16,7 +16,8 @@ public interface IPlayerRules
 
     /// <summary>Called when the player has loaded the game, but not after a lost connection.</summary>
     /// <param name="isResultComing">
-    /// Whether the game has saved a battle's result that the server doesn't know yet.
+    /// Whether the game has saved commands that it will send next. Usually this is a battle's result, but it can also
+    /// be only a step of the tutorial.
     /// </param>
     /// <returns>What the player lost by leaving a duel; null if they didn't leave one.</returns>
     Amf? StartGame(Account account, bool isResultComing);

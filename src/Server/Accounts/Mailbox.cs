@@ -31,8 +31,8 @@ internal sealed class Mailbox(Player player, Storage storage)
                 continue;
             }
 
-            // Keep an expired letter with a reward for another day, because the clock may only be ahead for a while.
-            // The game doesn't show the letter during this time.
+            // Keep an expired letter with a reward for another day, because the server's clock may be ahead by mistake
+            // and be corrected later. The game doesn't show the letter during this time.
             if (HoldsReward(letter) && !FutureMoments.IsOverForADay(letter, SeenOver, now))
             {
                 continue;

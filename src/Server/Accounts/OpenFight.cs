@@ -151,7 +151,9 @@ public sealed class OpenFight
     /// Called when the game has been restarted. If the player left a battle that counts, they get a defeat without
     /// rewards. In a duel they also lose rating.
     /// </summary>
-    /// <param name="isResultComing">Whether the game has saved the battle's result and will send it next.</param>
+    /// <param name="isResultComing">
+    /// Whether the game has saved commands that it will send next. Usually this is the battle's result.
+    /// </param>
     /// <returns>What the player has just lost by leaving a duel; null if they didn't leave one.</returns>
     public static Amf? Settle(Account account, Storage storage, bool isResultComing)
     {

@@ -9,8 +9,9 @@ namespace Kesh.Server.Game;
 internal static class Fingerprint
 {
     /// <summary>
-    /// Returns the same text for commands with the same content, even if their numbers or the last known states differ.
-    /// It doesn't matter whether a value was sent as an integer or as a double.
+    /// Returns the same text for commands whose own fields have the same values. The command's name, its number and the
+    /// last player state that the game knew are left out. It doesn't matter whether a value was sent as an integer or
+    /// as a double.
     /// </summary>
     public static string Of(Amf request)
     {

@@ -139,8 +139,8 @@ public sealed partial class GameServer
     }
 
     /// <param name="reconnect">
-    /// Identifies a reconnect by the time of the last message that the game received, in Unix seconds, and its next
-    /// free command number. Empty if the game has just been loaded.
+    /// For a reconnect, this contains the time of the last message that the game received, in Unix seconds, then a
+    /// semicolon and the game's next free command number. Empty if the game has just been loaded.
     /// </param>
     private void Resume(ClientLink link, Account account, string reconnect)
     {

@@ -205,8 +205,8 @@ public sealed class BankTests : GameFixture
                 $"{bonus.BonusId}×{bonus.Count}/{string.Join('/', bonus.Cards.Select(static card => card.Id))}"))
             : "";
 
-        // Touches a card of the open chest. If the caller passes known contents, does so only while the chest still has
-        // them, because an earlier touch may already have done the step.
+        // Touches a card of the open chest. An earlier touch may take effect late. A caller who wants only one step
+        // therefore passes the contents from before it, and nothing is touched once they have changed.
         void TouchCard(string? known = null)
         {
             StepSeconds(1.5f);

@@ -1,7 +1,9 @@
 namespace Kesh.Server.Month;
 
 /// <summary>Describes how a simulated player plays every day.</summary>
-/// <param name="Name">Name of the player in the tables.</param>
+/// <param name="Name">
+/// Short description of the player. The balance measurements print it above the player's tables.
+/// </param>
 /// <param name="Minutes">Time of play per day, including rewards and shopping.</param>
 internal sealed record Habits(string Name, int Minutes)
 {

@@ -45,8 +45,9 @@ public static class BattleDisplayInstaller
     }
 
     /// <summary>
-    /// Adds the controllers of the preparation. Call this before you add the objects that start fights: if the player
-    /// is still dragging a unit, it must return to its cell before the fight begins.
+    /// Adds the controllers of the preparation. Call this before you add the objects that start fights. Events reach
+    /// objects in the order in which they were added, so these controllers can hide the placed units before the fight
+    /// begins.
     /// </summary>
     public static void BindControllers(Bindings bindings, bool isTutorial)
     {

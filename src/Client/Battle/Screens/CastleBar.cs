@@ -38,7 +38,10 @@ public sealed class CastleBar
         (_bar.Min, _bar.Max) = (0f, 1f);
     }
 
-    /// <summary>Updates the main bar. Call it when the current or the full hit points have changed.</summary>
+    /// <summary>
+    /// Updates the main bar, and lets the lighter bar follow after its delay. Call it when the current or the full hit
+    /// points have changed.
+    /// </summary>
     public void Refresh()
     {
         _bar.Value = _full.Value <= 0 ? 0f : Math.Clamp((float)_hp.Value / _full.Value, 0f, 1f);

@@ -72,7 +72,7 @@ public sealed class BuffIndicatorView : Component, IClipListener
         });
     });
 
-    /// <param name="count">Number of neighbours that strengthen the cell.</param>
+    /// <param name="count">Number of cards that strengthen the cell.</param>
     /// <param name="hero">Whether there is a unit on the cell.</param>
     /// <param name="highlight">Whether the cell is highlighted.</param>
     public void UpdateContent(int count, bool hero, Coords coords, bool highlight)

@@ -5,8 +5,8 @@ using Kesh.Client.User;
 namespace Kesh.Client.Meta.Rewards;
 
 /// <summary>
-/// Shows rewards to the player. If they are in a battle when the rewards arrive, or the game is reloading, the rewards
-/// appear later on the home screen.
+/// Shows rewards to the player. Rewards that arrive during a battle, or while the game is reloading, appear later on
+/// the home screen.
 /// </summary>
 public sealed class RewardShower(AppContext appContext, UserInfo userInfo, ScreenQueueController queue)
 {

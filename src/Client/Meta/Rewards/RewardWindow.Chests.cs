@@ -129,7 +129,8 @@ public sealed partial class RewardWindow
             },
             OnError = error =>
             {
-                // The player keeps the unopened chest. It opens again when they come home.
+                // The player keeps the chest. It opens again when the home scene is next loaded, for example after a
+                // battle.
                 Log.Error(error);
                 if (!closed.IsCancellationRequested)
                 {

@@ -15,8 +15,8 @@ namespace Kesh.Client.Ui.Screens;
 public sealed partial class UIController
 {
     /// <summary>
-    /// Minimum number of open screens that the developers' "go back" command needs. With fewer, it would leave no
-    /// usable screen.
+    /// Minimum number of open screens at which <see cref="DebugEvent.GoBack"/> closes the top one. With fewer, it could
+    /// leave no usable screen.
     /// </summary>
     private const int FewestToGoBack = 3;
 

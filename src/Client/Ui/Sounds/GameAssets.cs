@@ -31,7 +31,10 @@ public sealed class GameAssets : IAssetSource
         Set(path => ReadBytes(contentFolder, path));
     }
 
-    /// <summary>Whether assets of this kind can be loaded when the content refers to them.</summary>
+    /// <summary>
+    /// Whether there is a loader for assets of this kind. It may find nothing until the scene, the content or the
+    /// sounds are ready.
+    /// </summary>
     public bool CanLoad(AssetKind kind) => kind switch
     {
         AssetKind.Picture or AssetKind.Glyph or AssetKind.Field => Knows<Sprite>(),

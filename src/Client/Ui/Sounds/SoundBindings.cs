@@ -4,7 +4,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>Adds the sound system to the process. After that, sound events are audible.</summary>
+/// <summary>Adds the objects that play a sound when a sound event is raised.</summary>
 public static class SoundBindings
 {
     /// <remarks>

@@ -39,7 +39,10 @@ public sealed class TweenAnimation : BaseTweenAnimation, IUpdated
         return longest;
     }
 
-    /// <summary>Plays all sequences at the same time. Returns the sum of their durations, in seconds.</summary>
+    /// <summary>
+    /// Plays all sequences at the same time. Returns the sum of their durations in seconds, not the longest duration as
+    /// <see cref="PlaySequence"/> does.
+    /// </summary>
     public override float PlayAll()
     {
         var sum = 0f;

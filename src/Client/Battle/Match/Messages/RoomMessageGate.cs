@@ -123,8 +123,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     private static bool IsOwn(int playerId, RoomPlayerInfo? sender) => sender?.UserId == playerId;
 
     /// <summary>
-    /// Corrects names that are too long, empty or contain forbidden characters. A bad name is no reason to reject a
-    /// player.
+    /// Shortens names that are too long, removes forbidden characters, and names players who have no valid name. A bad
+    /// name is no reason to reject a player.
     /// </summary>
     private static void ShortenNames(object? content)
     {

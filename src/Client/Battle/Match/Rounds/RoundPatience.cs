@@ -44,7 +44,7 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Shar
     private float _whole = Off;
     private float _left = Off;
 
-    /// <summary>Real time at which the waiting time ran out, in seconds; null while it is still running.</summary>
+    /// <summary>Real time at which the waiting time ran out, in seconds; null if it hasn't run out.</summary>
     private double? _overAt;
 
     public void Initialize() => Streams.AddRange(

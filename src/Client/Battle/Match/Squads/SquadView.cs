@@ -116,8 +116,8 @@ public sealed class SquadView(
     public void RemovePlacementFx(SquadUnit unit) => unit.View?.RemoveFx(this);
 
     /// <summary>
-    /// Called while the player drags a unit. On cells that other units strengthen too, the number leaves out the
-    /// dragged unit until it is dropped.
+    /// Called while the player drags a unit. If a cell is strengthened by this unit and by others, the number on the
+    /// cell counts only the others until the unit is dropped.
     /// </summary>
     public void PrepareBuffAreas(SquadUnit unit) => ForBuffAreas(unit, static indicator => indicator.PrepareAnimation());
 

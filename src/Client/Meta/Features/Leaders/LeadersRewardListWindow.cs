@@ -11,8 +11,8 @@ using Kesh.Core.Time;
 namespace Kesh.Client.Meta.Features.Leaders;
 
 /// <summary>Lists the rewards for the places on the leaderboard at the end of the season.</summary>
-// Only the rows have the roles below. The check of the screens also looks for them in the rewards inside a row, because
-// both are in containers with the role Rewards.
+// The check of the screens looks for the roles below in every item of a container with the role Rewards. The rows of
+// this window have them. The rewards inside a row are in such a container, too, but don't need them.
 [UiScreen(ScreenType.LeadersRewardsList), MayLack(TextRole.CurrentPlace, ContainerRole.Rewards)]
 public sealed class LeadersRewardListWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {

@@ -128,7 +128,10 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
         UpdateView();
     }
 
-    /// <summary>Refills what has changed and hides the selection.</summary>
+    /// <summary>
+    /// Refills what has changed and hides the selection. The first time and during the tutorial, it also scrolls to the
+    /// top.
+    /// </summary>
     protected void UpdateView()
     {
         UpdatePlate();
