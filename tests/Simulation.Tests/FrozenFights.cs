@@ -9,7 +9,7 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// Contains fights whose cards never change. So tests keep their results when the real cards are balanced.
+/// Contains fights whose cards never change. So tests keep their results when the values of the real cards change.
 /// </summary>
 /// <remarks>
 /// Each side is a list of card ids, from the front row to the back, with five columns in each row. 0 leaves a cell

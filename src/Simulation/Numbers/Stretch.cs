@@ -1,6 +1,8 @@
 namespace Kesh.Simulation.Numbers;
 
-/// <summary>A part of a column between two positions in any order, both included.</summary>
+/// <summary>
+/// The part of a column between two positions, both included. The positions can be given in any order.
+/// </summary>
 /// <remarks>
 /// The processor's own minimum and maximum are fast, but may treat NaN, 0 and -0 differently. This doesn't matter here:
 /// positions are never NaN, and 0 equals -0.

@@ -152,7 +152,9 @@ internal sealed partial class TalentManager(FightState fight)
         fight.Lists.Return(targets);
     }
 
-    /// <summary>Casts a talent if its trigger holds and it has targets.</summary>
+    /// <summary>
+    /// Casts a talent if the conditions of its trigger are met and it has targets. Otherwise returns false.
+    /// </summary>
     private bool TryCastInternal(TalentDef talent, BattleUnit? caster, BuffContext? context)
     {
         try

@@ -6,8 +6,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Talents;
 
 /// <summary>
-/// Checks whether the trigger of a talent holds at this moment. For a talent with a cooldown, each check also counts
-/// the cooldown down by one frame.
+/// Checks whether the conditions of a talent's trigger are met at this moment. For a talent with a cooldown, each check
+/// also counts the cooldown down by one frame.
 /// </summary>
 internal static class TalentTriggers
 {

@@ -79,8 +79,8 @@ internal sealed class UnitColumns
     }
 
     /// <summary>
-    /// Called when a unit wants to stand at another place than before. This matters only to the units that queue with
-    /// it.
+    /// Called when the place from which a unit wants to attack has changed, but not the unit's own position. This
+    /// matters only to the units that queue for the same place.
     /// </summary>
     public void OnQueueChanged(BattleUnit unit)
     {

@@ -89,8 +89,8 @@ internal class UnitGroup
     }
 
     /// <summary>
-    /// Called when a unit wants to stand at another place than before but hasn't moved. The ends of the group stay the
-    /// same.
+    /// Called when the place from which a unit wants to attack has changed, but not the unit's own position. The ends
+    /// of the group stay the same.
     /// </summary>
     public void UpdateQueue(BattleUnit unit, int at)
     {

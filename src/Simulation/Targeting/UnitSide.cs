@@ -16,7 +16,7 @@ internal sealed class UnitSide : UnitGroup
     /// <summary>The opposing team in the column if exactly one has units there; otherwise null.</summary>
     public UnitSide? OnlyOpponent { get; private set; }
 
-    /// <summary>When a unit of this side last changed or wanted to stand somewhere else.</summary>
+    /// <summary>When a unit of this side, or the place from which it wants to attack, last changed.</summary>
     public long QueueChangedAt { get; set; }
 
     /// <summary>When an enemy in the column last changed.</summary>

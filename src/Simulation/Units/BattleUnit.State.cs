@@ -77,8 +77,8 @@ public sealed partial class BattleUnit
     };
 
     /// <summary>
-    /// Sets a mob's hit points to the master's after the end of a round. If the mob was killed on this machine, this
-    /// revives it and shows it again.
+    /// Called after a round if a mob has other hit points in the master's fight than here. Takes over the master's
+    /// number. If the mob has died only in this game's fight, it becomes alive and visible again.
     /// </summary>
     internal void Return(int hp)
     {

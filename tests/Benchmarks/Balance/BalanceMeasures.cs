@@ -4,7 +4,10 @@ using Kesh.Simulation.Definitions;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>Measures how strong each card is compared with the others. A card that wins 50 % is fair.</summary>
+/// <summary>
+/// Measures how strong each card is compared with the others. A card is fair if the side that has it wins 50 % of the
+/// time.
+/// </summary>
 /// <remarks>
 /// The most important figure is <c>decks</c>: how often a random deck with the card wins a whole duel against a deck
 /// without it. The other figures come from single rounds: in <c>trios</c>, three copies of a card fight against three

@@ -6,7 +6,7 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Measures the value of what a player earns in a minute of each way to play, in gold. All ways should pay about the
+/// Measures how much a player earns per minute with each way to play, converted to gold. All ways should pay about the
 /// same; otherwise, all players would choose the best one.
 /// </summary>
 /// <remarks>

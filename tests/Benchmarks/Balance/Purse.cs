@@ -11,7 +11,7 @@ using Kesh.Server.Rooms;
 
 namespace Kesh.Benchmarks.Balance;
 
-/// <summary>Measures what a player of a league gets for matches, with a real server.</summary>
+/// <summary>Sends the results of a player's matches to a real server, and adds up the value of the rewards.</summary>
 internal sealed class Purse : IDisposable
 {
     /// <summary>Value of a gem, in gold. The shop sells gold for gems at about this rate.</summary>

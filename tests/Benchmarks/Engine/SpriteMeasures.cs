@@ -67,7 +67,7 @@ internal static class SpriteMeasures
             var races = Enumerable.Range(0, 10).Select(_ => Stopclock.Race(1, rivals)).ToList();
             var (plain, ours) = (races.Min(static r => r[0].Nanoseconds) / 1e6, races.Min(static r => r[1].Nanoseconds) / 1e6);
 
-            // Reading a pixel back allocates a little, but the frame itself must not.
+            // Measure the memory without Finish, because reading a pixel back allocates a little, too.
             var bytes = Stopclock.Race(20, Frame)[0].Bytes;
             Console.WriteLine($"bare SpriteBatch loop: {plain:F2} ms a frame");
             Console.WriteLine($"tree and draw list:    {ours:F2} ms a frame, {bytes:F0} bytes, {renderer.DrawCalls} draw calls");

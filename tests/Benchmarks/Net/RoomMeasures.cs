@@ -103,8 +103,8 @@ internal static class RoomMeasures
     private static double At(double[] delays, double part) => delays[(int)(delays.Length * part)];
 
     /// <summary>
-    /// Starts this program on one core, if the system can do that. For this, this process limits itself to one core for
-    /// a moment, because a new process may use the same cores as the one that starts it.
+    /// Starts this program again in a process that uses only one core, if the system supports this. A new process may
+    /// use the same cores as the one that starts it, so this process limits itself to one core for a moment.
     /// </summary>
     private static Process StartOnOneCore(string arguments)
     {

@@ -94,8 +94,8 @@ internal sealed class RoomTalker : INetEventListener, IDisposable
         }
         else if (notice == RoomNotice.Event)
         {
-            // Skips what comes before the time that was sent: the number of the stay, the code, the sender, whether the
-            // sender is the master, and the server's time.
+            // Skip what comes before the time that was sent: the number of this visit to the room, the event's code,
+            // the sender, whether the sender is the master, and the server's time.
             reader.SkipBytes(8);
             Heard++;
             Delays.Add(Now - reader.GetDouble());

@@ -16,8 +16,8 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.DevTools;
 
 /// <summary>
-/// Tests which commands the game sends to the server when a developer uses the terminal. The test itself plays the
-/// server.
+/// Tests what the game requests from the server when a developer types commands into the game's own console. The test
+/// itself plays the server.
 /// </summary>
 public sealed class CommandTests : IDisposable
 {

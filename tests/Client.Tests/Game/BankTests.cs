@@ -205,8 +205,9 @@ public sealed class BankTests : GameFixture
                 $"{bonus.BonusId}×{bonus.Count}/{string.Join('/', bonus.Cards.Select(static card => card.Id))}"))
             : "";
 
-        // Touches a card of the open chest. An earlier touch may take effect late. A caller who wants only one step
-        // therefore passes the contents from before it, and nothing is touched once they have changed.
+        // Touches a card of the open chest. Because a touch can take effect late, a second one could be one too many. A
+        // caller who wants only one step therefore passes the chest's contents from before it. If they have changed
+        // since then, nothing is touched.
         void TouchCard(string? known = null)
         {
             StepSeconds(1.5f);

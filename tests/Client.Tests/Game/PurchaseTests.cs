@@ -58,7 +58,8 @@ public sealed class PurchaseTests : GameFixture
             Assert.True(isFree || User.Gold.Value < before);
         }
 
-        // The player pays pocket money to get gems. The first time, they get twice as many.
+        // The player buys gems in the simulated phone's store, which takes pocket money, a kind of play money. The
+        // first time, they get twice as many.
         var gems = User.Gems.Value;
         Buy(Item(Sugar));
         Press(ScreenType.PhoneStore, ButtonRole.Ok);

@@ -13,7 +13,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Tests the terminal for developers, which opens above the running game.</summary>
+/// <summary>Tests the developers' console, which opens above the running game.</summary>
 public sealed class TerminalTests : GameFixture
 {
     private bool _isDev = true;
@@ -32,7 +32,7 @@ public sealed class TerminalTests : GameFixture
             .Where(static row => row.ActiveSelf).Select(static row => row.Get<ReferenceView>()!).ToList();
         Assert.Equal(["moneyId", "amount"], rows.Select(static row => row.GetText(TextRole.Name)!.Value));
 
-        // The first text field has the focus. The key must type a character there, and not open the terminal again.
+        // The first text field has the focus. The key must type a character there, and not open the console again.
         Type(Key.Q, '2');
         Assert.False(ScreenType.Console.IsOpened());
         rows[1].GetTextInput(TextInputRole.Username)!.SetText("777");
@@ -87,7 +87,7 @@ public sealed class TerminalTests : GameFixture
             Choose(terminal, "Tools", ButtonRole.Toggle);
         }
 
-        // The terminal uses the same rows again for the commands of another section. The command "win" has no
+        // The console uses the same rows again for the commands of another section. The command "win" has no
         // parameters, so its row must not show any.
         Choose(terminal, "Fight", ButtonRole.Select);
         Choose(terminal, "FightResult", ButtonRole.Toggle);
@@ -139,7 +139,7 @@ public sealed class TerminalTests : GameFixture
         Type(Key.Q);
         Assert.NotNull(Find(WaitFor(ScreenType.Console), "items"));
 
-        // In most windows, the Enter key presses the main button. In the terminal, it must not close anything.
+        // In most windows, the Enter key presses the main button. In the console, it must not close anything.
         Type(Key.Enter);
         Assert.True(ScreenType.Console.IsOpened());
         Type(Key.T);

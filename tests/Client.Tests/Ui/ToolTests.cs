@@ -161,7 +161,9 @@ public class ToolTests
         Assert.Empty(problems);
     }
 
-    /// <summary>Saved data and links contain these numbers, so they must never change.</summary>
+    /// <summary>
+    /// Saved data and links contain the numbers of roles and screens, so these numbers must never change.
+    /// </summary>
     [Fact]
     public void The_numbers_of_roles_and_screens_follow_from_their_names_and_are_unique()
     {

@@ -48,7 +48,7 @@ public sealed class LoadingController(
     IAppLinks links,
     BuildUpdates updates) : IInitializable, IDisposable, ITOLVGDPRDelegate
 {
-    /// <summary>Time after which a failed login is repeated, in seconds.</summary>
+    /// <summary>Pause before the game repeats a failed login, content download or connection, in seconds.</summary>
     private const float PauseAfterFailure = 1f;
 
     private readonly CancellationTokenSource _gone = new();

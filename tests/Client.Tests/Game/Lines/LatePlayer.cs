@@ -27,7 +27,7 @@ internal sealed class LatePlayer(
     private bool _isActing;
 
     /// <summary>
-    /// Time left to place cards, in seconds: in co-op battles that of the player's turn, in duels that of the
+    /// Time left to place cards, in seconds. In co-op battles, it ends with the player's turn, and in duels with the
     /// preparation.
     /// </summary>
     private float Left => state.GetState(teams.Self) is { IsPicked: true } own ? own.PickTimer : state.PrepareTimer;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>Shared parts of the long trials of battles.</summary>
+/// <summary>Helpers and settings that the long trials of battles share.</summary>
 /// <remarks>
 /// Environment variables: KESH_BATTLES=30 sets the number of battles for each kind of trouble. KESH_TROUBLE="cut,sleep"
 /// chooses the kinds, and KESH_SEED sets the seed.

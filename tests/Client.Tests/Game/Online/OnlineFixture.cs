@@ -85,7 +85,7 @@ public abstract class OnlineFixture : IDisposable
 
     /// <param name="name">Name of the folder with the player's files.</param>
     /// <param name="roomPort">Port of a relay in front of the rooms' server; 0 to connect without a relay.</param>
-    /// <param name="crash">Moment at which the player's game fails by itself.</param>
+    /// <param name="crash">Moment at which the player's game fails on purpose.</param>
     /// <param name="keepsRounds">
     /// Whether the game doesn't announce new rounds to the other players when it is the master.
     /// </param>

@@ -9,7 +9,7 @@ namespace Kesh.Client.Tests.Game.Online;
 /// <param name="ClockFile">File of the <see cref="SharedClock"/>.</param>
 /// <param name="Number">Number of this game in the shared clock.</param>
 /// <param name="RoomPort">Port of a relay in front of the rooms' server; 0 to connect without a relay.</param>
-/// <param name="Crash">Moment at which the process fails by itself.</param>
+/// <param name="Crash">Moment at which the game fails on purpose.</param>
 /// <param name="KeepsRounds">
 /// Whether the game doesn't announce new rounds to the other players when it is the master.
 /// </param>
