@@ -54,8 +54,8 @@ public static class ConsoleCommands
     }
 
     /// <summary>
-    /// Shows the result of a command. The log marks it as output of the terminal. A single line also appears over the
-    /// game.
+    /// Writes the result of a command to the log and marks it as output of the in-game console. If it is a single line,
+    /// it also appears over the game.
     /// </summary>
     public static void Tell(params IReadOnlyCollection<string> lines)
     {

@@ -13,7 +13,7 @@ namespace Kesh.Client.DevTools;
 
 /// <summary>
 /// Keys and gestures for developers. The Q key, four fingers on the screen or shaking the device open and close the
-/// terminal. While the terminal is on top, other keys start and end fights or open the log.
+/// in-game console. While the console is on top, other keys start and end fights or open the log.
 /// </summary>
 public sealed class DebugController(AppContext appContext, Stage stage, GameOptions options) : IInitializable, ITickable, IDisposable
 {

@@ -47,8 +47,8 @@ public sealed record GameOptions
     public bool IsUnwatched { get; init; }
 
     /// <summary>
-    /// Whether the developers' tools exist. Without them, no server can run commands on the player's machine, and the
-    /// log never leaves it.
+    /// Whether the developers' tools exist. Without them, the server can't run console commands in the game, and the
+    /// log never leaves the player's machine.
     /// </summary>
     public bool IsDev { get; init; }
 

@@ -6,8 +6,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// The place around the field in a wide window: a scene that continues beyond its edges, moving figures, and leaves in
-/// the window's corners. All of it is drawn below cells and units.
+/// The scenery around the field in a wide window: a picture that is repeated on all sides, moving figures, and leaves
+/// in the window's corners. All of it is drawn behind cells and units.
 /// </summary>
 public sealed class SurroundingsView : Component, IUpdated
 {
@@ -58,7 +58,7 @@ public sealed class SurroundingsView : Component, IUpdated
         }
     }
 
-    /// <summary>Makes the lamps flicker, because the ground is shaking.</summary>
+    /// <summary>Makes the lamps flicker, because a piece of a falling castle has hit the ground.</summary>
     public void Flicker() => _lamps.PlayOver("flicker");
 
     /// <summary>
@@ -81,7 +81,7 @@ public sealed class SurroundingsView : Component, IUpdated
     }
 
     /// <summary>Puts the leaves into the window's corners, but only as far as there is room beside the field.</summary>
-    /// <param name="halfField">Half the width of the field with its cloth, in world units.</param>
+    /// <param name="halfField">Half the width of the cloth that lies under the field's cells, in world units.</param>
     public void Fit(Camera camera, float halfField)
     {
         var middle = Node.WorldPosition.X;

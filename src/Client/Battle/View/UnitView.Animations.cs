@@ -120,7 +120,7 @@ public sealed partial class UnitView
     {
     }
 
-    /// <summary>Shows a star above the unit. If there is already one, it starts again.</summary>
+    /// <summary>Shows a star in front of the unit's feet. If there is already one, it starts again.</summary>
     public void PlayLevelUp()
     {
         LevelUpAnimation.Node.ActiveSelf = true;

@@ -8,8 +8,7 @@ using Kesh.Engine.Ui.Controls;
 namespace Kesh.Client.DevTools.CheatPanels;
 
 /// <summary>
-/// Gives cards, money and items and sets the rating. It runs the same commands as the terminal, and stays open
-/// afterwards.
+/// Gives cards, money and items and sets the rating. It runs console commands for this, and stays open afterwards.
 /// </summary>
 [UiScreen(ScreenType.AddCardsCheatPanel)]
 public sealed class AddCardsCheatPanel(Storage storage, UserInfo userInfo) : Window

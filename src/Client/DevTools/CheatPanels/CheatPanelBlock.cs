@@ -22,7 +22,9 @@ public sealed class CheatPanelBlock : Component
     public void SetCards(Storage storage) =>
         SetValues(storage.Cards.Values.Where(static card => card.ShowInDeck).Select(static card => (card.Id, card.Title)));
 
-    /// <param name="pairs">The number that stands for each entry in commands, and its name.</param>
+    /// <param name="pairs">
+    /// The entries of the list: the id that console commands need, and the name that is shown.
+    /// </param>
     public void SetValues(IEnumerable<(int Value, string Name)> pairs)
     {
         _values.Clear();

@@ -1,6 +1,6 @@
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Registers the commands. Within a section, the terminal lists them in this order.</summary>
+/// <summary>Registers the commands. Within a section, the in-game console lists them in this order.</summary>
 internal static class AllCommands
 {
     public static void Register()

@@ -88,8 +88,8 @@ internal static class FightCommands
     }
 
     /// <summary>
-    /// Raises an event that decides a fight or a round. Refused in battles with other players, because their games
-    /// would have to do the same.
+    /// Raises an event that changes the battle, for example one that wins it. Refuses the command in battles with other
+    /// players, because their games wouldn't change in the same way.
     /// </summary>
     private static void AgainstBot(DebugEvent order)
     {

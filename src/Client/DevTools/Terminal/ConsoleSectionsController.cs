@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.Terminal;
 
-/// <summary>Remembers which sections of the terminal are open, even after a restart.</summary>
+/// <summary>Remembers which sections of the in-game console are open, even after a restart.</summary>
 public sealed class ConsoleSectionsController(PersistentSettings settings)
 {
     private const string ExpandedKey = "ConsoleSectionsExpanded";

@@ -20,8 +20,8 @@ public sealed class Testify : Fact
     public List<TestifyModule?> Modules { get; set; } = [];
 
     /// <summary>
-    /// Runs modules one after the other. Each module's report is logged and uploaded. If there are several modules, all
-    /// reports are uploaded together at the end.
+    /// Runs modules one after the other. Each module's report is logged and uploaded. If there are several modules,
+    /// their reports are also uploaded together at the end.
     /// </summary>
     /// <returns>Whether all tests have passed.</returns>
     public async Task<bool> RunTestsAndUploadEach(IReadOnlyList<string> moduleNames)

@@ -4,8 +4,8 @@ using R3;
 namespace Kesh.Client.Foundation.Debugging;
 
 /// <summary>
-/// Switches for testing, which are all off when the program starts. In the developers' terminal,
-/// <c>tweak NAME VALUE</c> sets any of them. Some have a command of their own, too.
+/// Switches for testing, which are all off when the program starts. In the in-game console, <c>tweak NAME VALUE</c>
+/// sets any of them. Some have a command of their own, too.
 /// </summary>
 public sealed class Tweaks
 {

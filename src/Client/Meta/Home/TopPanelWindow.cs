@@ -49,7 +49,8 @@ public sealed class TopPanelWindow : Window, IUpdated
     }
 
     /// <summary>
-    /// Hides the hint when the player touches the screen, and makes sure that the same click doesn't show it again.
+    /// Hides the hint about the castle's experience when the player touches the screen, and makes sure that the same
+    /// click doesn't show it again.
     /// </summary>
     public void Update()
     {

@@ -13,7 +13,9 @@ public sealed class PurchaseConfirmContext
     /// <summary>Position among the daily offers, starting with 1; 0 or less for other items.</summary>
     public int Slot { get; init; }
 
-    /// <summary>The reward that the window shows.</summary>
+    /// <summary>
+    /// The reward that the player sees. The server refuses to sell a daily offer if it contains another card by now.
+    /// </summary>
     public Bonus? Bonus { get; init; }
 
     /// <summary>Called when the player confirms.</summary>

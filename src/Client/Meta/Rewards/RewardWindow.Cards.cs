@@ -18,7 +18,7 @@ public sealed partial class RewardWindow
     /// <summary>Time in which the number of cards counts up, in seconds.</summary>
     private const float AddingTime = 0.6f;
 
-    /// <summary>Time before the number starts to count up, in seconds. The card turns over first.</summary>
+    /// <summary>Time before the number of cards starts to count up, in seconds. The card turns over first.</summary>
     private const float AddingDelay = 0.5f;
 
     private void SetCardView(Cards card, ReferenceView view, BonusInfo entry)

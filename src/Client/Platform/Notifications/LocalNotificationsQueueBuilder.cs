@@ -14,7 +14,10 @@ public static class LocalNotificationsQueueBuilder
     private static readonly TimeSpan NewNotificationDateOffset = TimeSpan.FromMilliseconds(500);
 
     /// <param name="notifications">The notifications, in any order.</param>
-    /// <param name="settings">Contains the quiet hours and the minimum time between two notifications.</param>
+    /// <param name="settings">
+    /// Contains the quiet hours, and the time by which a notification is postponed if it would follow the previous one
+    /// too soon.
+    /// </param>
     /// <returns>The notifications with their new times, in the order of their original times.</returns>
     public static List<LocalNotificationInfo> CreateLocalQueue(IEnumerable<LocalNotificationInfo> notifications, PushSettings settings)
     {

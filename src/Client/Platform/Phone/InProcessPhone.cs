@@ -22,9 +22,12 @@ public sealed class InProcessPhone : IJavaBridge
     /// <param name="game">The game's settings. They contain a second copy of the device's id.</param>
     /// <param name="country">Code of the country that is set in the player's system; may be empty.</param>
     /// <param name="shop">The products of the phone's store.</param>
-    /// <param name="clock">Decides when notifications are due and when the player's pocket money is refilled.</param>
+    /// <param name="clock">
+    /// Decides when notifications are due and when the player gets new play money for the phone's store.
+    /// </param>
     /// <param name="network">
-    /// Manages the accounts of the publisher's network. If it is null, players can't sign in to the network.
+    /// Creates and finds accounts of Brennic, the publisher's sign-in service. If it is null, players can't sign in
+    /// there.
     /// </param>
     public InProcessPhone(
         PersistentSettings own, PersistentSettings game, string country, PhoneShop shop, TimeProvider clock, PhoneNetwork? network = null)

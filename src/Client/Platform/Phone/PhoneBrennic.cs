@@ -5,15 +5,15 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// Signs the player in to an account of the publisher's network. The phone remembers the account until the player logs
-/// out.
+/// Signs the player in to their account of Brennic, the publisher's sign-in service. The phone remembers the account
+/// until the player logs out.
 /// </summary>
 internal sealed class PhoneBrennic(PersistentSettings settings, PhoneNetwork network)
 {
     private const string Code = "brennicCode";
     private const string UserId = "brennicUserId";
 
-    /// <summary>Error codes, as on other phones.</summary>
+    /// <summary>Error codes, the same as on real phones.</summary>
     private const int Cancelled = 51;
     private const int NobodyIsSignedIn = 1;
 

@@ -4,7 +4,7 @@ using Kesh.Net.Http;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>An account in the publisher's network.</summary>
+/// <summary>An account of Brennic, the publisher's sign-in service.</summary>
 /// <param name="UserId">Public id of the account.</param>
 /// <param name="Code">Secret code that gives access to the account. It must never be logged.</param>
 public sealed record PhoneAccount(string UserId, string Code)
@@ -13,12 +13,12 @@ public sealed record PhoneAccount(string UserId, string Code)
 }
 
 /// <summary>
-/// Creates and finds accounts of the publisher's network. The game doesn't contact the real network: the game server
-/// answers instead, and only knows the codes that it has issued itself.
+/// Creates and finds accounts of Brennic, the publisher's sign-in service. The game doesn't contact the real service:
+/// the game server answers instead, and only knows the codes that it has issued itself.
 /// </summary>
 public sealed class PhoneNetwork(Request request, Func<Task<string>> findAddress)
 {
-    /// <exception cref="HttpRequestFailed">The network doesn't answer.</exception>
+    /// <exception cref="HttpRequestFailed">The server doesn't answer.</exception>
     public async Task<PhoneAccount> Create() =>
         await Ask("Brennic:create", []) ?? throw new HttpRequestFailed("The network gives no codes");
 
@@ -26,7 +26,7 @@ public sealed class PhoneNetwork(Request request, Func<Task<string>> findAddress
     /// Returns the account that belongs to the code, or null if the code is unknown. Case, spaces and hyphens don't
     /// matter.
     /// </summary>
-    /// <exception cref="HttpRequestFailed">The network doesn't answer.</exception>
+    /// <exception cref="HttpRequestFailed">The server doesn't answer.</exception>
     public Task<PhoneAccount?> Find(string code) => Ask("Brennic:find", new JsonObject { ["access_token"] = code });
 
     private async Task<PhoneAccount?> Ask(string action, JsonObject question)

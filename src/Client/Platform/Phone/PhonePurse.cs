@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// The player's pocket money, which is refilled every Monday, and the purchases that the game hasn't finished yet. Both
-/// are saved together, so that a crash can't lose money or goods.
+/// The player's play money for the phone's store, which is refilled every Monday, and the purchases that the game
+/// hasn't finished yet. Both are saved together, so that a crash can't lose money or goods.
 /// </summary>
 internal sealed class PhonePurse(PersistentSettings own, PhoneShop shop, TimeProvider clock)
 {
@@ -15,7 +15,7 @@ internal sealed class PhonePurse(PersistentSettings own, PhoneShop shop, TimePro
     private const string Week = "store.week";
     private const string Open = "store.purchases";
 
-    /// <summary>Remaining pocket money, in the same unit as the store's prices.</summary>
+    /// <summary>Remaining play money, in the same unit as the store's prices.</summary>
     public int Left => own.GetString(Week) == ThisWeek ? own.GetInt(Money, shop.PocketMoney) : shop.PocketMoney;
 
     /// <summary>Unfinished purchases, the oldest first.</summary>

@@ -8,16 +8,16 @@ using Kesh.Core.Text;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// Sells products for pocket money, which isn't real money and is refilled every Monday. The player must confirm each
-/// purchase. The store reports a paid purchase again until the game has finished it.
+/// Sells products for play money, which is refilled every Monday. The player must confirm each purchase. The store
+/// reports a paid purchase again until the game has finished it.
 /// </summary>
 internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
 {
-    /// <summary>Error codes, as in other stores.</summary>
+    /// <summary>Error codes, the same as in real stores.</summary>
     private const int UnknownItem = 4;
     private const int TooLittleMoney = 6;
 
-    /// <summary>The ISO code that is reserved for tests, because pocket money isn't a real currency.</summary>
+    /// <summary>The ISO code that is reserved for tests, because play money isn't a real currency.</summary>
     private const string Currency = "XTS";
     private const long Micros = 1_000_000;
 

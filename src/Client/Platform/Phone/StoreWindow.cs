@@ -4,7 +4,7 @@ using Kesh.Client.Ui.Screens;
 namespace Kesh.Client.Platform.Phone;
 
 /// <param name="Product">Name of the product.</param>
-/// <param name="Left">Remaining pocket money of the player.</param>
+/// <param name="Left">The player's remaining play money.</param>
 /// <param name="OnAnswer">Called once, with whether the player buys the product.</param>
 public sealed record StoreQuestion(string Product, string Price, string Left, Action<bool> OnAnswer);
 

@@ -8,8 +8,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Features.BattlePass;
 
 /// <summary>
-/// Gives the player gold for the rewards that they reached but didn't take in past seasons. Shows one season at a time,
-/// starting with the latest.
+/// Gives the player gold from past seasons of the battle pass: for rewards that they reached but didn't take, and for
+/// points beyond the last stage. Shows one season at a time, starting with the latest.
 /// </summary>
 [UiScreen(ScreenType.BattlePassPremiumPopup)]
 public sealed class BattlePassPremiumPopupWindow(UserInfo userInfo, RewardShower rewards) : Window

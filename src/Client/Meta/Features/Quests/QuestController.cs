@@ -71,7 +71,8 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
     }
 
     /// <summary>
-    /// Called when the server sends an update of one quest: new values, a quest that replaces another one, or its end.
+    /// Called when the server reports a change of one quest: its new values, its removal, or a new quest that replaces
+    /// another one.
     /// </summary>
     private void OnQuestUpdated(Amf data)
     {

@@ -24,7 +24,9 @@ public sealed partial class QuestsWindow
     private ChallengeData? _challengeData;
     private int _stageIndex;
 
-    /// <summary>Whether the next change to the current stage is animated.</summary>
+    /// <summary>
+    /// Whether the list of stages scrolls smoothly when it next moves to the current stage. Otherwise it jumps there.
+    /// </summary>
     private bool _doChallengeStageTween;
 
     private float _scrollPosition;

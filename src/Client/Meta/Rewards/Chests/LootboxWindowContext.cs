@@ -18,7 +18,7 @@ public sealed class LootboxWindowContext
 
     public bool LineUnlocked { get; init; }
 
-    /// <summary>Whether the main button only closes the window.</summary>
+    /// <summary>Whether the main button says "OK" instead of a price, for chests that aren't for sale here.</summary>
     public bool ForceOkButton { get; init; }
 
     public bool IsShort { get; init; }
