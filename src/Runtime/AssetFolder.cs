@@ -1,7 +1,7 @@
 namespace Kesh.Runtime;
 
 /// <summary>
-/// Finds the folder with the authored files: beside the program, or in the source tree that it was built from.
+/// Finds the assets folder: beside the program, or in the source tree that the program was built from.
 /// </summary>
 public static class AssetFolder
 {

@@ -1,9 +1,12 @@
 namespace Kesh.Runtime;
 
-/// <summary>Keeps paths inside their folder, because they can come from files, a server or another player.</summary>
+/// <summary>
+/// Makes sure that a path stays inside a given folder. Paths can come from files, a server or another player, so they
+/// can't be trusted.
+/// </summary>
 public static class FolderPath
 {
-    /// <summary>Returns the full path of a file in the folder, or null if the path doesn't lead into it.</summary>
+    /// <summary>Returns the full path of a file in the folder, or null if the path leads out of the folder.</summary>
     public static string? Find(string folder, string path)
     {
         if (path.Contains('\0'))

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Kesh.Runtime;
 
 /// <summary>
-/// Writes the log to a file, for finding faults. Each line is handed to the system at once, so that the file also
-/// contains the last line before a crash. A second file keeps older lines, such as those of the previous start.
+/// Writes the log to a file, for finding faults. Each line is passed to the operating system at once, so that the file
+/// also contains the last line before a crash. A second file keeps older lines, such as those of the previous start.
 /// </summary>
 public sealed class LogFile : IDisposable
 {

@@ -33,7 +33,9 @@ public sealed class PersistentSettings
     /// <summary>Whether a write is waiting to start. It will include later changes.</summary>
     private bool _isWriteDue;
 
-    /// <summary>Without a file, the values are lost when the process ends. Tests use this.</summary>
+    /// <summary>
+    /// Loads the values from the file. Without a file, as in tests, all values are lost when the process ends.
+    /// </summary>
     public PersistentSettings(string? file = null)
     {
         _file = file;

@@ -1,7 +1,8 @@
 namespace Kesh.Server;
 
 /// <summary>
-/// Thrown if another running game uses the same data folder. Two servers would overwrite each other's changes.
+/// Thrown if another running game uses the same file with the players' data. Two servers would overwrite each other's
+/// changes.
 /// </summary>
 public sealed class DataInUseException(string dataFile, string? authUrl, Exception cause)
     : IOException($"Another game that is running uses {dataFile}", cause)

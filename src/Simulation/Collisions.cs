@@ -3,9 +3,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
-/// <summary>
-/// Finds new contacts of the units that have a talent that fires on contact, and casts these talents.
-/// </summary>
+/// <summary>Casts the talents that units cast when they touch another unit. Only new contacts count.</summary>
 internal static class Collisions
 {
     public static void Check(FightState fight, ReadOnlySpan<BattleUnit> units)

@@ -2,7 +2,7 @@ namespace Kesh.Net.Login;
 
 /// <summary>What the game tells the servers about its device and its version.</summary>
 /// <param name="DeviceId">
-/// Created at the first start and kept on the device. The server finds the player's account by it.
+/// Id that is created at the first start and kept on the device. The server finds the player's account by it.
 /// </param>
 /// <param name="Country">The device's country code; empty if it is unknown.</param>
 /// <param name="Version">The full version, such as 1.4.230.</param>

@@ -25,7 +25,8 @@ public sealed class Esrv
     public string? Tag { get; set; }
 
     /// <summary>
-    /// Access to the rooms' server, which relays battles between several players. It runs on the same host.
+    /// How to reach the rooms' server, which passes messages between the games of a battle. It runs on the same host as
+    /// the game server.
     /// </summary>
     [JsonPropertyName("rooms")]
     public RoomAccess? Rooms { get; set; }

@@ -16,8 +16,8 @@ namespace Kesh.Net.Rooms;
 internal sealed class RoomConnection : INetEventListener
 {
     /// <summary>
-    /// Number of answers from which the server's time is calculated. The answer that arrives fastest gives the most
-    /// exact time.
+    /// Number of times that the connection asks for the server's time when it opens. The answer that arrives fastest
+    /// gives the most exact time.
     /// </summary>
     private const int TimeAnswers = 4;
 

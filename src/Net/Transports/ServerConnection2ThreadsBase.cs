@@ -22,7 +22,7 @@ public abstract class ServerConnection2ThreadsBase(MainThread main) : IDisposabl
 
     protected CancellationToken Closing => _closing.Token;
 
-    /// <summary>A task that ends when the transport can send.</summary>
+    /// <summary>A task that ends when the transport can send. It fails if the transport can't connect.</summary>
     public abstract Task WhenConnected { get; }
 
     /// <summary>Sends one whole message. Returns at once.</summary>

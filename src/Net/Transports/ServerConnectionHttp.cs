@@ -88,7 +88,9 @@ public sealed class ServerConnectionHttp : ServerConnection2ThreadsBase
         }
     }
 
-    /// <summary>Handles the answer to a waiting request. It contains exactly one frame with its header.</summary>
+    /// <summary>
+    /// Handles the answer to a waiting request: one frame with its header, or nothing if no message came in time.
+    /// </summary>
     private void Handle(byte[] frame)
     {
         if (frame.Length < MessageReader.MIN_HEADER_SIZE)

@@ -34,7 +34,9 @@ internal sealed class DataPages
         }
     }
 
-    /// <summary>Number of <see cref="DataSteps"/> that the file has been through; null if it can't be read.</summary>
+    /// <summary>
+    /// Number of <see cref="DataSteps"/> that have been applied to the file; null if the number can't be read.
+    /// </summary>
     public int? Steps => _data.Length >= FileHeader && _data.AsSpan().StartsWith("SQLite format 3\0"u8)
         && BinaryPrimitives.ReadInt32BigEndian(_data.AsSpan(60)) is >= 0 and <= DataSteps.Most and var steps ? steps : null;
 

@@ -7,8 +7,8 @@ using Kesh.Runtime;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Converts the players' data from every earlier version of the game. A data file contains the number of steps that it
-/// has been through, so that only the later ones are applied.
+/// Converts the players' data from every earlier version of the game, in steps. A data file contains the number of
+/// steps that have been applied to it, so that only the later ones are applied.
 /// </summary>
 internal static class DataSteps
 {
@@ -18,8 +18,8 @@ internal static class DataSteps
     public const int Most = 1000;
 
     /// <summary>
-    /// The steps in order. Existing data files have been through them, so add new steps at the end and never change an
-    /// old one.
+    /// The steps in order. They have been applied to existing data files, so add new steps at the end and never change
+    /// an old one.
     /// </summary>
     private static readonly Action<Database>[] Steps =
     [
@@ -55,7 +55,7 @@ internal static class DataSteps
         if (seen > Steps.Length)
         {
             // The rows for these tables come from a newer version of the game, and only that version can understand
-            // them. Keep its number, so that Take refuses the data.
+            // them. Save its number of steps, so that Take refuses the data.
             database.Run($"PRAGMA user_version = {seen}");
         }
     }

@@ -39,7 +39,8 @@ internal static class Deletion
 
     /// <summary>
     /// Whether the player can be deleted. After the time to change their mind, the server waits another day, because
-    /// its clock may be ahead for a while. If the time of the request is in the future, the request counts as made now.
+    /// its clock may be ahead by mistake and be corrected later. If the time of the request is in the future, the
+    /// request counts as made now.
     /// </summary>
     /// <param name="time">How long the player can change their mind.</param>
     public static bool IsOver(Account account, TimeSpan time, DateTimeOffset now)

@@ -6,8 +6,8 @@ namespace Kesh.Server.Accounts;
 /// once.
 /// </summary>
 /// <remarks>
-/// The limit is kept in memory and uses a monotonic clock. If it used dates, a clock that was ahead for a while would
-/// later keep honest players from getting rewards.
+/// The limit is kept in memory and uses a monotonic clock. If it used dates and the clock was ahead by mistake, honest
+/// players would get no rewards after the clock was corrected.
 /// </remarks>
 /// <param name="PaidUntil">
 /// Time up to which the player's rewards are used up. Each rewarded battle moves it forward by

@@ -80,7 +80,7 @@ internal static class FutureMoments
 
     /// <summary>
     /// Whether a time limit has been over for a day since the server first noticed it. Use this before something that
-    /// can't be undone, because the clock may only be ahead for a while.
+    /// can't be undone, because the server's clock may be ahead by mistake and be corrected later.
     /// </summary>
     /// <param name="part">Part of the state that remembers when the server first noticed it.</param>
     /// <param name="key">Key for that moment. Callers remove the key while the time limit isn't over.</param>

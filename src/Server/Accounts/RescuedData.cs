@@ -157,8 +157,8 @@ internal static class RescuedData
                 byte[] => column.Type == "BLOB",
                 _ => false,
             }).All(static fits => fits)
-            // Skip the row in which the database itself remembers the highest number of a code. It would look like a
-            // device with the name "codes".
+            // Skip the row in which the database itself remembers the highest code number. It would look like a device
+            // with the name "codes".
             && row.Values is not ["codes", long];
 
         public void Add(Database data, DataRow row)

@@ -65,8 +65,9 @@ internal sealed class ToldStates
     {
         _parts.Clear();
 
-        // Don't reset the last number. If the clock is set back, lower numbers would make the game's commands seem to
-        // come from before its start.
+        // From now on, all states up to the last number count as unknown. Don't reset the last number itself: if the
+        // clock has been set back, new states would get lower numbers, and the game's commands would seem to come from
+        // before its start.
         _forgotten = _last;
     }
 }

@@ -311,7 +311,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
             answer = call.ToAnswer(said, null);
             answer.Reply["err"] = error is Refusal ? error.Message : "SERVER_ERROR";
 
-            // The game recognises a refused purchase by this number.
+            // The game recognises refused purchases, and refused requests for bank chests, by this number.
             answer.Reply["errcode"] = 1;
             state = StateParts.All(account.State);
         }

@@ -49,7 +49,7 @@ internal sealed class LoginKeys
         }
     }
 
-    /// <summary>Whether the key was issued to any player.</summary>
+    /// <summary>Whether the key is still kept, whichever player it belongs to.</summary>
     public bool IsKnown(string key) => _known.Contains(key);
 
     /// <summary>

@@ -36,9 +36,9 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             return;
         }
 
-        // If the clock was ahead for a while, rankings of seasons that haven't ended yet may have been saved. Delete
-        // them. If the clock shows a time before the first season, the method has already returned, because this line
-        // would delete all rankings.
+        // Delete rankings of seasons that haven't ended yet. They were saved while the clock was ahead by mistake. If
+        // the clock shows a time before the first season, the method has already returned, because this line would
+        // delete all rankings.
         accounts.Lists.DeleteFrom(ToUnix(current));
         var last = Seasons.GetPreviousSeasonStart(now);
         if (last < current && !accounts.Lists.Has(ToUnix(last)))
@@ -130,7 +130,7 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
 
     private static DateTime FromUnix(double time) => DateTime.UnixEpoch.AddSeconds(time);
 
-    /// <summary>Makes up numbers that fit the rival's rating.</summary>
+    /// <summary>Makes up statistics that fit the rival's rating.</summary>
     private Amf Describe(Contender rival, int lastRating)
     {
         var reached = storage.SortedLeagues.Where(league => league.GetRatingToAchieve() <= rival.Rating).ToList();
@@ -194,7 +194,8 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             }
 
             // The player has already played in a later season, so use the rating of their previous season, which is 0
-            // for new players. Records of earlier versions don't say which season that was; assume that it is this one.
+            // for new players. Records of earlier versions don't say which season that was; assume that it is the one
+            // that is being ranked.
             var last = player with { Rating = player.LastRating, RatingMax = player.LastRatingMax };
             return player.LastSeason >= ToUnix(start) || player.LastSeason == 0 ? last : AtSeasonStart(last);
         }

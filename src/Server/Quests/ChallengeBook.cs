@@ -113,8 +113,8 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         var goal = Math.Max(1, task.Goal);
         if (definition.IsTrigger)
         {
-            // This task's value jumps from 0 to its whole goal when the player reaches the number in the target. So
-            // count the progress towards that number separately.
+            // The value of such a task is either 0 or its whole goal. So count the actual progress towards the target
+            // separately.
             var reached = deed.Advance(definition.Target, entry.GetInt("reached"));
             entry["reached"] = reached;
             entry["value"] = reached >= Targets.GoalOf(definition.Target) ? goal : 0;

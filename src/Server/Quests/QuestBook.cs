@@ -46,8 +46,8 @@ internal sealed class QuestBook(Player player, Storage storage)
     }
 
     /// <summary>
-    /// Sends all rewards that are due. Called before a season ends, because the rewards depend on the player's battle
-    /// pass and league, which end with it.
+    /// Sends all rewards that are due. Called before a new season resets the player's battle pass and league, because
+    /// the rewards depend on them.
     /// </summary>
     public void SendRewards(DateTimeOffset now)
     {

@@ -31,7 +31,7 @@ internal static class Targets
         _ => FightTypesE.None,
     };
 
-    /// <summary>Returns the number that has to be reached.</summary>
+    /// <summary>Returns the progress at which the target is reached; at least 1.</summary>
     public static int GoalOf(TargetQuests target) => Math.Max(1, target.Data switch
     {
         StructValue goal => goal.Value,

@@ -227,8 +227,8 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     }
 
     /// <summary>
-    /// Adds up money of the same currency, and points of the same kind. Otherwise a letter with the rewards of a whole
-    /// season would contain a very long list.
+    /// Adds up money of the same currency, and increases of the same skill. Otherwise a letter with the rewards of a
+    /// whole season would contain a very long list.
     /// </summary>
     private static Amf Join(Amf log)
     {

@@ -35,8 +35,8 @@ internal sealed class Member(NetPeer peer, long uid, string userId, string realm
     public Room? Room { get; set; }
 
     /// <summary>
-    /// Whether the game has said farewell or its connection has ended. After that, frames that are still on their way
-    /// are ignored.
+    /// Whether the game has said farewell, was expelled or has lost its connection. After that, frames that are still
+    /// on their way are ignored.
     /// </summary>
     public bool HasLeft { get; set; }
 

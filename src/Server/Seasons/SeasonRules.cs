@@ -6,8 +6,8 @@ using Kesh.Server.Quests;
 namespace Kesh.Server.Seasons;
 
 /// <summary>
-/// Ends a season for a player when they play for the first time after it. Each thing that ends with a season has a
-/// class of its own.
+/// Ends a season for a player when they play for the first time after it. The battle pass, the ratings and the rewards
+/// for the best places have classes of their own.
 /// </summary>
 internal static class SeasonRules
 {

@@ -5,8 +5,8 @@ namespace Kesh.Simulation.Buffs;
 /// these buffs is limited, because otherwise talents could trigger each other without end.
 /// </summary>
 /// <remarks>
-/// A buff that doesn't follow from another starts a chain of its own, so any number of casters can give buffs to a
-/// unit.
+/// The limits apply to each chain separately. A buff that doesn't follow from another starts a chain of its own, so any
+/// number of casters can give buffs to a unit.
 /// </remarks>
 internal sealed class BuffChain
 {

@@ -63,8 +63,8 @@ public sealed class FieldProjection
     public LogicPoint SlotPosition(int row, int col) => _slots[row, col];
 
     /// <summary>
-    /// Converts a position to the picture. The position must be given as the viewer sees the field. Positions in a
-    /// fight are given as Blue's players see it.
+    /// Converts a position, given as the viewer sees the field, to the picture. Positions in a fight are given as
+    /// Blue's players see the field. For Red's players, use <see cref="GetInvertViewPosition(LogicPoint)"/>.
     /// </summary>
     public LogicPoint GetNormalViewPosition(LogicPoint logic) =>
         GetInvertViewPosition(new((_bottomWidth / _widening) - logic.X, _height - logic.Y));

@@ -216,7 +216,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     }
 
     /// <summary>
-    /// Returns the cells of a half on which the special cell's mob may not stand. Rows count from the front.
+    /// Returns the cells of a half on which the special cell's mob may not stand. Row 0 is the front row, beside the
+    /// other half.
     /// </summary>
     public virtual List<SpecialCells.ConfStruct.PointInfo> GetDisableCells(SpecialCells cell) => cell.Conf.DisableCells1x1;
 

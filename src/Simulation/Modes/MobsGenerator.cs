@@ -133,8 +133,8 @@ public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeomet
     }
 
     /// <summary>
-    /// Returns the free cells of a half on which this mob may stand. The content counts the rows of forbidden cells
-    /// from the front.
+    /// Returns the free cells of a half on which this mob may stand. In the content's list of forbidden cells, row 0 is
+    /// the front row, beside the other half.
     /// </summary>
     private List<Coords> GetFreeCells(SpecialCells kind, HashSet<Coords> taken)
     {

@@ -31,7 +31,7 @@ public sealed class FightRandom
         var bound = (uint)count;
         uint bits;
         // Numbers below a threshold are drawn again, because they would make small results more likely. The threshold
-        // is less than the bound, so its modulo hardly ever needs to be calculated.
+        // takes a slow division, so it is calculated only for numbers below the bound, which are rare.
         do
         {
             bits = NextBits();

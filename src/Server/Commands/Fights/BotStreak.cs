@@ -12,8 +12,9 @@ internal static class BotStreak
     private const string Key = "botStreak";
 
     /// <summary>
-    /// Counts a duel that the player didn't leave, but only if its bot belongs to the player's bot level. Victories
-    /// over weaker bots, such as a newcomer's first opponents, say little about the player.
+    /// Counts a finished duel, and changes the player's bot level after enough victories or defeats in a row. Only
+    /// duels against bots of the player's own level count, because victories over weaker bots, such as a newcomer's
+    /// first opponents, say little about the player. Draws don't count either.
     /// </summary>
     public static void Count(Account account, Storage storage, int botId, FightResultType outcome)
     {

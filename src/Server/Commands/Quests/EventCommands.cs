@@ -6,7 +6,7 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Commands.Quests;
 
-/// <summary>Rewards of challenges and adventures.</summary>
+/// <summary>Gives the rewards of challenges and adventures.</summary>
 internal sealed class EventCommands(Storage storage)
 {
     public void Register(CommandTable table)

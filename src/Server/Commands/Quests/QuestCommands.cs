@@ -7,8 +7,8 @@ using Kesh.Server.Rewards;
 namespace Kesh.Server.Commands.Quests;
 
 /// <summary>
-/// Sends players their new quests, and gives the rewards of finished ones. Quests advance through what players do
-/// elsewhere.
+/// Sends players their new quests, and gives the rewards of finished ones. Progress in quests is counted by other
+/// commands, such as the one that reports the end of a battle.
 /// </summary>
 internal sealed class QuestCommands(Storage storage)
 {

@@ -20,7 +20,8 @@ internal sealed class ByDurationDeactivation : Deactivation
         var battleCries = buff.Target.LastBattleCryFrame;
         if (info is not { WithBattleCry: true } && buff.StartFrame < battleCries)
         {
-            // The battle cries haven't ended yet, so the duration starts at their end.
+            // The battle cries, which are talents that units cast before they fight, haven't ended yet. So the duration
+            // starts at their end.
             _targetFrame = Rounding.Add(_targetFrame, battleCries - buff.StartFrame);
         }
     }

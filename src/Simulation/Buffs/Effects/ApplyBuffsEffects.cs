@@ -46,8 +46,8 @@ internal sealed class ApplyBuffsOnDeactivateEffect(ApplyBuffsOnDeactivateEffectI
 }
 
 /// <summary>
-/// Applies different buffs depending on the unit's share of hit points, from 0 to 1. The record lists buffs with a
-/// minimum share. The first entry whose minimum is below the unit's share is used.
+/// Applies different buffs depending on how much of its hit points the unit has left. Each entry of the record has a
+/// minimum share, from 0 to 1. The first entry whose minimum is below the unit's share is used.
 /// </summary>
 internal sealed class ApplyBuffsOnHealthEffect(ApplyBuffsOnHealthEffectInfo info, Buff buff) : EffectBase(buff)
 {
