@@ -110,8 +110,8 @@ public sealed partial class UserInfo
     }
 
     /// <summary>
-    /// Called when another player logs in. Resets the previous player's values for which
-    /// <see cref="SnapshotParts"/> has no defaults.
+    /// Called when another player logs in. Resets several values of the previous player, because
+    /// <see cref="SnapshotParts"/> has no defaults for them.
     /// </summary>
     public void ForgetUntold()
     {

@@ -7,6 +7,6 @@ public sealed partial class LoaderPhrasesSettings : ContentEntity
     [CodeOf<Phrases>(nameof(Phrases.Code))] public List<string> ProgressbarPhrases;
     [Localized] public string ProgressbarPhrasesText;
 
-    /// <summary>Time for which the loading screen stays after the login, in seconds.</summary>
+    /// <summary>Minimum time for which the loading screen stays after the login, in seconds.</summary>
     public float LoadingFinishDelay;
 }

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Kesh.Client.Platform.Social;
 
-/// <summary>Tokens that prove to the server which account the player has in a network.</summary>
+/// <summary>Tokens that prove to the server which account the player has in a network, such as Google Play.</summary>
 public sealed record SocNetId(SocialNets SocialNet, params IReadOnlyList<(string Name, string Value)> Tokens)
 {
     public string SocNet => SocialNet.GetNetIdServer();

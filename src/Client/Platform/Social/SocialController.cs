@@ -16,8 +16,9 @@ using R3;
 namespace Kesh.Client.Platform.Social;
 
 /// <summary>
-/// Links the player to accounts in other networks, and can switch the device to the player who owns such an account. If
-/// the player logs in to the game on another device, this class shows a message and reloads the game here.
+/// Links the player to accounts in networks such as Google Play, and can switch the device to the player who owns such
+/// an account. If the player logs in to the game on another device, this class shows a message and reloads the game
+/// here.
 /// </summary>
 public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
 {
@@ -70,7 +71,7 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
 
     public bool IsAvailable(SocialNets net) => net.IsSocNetAvailable(_conf);
 
-    /// <summary>Registers the device as a proof of the player's identity.</summary>
+    /// <summary>Adds the device's id to the tokens that prove the player's identity to the server.</summary>
     public void SetDefaultSocialNetwork()
     {
         if (_auth.OpenUdid.Length == 0)
@@ -185,8 +186,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         {
             await CacheSocNetAuthInfo(net);
 
-            // The player's old account is being removed, but the phone is already signed in to another one. Add the
-            // device's id to the request, so that the server can still find the player.
+            // The phone is already signed in to the player's new account, but the server still has the old one. Add the
+            // device's id to the request, so that the server can find the player anyway.
             var auth = new JsonObject { [net.GetNetIdServer()] = CreateRequestMap(FindAuthInfo(net)) };
             foreach (var id in _socNetIds.Where(static id => id.SocialNet == SocialNets.MobileDevice))
             {

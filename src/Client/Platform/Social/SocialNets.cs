@@ -1,7 +1,8 @@
 namespace Kesh.Client.Platform.Social;
 
 /// <summary>
-/// Networks whose accounts tell the server who the player is. The device itself counts as one of them.
+/// Networks with player accounts, such as Google Play. The server recognizes players by these accounts. The device
+/// itself counts as a network, too.
 /// </summary>
 public enum SocialNets
 {

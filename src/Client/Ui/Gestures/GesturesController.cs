@@ -7,7 +7,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Gestures;
 
 /// <summary>
-/// Reports when the player shakes the device, changes the number of fingers that touch it, or swipes between the tabs
+/// Reports when the player shakes the device, changes the number of fingers that touch it, or swipes sideways on a tab
 /// of the home screen.
 /// </summary>
 public sealed class GesturesController(Stage stage, AppContext appContext) : IStorageUser, IInitializable, ITickable

@@ -12,8 +12,8 @@ public sealed class FastCanvasMask : Component, ILateUpdated
     private Canvas? _canvas;
 
     /// <summary>
-    /// Elements that are higher than the safe area's height minus this value are invisible, in canvas units. Their
-    /// height is measured from the lower edge of the window.
+    /// Height of the strip at the top of the safe area in which an element is invisible, in canvas units. The safe area
+    /// is assumed to begin at the window's lower edge.
     /// </summary>
     public float TopBorder { get; set; }
 

@@ -65,8 +65,8 @@ public sealed class ScrollerProcessor : IListSource, IDisposable
     }
 
     /// <summary>
-    /// Called when a cell appears or disappears. Ends the handlers of a row that is no longer visible, before its cell
-    /// is used for another row.
+    /// Called when a cell appears or disappears. If it disappears, the subscriptions of its row are disposed before the
+    /// cell is used for another row.
     /// </summary>
     private void OnCellVisibilityChanged(ListCell cell)
     {

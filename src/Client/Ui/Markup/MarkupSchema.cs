@@ -174,8 +174,8 @@ internal static class MarkupSchema
             return;
         }
 
-        // Find the entry by name alone, because the element's parent isn't known here. The name is enough: elements
-        // that can have children have only one entry.
+        // Find the entry by name alone, because the element's parent isn't known here. As a result, an "image" inside a
+        // state isn't refused if it has children, although they have no effect.
         if (!Entries.TryGetValue(element.Name, out var entry))
         {
             throw element.Fault($"there is no element <{element.Name}>");

@@ -9,7 +9,9 @@ using Kesh.Engine.Video;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <content>Shortcuts to the members of <see cref="Refs"/>. All handlers end when the window closes.</content>
+/// <content>
+/// Shortcuts to the members of <see cref="Refs"/>. Handlers that are added here are removed when the window closes.
+/// </content>
 public partial class Window
 {
     /// <summary>Calls the action for each click until the window closes.</summary>

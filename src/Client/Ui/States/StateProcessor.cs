@@ -41,7 +41,9 @@ public sealed class StateProcessor(ReferenceView view)
         _animations.Add(info);
     }
 
-    /// <summary>Stops the clip, whichever state started it. In the next frame, the clip jumps to its end.</summary>
+    /// <summary>
+    /// Stops the clip, whichever state started it. The clip jumps to its end when it is next updated.
+    /// </summary>
     public void Stop(StateAnimationInfo info)
     {
         foreach (var other in _animations)

@@ -61,7 +61,8 @@ public static class SchemaWriter
         MarkupSchema.Groups.Where(group => group.Attributes.All(pair => entry.Attributes.ContainsKey(pair.Key)));
 
     /// <summary>
-    /// Whether the attribute has the same type in all elements. This is true for all attributes except "role".
+    /// Whether an attribute that belongs to a group has the same type in all elements that use the group. This is true
+    /// for all attributes except "role".
     /// </summary>
     private static bool IsShared(KeyValuePair<string, string> attribute) => attribute.Key != "role";
 

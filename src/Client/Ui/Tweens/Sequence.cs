@@ -17,7 +17,8 @@ public sealed class Sequence(string name, IReadOnlyList<SequenceItem> items)
     private static double Now => FrameLoop.Current.Clock.RealTime;
 
     /// <summary>
-    /// Starts with the first step, even if the sequence is already playing. Returns its duration in seconds.
+    /// Starts with the first step, even if the sequence is already playing. Returns the duration of all steps together,
+    /// in seconds.
     /// </summary>
     public float Play()
     {

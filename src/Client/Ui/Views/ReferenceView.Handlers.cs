@@ -7,7 +7,7 @@ namespace Kesh.Client.Ui.Views;
 
 /// <content>Handlers for what the player does. Each handler applies to all elements with the given role.</content>
 /// <remarks>
-/// Handlers end when the window closes, or when a list or container uses the view for something else.
+/// Handlers are removed when the window closes, or when a list or container uses the view for something else.
 /// </remarks>
 public sealed partial class ReferenceView
 {

@@ -19,8 +19,9 @@ namespace Kesh.Client.Ui.Views;
 public sealed partial class ReferenceView : Component, IClipListener
 {
     /// <summary>
-    /// The value of <see cref="WhileEnabled"/> and <see cref="WhileShown"/> for disabled and destroyed views that never
-    /// had any subscriptions.
+    /// A collection that is already disposed, so that it disposes anything that is added to it. Views without
+    /// subscriptions share it as <see cref="WhileEnabled"/> while they are disabled, and as <see cref="WhileShown"/>
+    /// after they are destroyed.
     /// </summary>
     private static readonly CompositeDisposable AlreadyOver = [];
 

@@ -94,8 +94,8 @@ public sealed class FightFinishCommand : GameCommandWithWaitingWindow, ICachedCo
             ["isEscaper"] = fight.IsEscaper ? 1 : 0,
             [AdOnTheWire] = Amf.Parse(fight.IsAdAvailable),
 
-            // The server ignores a result that it has already received. The id prevents it from ignoring a new battle
-            // whose numbers happen to be the same as those of the previous one.
+            // The server ignores a result that it has already received. The id prevents it from ignoring the result of
+            // a new battle that happens to have the same values as the previous one.
             ["resultId"] = Guid.NewGuid().ToString("N"),
         };
     }

@@ -133,7 +133,7 @@ public sealed class ChallengeCollectionData
 
     /// <summary>
     /// Moves the current challenge to the front. The current challenge is the first one that has begun and isn't
-    /// complete. If all are complete, it is the last one.
+    /// complete. If all that have begun are complete, it is the last of them.
     /// </summary>
     private void PutCurrentInFront()
     {

@@ -15,7 +15,10 @@ public interface IQuestInfo
     /// <summary>The progress as a fraction; 1 means done.</summary>
     float Progress { get; }
 
-    /// <summary>Sort key for lists of progress. The entry with the lowest key comes first.</summary>
+    /// <summary>
+    /// Sort key for lists of progress, in which the lowest key comes first. After a battle, it only decides the order
+    /// of entries with the same progress.
+    /// </summary>
     int VisualPriorityProgress();
 
     internal static float GetProgress(int value, int goal) => Math.Min(value, goal) / (float)Math.Max(1, goal);

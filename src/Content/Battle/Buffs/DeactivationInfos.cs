@@ -32,7 +32,10 @@ public sealed partial class ColumnAccompaniedInfo : ContentEntity;
 
 public sealed partial class DeactOnAttackedInfo : ContentEntity
 {
-    /// <summary>Total damage that the unit takes before the buff ends.</summary>
+    /// <summary>
+    /// Sum of damage at which the buff ends. It includes all hits on the unit, with the damage that they have before
+    /// the unit's own modifiers change it.
+    /// </summary>
     [AtLeast(0)] public int DamageSum;
     public float LevelMod;
 }

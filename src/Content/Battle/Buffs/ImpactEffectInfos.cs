@@ -1,7 +1,7 @@
 namespace Kesh.Content.Battle.Buffs;
 
-// Effects that act once. Values called "Percent" are shares: 0.5 is half. LevelMod is a share too: for each level above
-// the first, the damage grows by this share. Healing grows by this share of the full hit points.
+// Effects that act once. Values with "Percent" in their name are shares: 0.5 is half. LevelMod is a share too: for each
+// level above the first, the damage grows by this share. Healing grows by this share of the full hit points.
 
 public sealed partial class NothingEffectInfo : ContentEntity;
 
@@ -41,8 +41,8 @@ public sealed partial class KindedDamageImpactEffectInfo : ContentEntity
 }
 
 /// <summary>
-/// Damages all units of the target's side within a radius. The centre is where the event behind the buff happened, such
-/// as the place where a bullet landed. If there was no such event, the centre is the position of the target or the
+/// Damages all units of the target's side within a radius. The centre is the place of the event that caused the buff,
+/// such as the point where a bullet hit. If there is no such place, the centre is the position of the target or the
 /// caster.
 /// </summary>
 public sealed partial class DamageAoeImpactEffectInfo : ContentEntity

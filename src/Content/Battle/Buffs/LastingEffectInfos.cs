@@ -1,8 +1,8 @@
 namespace Kesh.Content.Battle.Buffs;
 
-// Effects that last as long as their buff. A field called Modifier is a factor: 1 changes nothing. It is required,
-// because a missing factor would be 0. The exception is ParamValuesModifierEffectInfo, where 0 changes nothing and 0.2
-// adds 20 %.
+// Effects that last as long as their buff, and a few that act once. A field called Modifier is a factor: 1 changes
+// nothing. It is required, because a missing factor would be 0. The exception is ParamValuesModifierEffectInfo, where 0
+// changes nothing and 0.2 adds 20 %.
 
 public sealed partial class ApplyBuffsAfterTimeEffectInfo : ContentEntity
 {
