@@ -1,6 +1,6 @@
 namespace Kesh.Content;
 
-/// <summary>The reason why a player was sent home from a battle, or before it could begin.</summary>
+/// <summary>Why a battle ended early or couldn't begin. The home screen shows the reason to the player.</summary>
 public enum BattleErrorType
 {
     Unknown = 0,

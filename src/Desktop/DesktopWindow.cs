@@ -64,7 +64,9 @@ internal sealed class DesktopWindow : Game
     /// <param name="placeFile">
     /// File in which the window's position and size are stored; null to open it in the middle of the screen.
     /// </param>
-    /// <param name="start">Fills the stage. The time of the option --seconds begins when its task is finished.</param>
+    /// <param name="start">
+    /// Fills the stage. When the returned task has finished, the time of the option --seconds begins.
+    /// </param>
     public DesktopWindow(Options options, FrameLoop loop, string? placeFile, Func<Stage, Task> start)
     {
         _options = options;

@@ -10,8 +10,9 @@ namespace Kesh.Desktop;
 internal sealed class KeptWindow
 {
     /// <summary>
-    /// Time for which a new position or size must stay the same before it is kept, in seconds. A window that is being
-    /// maximised grows a little before the system reports it as maximised.
+    /// Time for which a position and size must stay the same, in seconds, so that they are remembered when the window
+    /// is maximised or minimised. A window that is being maximised grows a little before the system reports it as
+    /// maximised.
     /// </summary>
     private const double QuietTime = 0.3;
 

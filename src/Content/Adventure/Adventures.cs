@@ -16,7 +16,9 @@ public sealed partial class Adventures : ContentEntity
     [ByCode(nameof(MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
     public Restrictions Conditions;
 
-    /// <summary>The home window sorts events and offers by their priority: the highest comes first.</summary>
+    /// <summary>
+    /// The home window has room for only a few events and offers. It shows those with the highest priority.
+    /// </summary>
     public int Priority;
 
     public sealed partial class ProgressStruct : ContentEntity

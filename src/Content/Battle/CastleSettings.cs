@@ -10,7 +10,9 @@ public sealed partial class CastleSettings : ContentEntity
     {
         [AtLeast(1)] public int Level;
 
-        /// <summary>Experience that the castle needs to get beyond this level; 0 for the last one.</summary>
+        /// <summary>
+        /// Experience that the castle needs to get from this level to the next one; 0 for the highest level.
+        /// </summary>
         [Required, AtLeast(0)] public int Exp;
         [Above(0)] public int Hp;
     }

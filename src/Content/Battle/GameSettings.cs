@@ -1,9 +1,7 @@
 namespace Kesh.Content.Battle;
 
 /// <summary>The rules of battles. Times are in seconds unless noted otherwise.</summary>
-/// <remarks>
-/// Many numbers have a lower limit, because a missing number counts as 0 and a battle could hang with it.
-/// </remarks>
+/// <remarks>Many numbers have a lower limit. A missing number counts as 0, and a battle could then hang.</remarks>
 [SettingsTemplate(48, "gameSettings")]
 public sealed partial class GameSettings : ContentEntity
 {
@@ -31,8 +29,8 @@ public sealed partial class GameSettings : ContentEntity
     [ByCode(nameof(Skill.Code)), Required] public partial Skill? SkillLeagueRating { get; }
 
     /// <summary>
-    /// The lines that the window of each card shows, unless the card excludes them. The number of figures is only shown
-    /// for cards with more than one.
+    /// The statistics that the window of each card lists, unless the card excludes them. The number of figures that
+    /// form the unit is only listed if there are several.
     /// </summary>
     [IdOf<CardStats>] public List<int> BaseCardStats;
     [AtLeast(1)] public int MaxRoundsCount;
@@ -46,7 +44,10 @@ public sealed partial class GameSettings : ContentEntity
     public float PrepareTimerAlertSeconds;
     public float CardInfoLongTapDelay;
 
-    /// <summary>Each time a card is dealt, the probability of dealing it again is divided by this number.</summary>
+    /// <summary>
+    /// After a card has been dealt, it is less likely to be dealt again: its weight is divided by this number each
+    /// time.
+    /// </summary>
     [AtLeast(1)] public float RollWeightDivider;
 
     /// <summary>Time that a bot waits before it places its units in a duel or an adventure.</summary>

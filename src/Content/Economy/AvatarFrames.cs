@@ -11,7 +11,7 @@ public sealed partial class AvatarFrames : ContentEntity, IAvatarPart
     public bool IsBase;
     [Asset(AssetKind.Picture), Required] public string Path;
 
-    /// <summary>Time for which a player keeps the frame; zero for ever.</summary>
+    /// <summary>Time for which a player keeps the frame; zero if they keep it for ever.</summary>
     public TimeSpan Duration;
 
     int IAvatarPart.Id => Id;

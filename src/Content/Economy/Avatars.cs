@@ -13,7 +13,7 @@ public sealed partial class Avatars : ContentEntity, IAvatarPart
     public bool IsBase;
     [Asset(AssetKind.Picture), Required] public string Path;
 
-    /// <summary>Time for which a player keeps the picture; zero for ever.</summary>
+    /// <summary>Time for which a player keeps the picture; zero if they keep it for ever.</summary>
     public TimeSpan Duration;
 
     int IAvatarPart.Id => Id;

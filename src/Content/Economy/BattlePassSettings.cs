@@ -4,7 +4,7 @@ namespace Kesh.Content.Economy;
 public sealed partial class BattlePassSettings : ContentEntity
 {
     /// <summary>
-    /// The currency of the tokens that a victory turns into points for the battle pass. The server doesn't read this
+    /// The currency of the tokens that a victory turns into points for the battle pass. The code doesn't read this
     /// value; it always uses <see cref="MoneyId.Token"/>.
     /// </summary>
     [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
@@ -14,7 +14,10 @@ public sealed partial class BattlePassSettings : ContentEntity
     /// <summary>Index of the first tutorial phase after the compulsory part of the tutorial.</summary>
     public int MinTutorialPhaseIndex;
 
-    /// <summary>The counter that shows whether a player owns the premium pass.</summary>
+    /// <summary>
+    /// The counter that shows whether a player owns the premium pass. The code doesn't read this value; it always uses
+    /// <see cref="Skill.BattlePassPremium"/>.
+    /// </summary>
     [ByCode(nameof(Skill.Code)), Required] public partial Skill? PremiumSkillId { get; }
     [Required] public Money StageCost;
     public List<ScheduleStruct> Schedule;

@@ -69,7 +69,8 @@ public sealed partial class Bonus : ContentEntity
         private int _realCount = -1;
 
         /// <summary>
-        /// Number of cards that the player really gets. It can be lower than <see cref="Count"/>, which is shown.
+        /// Number of cards that the player really gets. It is the same as <see cref="Count"/>, which is shown, unless
+        /// the server has sent another number.
         /// </summary>
         public int RealCount
         {

@@ -4,7 +4,8 @@ namespace Kesh.Content.Economy;
 public static class FavoriteCard
 {
     /// <param name="usage">
-    /// Number of battles for each card. If several cards were used equally often, the rarest of them is chosen.
+    /// Number of battles in which each card was used, by the card's id. The most used card is chosen, and among equally
+    /// used ones the rarest.
     /// </param>
     /// <param name="deck">The player's deck. Its rarest card is chosen if no card has been used yet.</param>
     public static Cards? Find(Storage storage, IEnumerable<KeyValuePair<int, int>> usage, IEnumerable<int> deck)

@@ -16,6 +16,6 @@ public interface IAvatarPart
 
     string Path { get; }
 
-    /// <summary>Time for which a player keeps the picture or frame; zero for ever.</summary>
+    /// <summary>Time for which a player keeps the picture or frame; zero if they keep it for ever.</summary>
     TimeSpan Duration { get; }
 }

@@ -53,7 +53,9 @@ public sealed partial class Offers : ContentEntity, IBankItem
     [Variant<StructVisualEmpty>("chain")]
     [Required] public ContentEntity? VisualType;
 
-    /// <summary>Decides the order on the home window: the offer with the highest priority comes first.</summary>
+    /// <summary>
+    /// The home window has room for only a few events and offers. It shows those with the highest priority.
+    /// </summary>
     public int Priority;
 
     public ReactiveProperty<bool> PendingPurchaseProperty { get; } = new(false);

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>A kind of quests that appear together: the daily ones or those of the season.</summary>
+/// <summary>A type of quest: daily or seasonal. It decides when new quests appear, and how many.</summary>
 [DictionaryTemplate(19, "questTypes", "QuestTypes", "Квесты: тип"), Titled, Localized]
 public sealed partial class QuestTypes : ContentEntity
 {

@@ -1,8 +1,8 @@
 namespace Kesh.Content.Facts;
 
 /// <summary>
-/// The products in the simulated phone's store. Players pay with pocket money, which is play money: buying costs
-/// nothing real, but they still have to choose.
+/// The products in the simulated phone's store. Players pay with play money, of which they get a fixed amount each
+/// week.
 /// </summary>
 public sealed class PhoneShop : Fact
 {

@@ -1,7 +1,8 @@
 namespace Kesh.Content.Facts;
 
 /// <summary>
-/// A battle for developers in which every round is prepared. The command "run_preconf_fight ID" starts it.
+/// A battle for developers. Its units are defined in advance for every round. The console command "run_preconf_fight
+/// ID" starts it.
 /// </summary>
 public sealed class PreconfiguredFight : Fact
 {

@@ -42,7 +42,7 @@ public sealed partial class ConfigFile
 
     public FileInfo? GetTemplate(string name) => Files.Find(file => file.Name == name);
 
-    /// <summary>Writes exactly the bytes that were read.</summary>
+    /// <summary>Writes the manifest's original bytes. Later changes to <see cref="Files"/> aren't included.</summary>
     public void Save(string path) => File.WriteAllBytes(path, _bytes);
 
     [GeneratedRegex("_md5.{32}")]

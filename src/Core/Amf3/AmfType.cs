@@ -1,6 +1,6 @@
 namespace Kesh.Core.Amf3;
 
-/// <summary>The types of a value. The numbers are their markers in the encoded bytes.</summary>
+/// <summary>The types of a value. In encoded bytes, the numeric value of a member marks its type.</summary>
 public enum AmfType
 {
     Undefined = 0,

@@ -68,7 +68,10 @@ public static class RandomUtils
         }
     }
 
-    /// <summary>Changes the number at random by up to this share in either direction; 0.25 is a quarter.</summary>
+    /// <summary>
+    /// Returns the number, increased or reduced at random by at most this share of it. With 0.25, the change is at most
+    /// a quarter.
+    /// </summary>
     public static int Randomize(this int input, float percent) =>
         (int)MathF.Round(input + SharedRandom.Range(-input * percent, input * percent));
 

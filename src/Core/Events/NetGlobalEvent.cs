@@ -1,7 +1,8 @@
 namespace Kesh.Core.Events;
 
 /// <summary>
-/// Messages to all clients in the room, including the sender. The numbers are transmitted, so they must not change.
+/// Messages to all clients in the room, including the sender. Each is transmitted as its numeric value, so these values
+/// must not change.
 /// </summary>
 [Channel(Delivery.Room)]
 public enum NetGlobalEvent

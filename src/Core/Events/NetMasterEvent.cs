@@ -1,6 +1,8 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Messages to the room's master. The numbers are transmitted, so they must not change.</summary>
+/// <summary>
+/// Messages to the room's master. Each is transmitted as its numeric value, so these values must not change.
+/// </summary>
 [Channel(Delivery.Room)]
 public enum NetMasterEvent
 {

@@ -1,8 +1,8 @@
 namespace Kesh.Core.Events;
 
 /// <summary>
-/// Messages between the master and the other clients. None exists yet. The numbers are transmitted, so they must not
-/// change.
+/// Messages between the master and the other clients. There are no such messages yet. Each would be transmitted as its
+/// numeric value, so these values must not change.
 /// </summary>
 [Channel(Delivery.Room)]
 public enum NetOpponentEvent

@@ -1,8 +1,8 @@
 namespace Kesh.Core.Events;
 
 /// <summary>
-/// Messages to the player in one seat of the battle, sent by <see cref="Rooms.NetworkUtils"/>. The numbers are
-/// transmitted, so they must not change.
+/// Messages to the player in one seat of the battle, sent by <see cref="Rooms.NetworkUtils"/>. Each is transmitted as
+/// its numeric value, so these values must not change.
 /// </summary>
 [Channel(Delivery.Received)]
 public enum NetPlayerEvent

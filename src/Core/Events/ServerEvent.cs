@@ -7,6 +7,6 @@ public enum ServerEvent
     Undefined,
     AbortBattleRound,
     ClientBecomeMaster,
-    [Carries("string")] PlayerLeftRoom, // the room user id of the player who left
-    [Carries("string")] MasterSwitched, // the room user id of the new master client
+    [Carries("string")] PlayerLeftRoom, // the leaving player's user id in the room
+    [Carries("string")] MasterSwitched, // the new master's user id in the room
 }

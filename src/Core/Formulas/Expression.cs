@@ -1,7 +1,8 @@
 namespace Kesh.Core.Formulas;
 
 /// <summary>
-/// A parsed formula. Its operators calculate with doubles, and the functions r, f, c and abs with floats.
+/// A parsed formula; see <see cref="FormulaManager"/> for its operators and functions. The operators calculate with
+/// doubles. The functions, except s, calculate with floats.
 /// </summary>
 internal abstract record Expression
 {

@@ -21,7 +21,9 @@ public static partial class JsonUtils
     /// <summary>Converts to an integer. A text that isn't a whole number becomes the smallest integer.</summary>
     public static int CastToInt(object? value) => value is string text ? text.StringToInt() : CastTo<int>(value);
 
-    /// <summary>Converts to a long integer. A text that isn't a whole number becomes the smallest one.</summary>
+    /// <summary>
+    /// Converts to a long integer. A text that isn't a whole number becomes the smallest long integer.
+    /// </summary>
     public static long CastToLong(object? value) => value is string text ? text.StringToLong() : CastTo<long>(value);
 
     public static float CastToFloat(object? value) => CastTo<float>(value);

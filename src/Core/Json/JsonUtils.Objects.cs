@@ -13,8 +13,8 @@ public static partial class JsonUtils
     private static readonly JsonDocumentOptions Deep = new() { MaxDepth = Amf.MaxDepth };
 
     /// <summary>
-    /// Returns the object under the name, or null if it is null. Throws if the name is missing or the value isn't an
-    /// object.
+    /// Returns the object under the name, or null if the value is null. Throws if the name is missing or the value
+    /// isn't an object.
     /// </summary>
     public static Dictionary<string, object?>? JsonGetHashtable(string name, Dictionary<string, object?> obj)
     {

@@ -1,9 +1,9 @@
 namespace Kesh.Core.Rooms;
 
 /// <summary>
-/// The connection to the server that relays battles between their clients. Everything happens on the main thread, and
-/// messages from the server are handled at a fixed point of the frame. All members of a room receive events and changes
-/// in the same order.
+/// The connection to the server that passes messages between the clients of a battle. Everything happens on the main
+/// thread, and messages from the server are handled at a fixed point of the frame. All members of a room receive events
+/// and changes in the same order.
 /// </summary>
 /// <remarks><see cref="NetworkUtils.Client"/> is the current one.</remarks>
 public interface IRoomClient

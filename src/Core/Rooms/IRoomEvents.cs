@@ -70,7 +70,7 @@ public interface IRoomEvents
 }
 
 /// <summary>An event that was received from the room.</summary>
-/// <param name="Code">The number of the event.</param>
+/// <param name="Code">The event's numeric value, such as that of a <see cref="Events.NetGlobalEvent"/>.</param>
 /// <param name="Content">An integer, a record or null.</param>
 /// <param name="SenderId">The sender's user id in the room.</param>
 /// <param name="IsFromMaster">

@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Core.Rooms;
 
 /// <summary>
-/// Connects the event bus with the room. An event's number is its code, and each channel has its own range of codes.
-/// Received events with codes from 200 are ignored.
+/// Connects the event bus with the room. An event's numeric value is its code, and each channel has its own range of
+/// codes. Received events with a code of 200 or more are ignored.
 /// </summary>
 public static class NetworkUtils
 {

@@ -5,8 +5,8 @@ public static class CutUtils
 {
     /// <summary>
     /// Returns the text between two markers: from the first <paramref name="after"/> to the next
-    /// <paramref name="before"/>, or to the last one with maxDistance. Returns null if a marker is missing or if there
-    /// is nothing between them.
+    /// <paramref name="before"/>, or to the last one if <paramref name="maxDistance"/> is true. Returns null if a
+    /// marker is missing or if there is nothing between them.
     /// </summary>
     public static string? SubstringBetween(this string text, string after, string before, bool maxDistance = false)
     {
@@ -24,8 +24,8 @@ public static class CutUtils
     }
 
     /// <summary>
-    /// Returns the text before the first marker, or before the last one with maxDistance. Returns null if there is no
-    /// marker.
+    /// Returns the text before the first marker, or before the last one if <paramref name="maxDistance"/> is true.
+    /// Returns null if there is no marker.
     /// </summary>
     public static string? SubstringBefore(this string text, string before, bool maxDistance = false)
     {
@@ -34,8 +34,8 @@ public static class CutUtils
     }
 
     /// <summary>
-    /// Returns the text after the first marker, or after the last one with maxDistance. Returns null if there is no
-    /// marker.
+    /// Returns the text after the first marker, or after the last one if <paramref name="maxDistance"/> is true.
+    /// Returns null if there is no marker.
     /// </summary>
     public static string? SubstringAfter(this string text, string after, bool maxDistance = false)
     {
@@ -67,8 +67,9 @@ public static class CutUtils
     }
 
     /// <summary>
-    /// Returns the text before the first occurrence of the character, with the cut moved by the offset. Returns the
-    /// whole text if the character is missing or if the cut would be beyond the end.
+    /// Returns the text before the first occurrence of the character. A positive offset keeps that many more
+    /// characters, and a negative one removes more. Returns the whole text if the character is missing or if the cut
+    /// would be beyond the end.
     /// </summary>
     public static string RemoveAfter(this string s, char c, int offset = 0)
     {
@@ -78,8 +79,8 @@ public static class CutUtils
     }
 
     /// <summary>
-    /// Returns the text from the first occurrence of the character, with the cut moved by the offset. Returns the whole
-    /// text if the character is missing.
+    /// Returns the text from the first occurrence of the character to the end. A positive offset removes that many more
+    /// characters, and a negative one keeps more. Returns the whole text if the character is missing.
     /// </summary>
     public static string RemoveUntil(this string s, char c, int offset = 0)
     {

@@ -69,7 +69,10 @@ internal sealed class PaintedGame : IDisposable
         Game.Until(() => click.IsCompleted, "a touch");
     }
 
-    /// <summary>Waits until all pictures are loaded. The game runs faster than they load.</summary>
+    /// <summary>
+    /// Waits until all pictures are loaded. The game's simulated time passes faster than real time, so the pictures may
+    /// need longer than the game's steps.
+    /// </summary>
     public void WaitForArt()
     {
         while (_art.IsLoading)

@@ -12,7 +12,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
     private readonly ArtWorkers _workers = new() { Most = Math.Max(1, Environment.ProcessorCount - 1) };
 
     /// <summary>
-    /// From now on, draws with only a quarter of the processor's cores, so that the others are free for the game's
+    /// Reduces the drawing threads to a quarter of the processor's cores, so that the others are free for the game's
     /// frames.
     /// </summary>
     public void GiveWay() => _workers.Most = Math.Max(1, Environment.ProcessorCount / 4);

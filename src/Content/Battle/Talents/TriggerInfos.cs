@@ -69,7 +69,8 @@ public sealed partial class OnSubunitDeathTriggerInfo : ContentEntity
     public sealed partial class SubunitDeathData : ContentEntity
     {
         /// <summary>
-        /// Number of living figures at which the talent is cast. The figure that is just dying counts as living.
+        /// Number of the unit's living figures at which the talent is cast. The figure that is just dying counts as
+        /// living.
         /// </summary>
         [AtLeast(1)] public int Count;
     }

@@ -52,7 +52,7 @@ public sealed partial class MechanicGroupCondition : ContentEntity
     [Required] public partial CardMechanicGroup? Group { get; }
 }
 
-/// <summary>A condition that holds if the number of units with this card is even.</summary>
+/// <summary>A condition that holds if the number of units with the card <see cref="Unit"/> is even.</summary>
 public sealed partial class UnitParityCondition : ContentEntity
 {
     [Required] public partial Cards? Unit { get; }
@@ -67,7 +67,7 @@ public sealed partial class UnitParityCondition : ContentEntity
     }
 }
 
-/// <summary>A condition that holds if the number of units with this card is exactly <see cref="Count"/>.</summary>
+/// <summary>A condition that holds if exactly <see cref="Count"/> units have the card <see cref="Unit"/>.</summary>
 public sealed partial class UnitCountCondition : ContentEntity
 {
     [Required] public partial Cards? Unit { get; }

@@ -43,7 +43,8 @@ internal sealed record Player
     public float Room { get; init; } = 0.2f;
 
     /// <summary>
-    /// The musician's usual note. Chords, and single steps of chords, are played as near to it as possible.
+    /// The musician's usual note. The tones of a whole chord are played as near to it as possible. Single steps are
+    /// counted from the chord's root that is nearest to it.
     /// </summary>
     public string Around { get; init; } = "c4";
 

@@ -171,8 +171,8 @@ internal sealed class ScoreReader
 
     private static IEnumerable<int> ReadChordTones(string word, Chord chord, int around)
     {
-        // Play each tone as near as possible to the musician's usual note, so that the tones move little from chord to
-        // chord.
+        // Play each tone of a whole chord as near as possible to the musician's usual note, so that the tones move
+        // little from chord to chord.
         if (word == "*")
         {
             return chord.Tones.Select(tone => Nearest(chord.Root + tone, around)).Order();
