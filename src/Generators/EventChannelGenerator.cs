@@ -5,8 +5,8 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Generates the channels of the event bus: event classes and overloads in <c>Streams</c> for each enumeration marked
-/// <c>[Channel]</c>.
+/// Generates a channel of the event bus for each enumeration marked <c>[Channel]</c>: the classes of its events, and
+/// methods such as <c>Raise</c> and <c>Subscribe</c> in <c>Streams</c>.
 /// </summary>
 [Generator]
 public sealed class EventChannelGenerator : IIncrementalGenerator

@@ -74,7 +74,7 @@ public sealed class ScreenContractGenerator : IIncrementalGenerator
     {
         if (CallOf(access) is not { } name)
         {
-            // Code that only compares a role works without it, so the file needn't contain it.
+            // Code that only compares with a role also works if the XML file doesn't contain this role.
             return access.Parent is BinaryExpressionSyntax or ConstantPatternSyntax or CaseSwitchLabelSyntax;
         }
 

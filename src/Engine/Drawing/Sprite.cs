@@ -33,7 +33,8 @@ public sealed class Sprite
     public Vector4 Border { get; init; }
 
     /// <summary>
-    /// Whether the picture is light or shadow without clear edges. Such a picture looks the same at any size.
+    /// Whether the picture is only a glow or a shadow, without clear edges. Such a picture can be enlarged without
+    /// looking blurred.
     /// </summary>
     public bool IsSoft { get; init; }
 

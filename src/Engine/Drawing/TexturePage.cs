@@ -22,7 +22,8 @@ public sealed class TexturePage
     }
 
     /// <summary>
-    /// Page of all pictures that aren't loaded yet. Their texture coordinates point to its transparent corner.
+    /// Page that all pictures use until they are loaded. Their texture coordinates then point to its transparent
+    /// corner.
     /// </summary>
     public static TexturePage Empty { get; } = new(Corner * 4, Corner * 4);
 

@@ -12,8 +12,8 @@ namespace Kesh.Engine.Input;
 public readonly record struct PointerEvent(int Pointer, Vector2 Position, Vector2 Start, Vector2 Movement);
 
 // A component implements the interfaces in this file to learn what pointers do on its node or below it. The search for
-// a component starts at the topmost UI element under the pointer and goes up. The first node with a matching component
-// receives the calls, with all its components.
+// a component starts at the topmost UI element under the pointer and goes up. It ends at the first node with a matching
+// component. If this node has several matching components, all of them are called.
 
 public interface IPressed
 {

@@ -40,8 +40,8 @@ public sealed class PointerInput
     public Touch? Touch => _touch.Current;
 
     /// <summary>
-    /// Raised when the system takes pointers away, for example because the player changes to another window. Their
-    /// drags end right afterwards, but don't count as drops, because the player hasn't released anything.
+    /// Raised when the system takes pointers away, for example because the player changes to another window. Use it to
+    /// cancel what the player is dragging. The drag ends right afterwards, and its end would otherwise count as a drop.
     /// </summary>
     public event Action? Interrupted;
 
@@ -63,8 +63,8 @@ public sealed class PointerInput
     }
 
     /// <summary>
-    /// Call this when a node changes its meaning, such as a popup that opens again with another question. If the player
-    /// is in the middle of tapping on the node, their taps are ignored until they pause.
+    /// Call this when taps on a node start to do something else, for example because a popup opens again with another
+    /// question. If the player is in the middle of tapping on the node, their taps are ignored until they pause.
     /// </summary>
     public void Renew(Node node) => _taps.Renew(node);
 

@@ -6,9 +6,9 @@ using Kesh.Engine.Drawing;
 namespace Kesh.Engine.Particles;
 
 /// <summary>
-/// Describes a particle effect: how many particles there are, and how they start, move and fade. Lengths are in
-/// hundredths of a world unit or, on a canvas, in canvas units. Angles are in degrees counter-clockwise from the right.
-/// If a value is a range, each particle gets a random value from it.
+/// Describes a particle effect: how many particles there are, and how they start, move and fade. Distances and sizes
+/// are in hundredths of a world unit or, on a canvas, in canvas units. Durations are in seconds. Angles are in degrees
+/// counter-clockwise from the right. If a value is a range, each particle gets a random value from it.
 /// </summary>
 /// <example>
 /// <code>

@@ -25,7 +25,7 @@ public sealed class ParticleSystem : Renderer, IUpdated
     public ParticleRecipe Recipe { get; }
 
     /// <summary>
-    /// Factor that converts the recipe's lengths to the node's units: 0.01 in the world, and 1 on a canvas.
+    /// Factor that converts the recipe's distances and sizes to the node's units: 0.01 in the world, and 1 on a canvas.
     /// </summary>
     public float UnitSize { get; set; } = 0.01f;
 

@@ -105,7 +105,7 @@ internal sealed class RigAnimationReader(Dictionary<string, int> bones, Dictiona
     }
 
     /// <summary>
-    /// Reads the drawing order at one key. The text lists all differences from the rest pose:
+    /// Reads the drawing order at one keyframe. The text lists all differences from the rest pose:
     /// <c>armL&gt;head,legL&lt;body</c> draws the arm in front of the head and the leg behind the body.
     /// </summary>
     private int[] ReadOrder(string text)

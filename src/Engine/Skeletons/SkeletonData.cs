@@ -37,7 +37,7 @@ public sealed class SkeletonData
 
     internal Motion? Find(string? name) => name == null ? null : _motions.GetValueOrDefault(name);
 
-    /// <summary>All figures' animations of one name, which are played together.</summary>
+    /// <summary>The figures' animations that share a name. They are played together.</summary>
     internal sealed class Motion
     {
         public Motion(string name, Figure[] figures)

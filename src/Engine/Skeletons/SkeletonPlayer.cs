@@ -63,8 +63,8 @@ public sealed class SkeletonPlayer
     }
 
     /// <summary>
-    /// Plays an animation once on top of the current one, such as a flinch when a unit is hit. Ignored while another
-    /// one is still played on top. Returns false if the skeleton doesn't have it.
+    /// Plays an animation once on top of the current one, such as a flinch when a unit is hit. Does nothing while
+    /// another animation is still playing on top. Returns false only if the skeleton doesn't have the animation.
     /// </summary>
     public bool PlayOver(string? name)
     {

@@ -68,8 +68,8 @@ public sealed class SkeletonReader(Func<string, string> readText)
     }
 
     /// <summary>
-    /// Reads a file and everything it inherits. Also returns the names of the animations that the file defines itself,
-    /// without being "like" another animation.
+    /// Reads a file and everything it inherits. Also returns the names of the animations that the file defines in full,
+    /// which leaves out those that are "like" another animation.
     /// </summary>
     private (JsonObject Json, HashSet<string> Own) Load(string path, int depth)
     {

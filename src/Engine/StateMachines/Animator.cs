@@ -112,7 +112,7 @@ public sealed class Animator : Component, IUpdated
         _state = state;
         _time = time;
 
-        // Begin slightly earlier, so that an event exactly at the start is still sent.
+        // Send events from slightly before this time on, so that an event exactly at the start isn't left out.
         _eventsSentUntil = time - 1e-5f;
     }
 

@@ -9,8 +9,8 @@ namespace Kesh.Engine.Text;
 internal sealed class TextPainter(GlyphAtlas glyphs)
 {
     /// <summary>
-    /// Maximum size of a character's shape in pixels. Larger characters are stretched, because their shapes would fill
-    /// the page.
+    /// Maximum font size, in pixels, for which characters have shapes of the exact size. Larger characters are
+    /// stretched, because their shapes would fill the page.
     /// </summary>
     private const int LargestShape = 160;
 
@@ -46,8 +46,8 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
             return;
         }
 
-        // A text that doesn't move is aligned to pixels. While it moves or grows, its shapes stay the same, so that it
-        // changes smoothly.
+        // A text that doesn't move is aligned to pixels. While it moves or grows, it keeps the same shapes until they
+        // are far too small or too large, so that it changes smoothly.
         var rests = !style.Glides && (place == _lastPlace || _pixels == 0);
         _lastPlace = place;
         var exact = Math.Clamp((int)MathF.Round(fontSize * scale), 1, LargestShape);

@@ -11,7 +11,7 @@ internal sealed class TextParser(Typesetter typesetter)
     private readonly List<(TagKind Kind, Look Before)> _open = [];
 
     /// <summary>
-    /// Height of pictures as a share of the font size. They are a little taller than capital letters.
+    /// Height of pictures as a share of the font size. For comparison, capital letters have about 0.7.
     /// </summary>
     public const float IconHeight = 1.1f;
 
@@ -101,8 +101,8 @@ internal sealed class TextParser(Typesetter typesetter)
     }
 
     /// <summary>
-    /// Applies a tag. Returns false if it has to be shown as text, because it closes nothing or names a missing
-    /// picture.
+    /// Applies a tag. Returns false if the tag has to be shown as text, because it closes a tag that isn't open or
+    /// names a missing picture.
     /// </summary>
     private bool Apply(in TextTag tag, ref Look look)
     {

@@ -11,8 +11,7 @@ internal enum TagKind : byte { Color, Bold, Size, Rise, Sprite }
 internal readonly ref struct TextTag
 {
     /// <summary>
-    /// Maximum length of a tag in characters. Without this limit, it would take long to read texts with many opening
-    /// brackets.
+    /// Maximum length of a tag in characters. Without this limit, it would take long to read texts with many "&lt;".
     /// </summary>
     private const int Longest = 128;
 
@@ -48,7 +47,7 @@ internal readonly ref struct TextTag
 
     public ReadOnlySpan<char> Name { get; private init; }
 
-    /// <summary>Reads the tag at the start of a text that begins with an opening bracket.</summary>
+    /// <summary>Reads the tag at the start of a text that begins with "&lt;".</summary>
     public static bool TryRead(ReadOnlySpan<char> text, out TextTag tag)
     {
         tag = default;

@@ -141,7 +141,10 @@ public sealed class Stage : IDisposable
 
     public PointerInput Pointers { get; }
 
-    /// <summary>Acceleration of the device, in units of gravity. A desktop computer is always at rest.</summary>
+    /// <summary>
+    /// Acceleration that the device measures, in units of gravity. On a desktop computer it is always (0, -1, 0), as
+    /// for a device at rest.
+    /// </summary>
     public Vector3 Acceleration { get; set; } = -Vector3.UnitY;
 
     public KeyboardInput Keyboard { get; } = new();
@@ -226,8 +229,8 @@ public sealed class Stage : IDisposable
     {
         Layout.Run();
 
-        // The glyph atlas can become full while the tree is drawn. It is then emptied, so that texts drawn before show
-        // wrong characters. Draw the whole tree again in this case.
+        // The glyph atlas can become full while the tree is drawn. It is then emptied, and texts that were drawn before
+        // would show wrong characters. Draw the whole tree again in this case.
         for (var tries = 0; _changed && tries < 2; tries++)
         {
             _changed = false;

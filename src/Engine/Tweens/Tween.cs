@@ -32,7 +32,7 @@ public abstract class Tween
 
     /// <summary>
     /// The object that the tween changes, for <see cref="TweenRunner.Kill"/>. If it is a node or component, destroying
-    /// it ends the tween.
+    /// it ends the tween. In a sequence, only the target of the sequence itself has these effects.
     /// </summary>
     public object? Target { get; private set; }
 

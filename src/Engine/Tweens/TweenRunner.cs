@@ -24,8 +24,8 @@ public sealed class TweenRunner
     public int Count => _tweens.Count;
 
     /// <summary>
-    /// Ends all tweens of a target. If <paramref name="complete"/> is true, first sets their end values; otherwise the
-    /// values stay as they are.
+    /// Ends all tweens and sequences with this target. If <paramref name="complete"/> is true, first sets their end
+    /// values; otherwise the values stay as they are.
     /// </summary>
     public void Kill(object target, bool complete = false)
     {

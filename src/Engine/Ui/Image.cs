@@ -99,7 +99,7 @@ public sealed class Image : Graphic, ILayoutSource
 
     /// <summary>
     /// Number of window pixels for one pixel of the picture, on an overlay canvas. If it is far above 1, the picture
-    /// looks blurred. It is 0 for pictures that may be stretched: light and shadow, plain colour, tiled pictures, and
+    /// looks blurred. It is 0 for pictures that may be stretched: glows and shadows, plain colour, tiled pictures, and
     /// pictures with borders.
     /// </summary>
     public float PixelStretch =>

@@ -94,7 +94,7 @@ public sealed class Label : Graphic, ILayoutSource
     }
 
     /// <summary>
-    /// Sets the text. Use this for texts that change often: once the label has been drawn, it allocates nothing.
+    /// Sets the text. Use this for texts that change often, because it allocates nothing once the label has been drawn.
     /// </summary>
     public void SetText(ReadOnlySpan<char> text)
     {

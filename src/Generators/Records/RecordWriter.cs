@@ -128,7 +128,9 @@ internal sealed class RecordWriter(RecordModel record)
     /// </summary>
     private static string Cast(ITypeSymbol type) => type.TypeKind == TypeKind.Enum ? $"({Names.Full(type)})" : "";
 
-    /// <summary>Returns the value that is used if the data doesn't name a member of the enumeration.</summary>
+    /// <summary>
+    /// Returns the code of the value that is used if the data doesn't name a member of the enumeration.
+    /// </summary>
     private static string Default(ITypeSymbol type) =>
         type.GetMembers("None").Any() ? Names.Full(type) + ".None" : $"default({Names.Full(type)})";
 

@@ -53,7 +53,9 @@ public abstract class CommandBase
     /// </summary>
     public Action<string> OnTransportError { get; set; } = Log.Error;
 
-    /// <summary>Whether the command is saved on the device until it is answered, even if the game restarts.</summary>
+    /// <summary>
+    /// Whether the command is saved on the device until it is answered, so that it isn't lost if the game restarts.
+    /// </summary>
     public bool NeedCaching => this is ICachedCommand;
 
     /// <summary>

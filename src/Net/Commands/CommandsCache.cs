@@ -98,7 +98,7 @@ public sealed class CommandsCache(
         settings.Save();
     }
 
-    /// <summary>Removes exactly this object, if it is in the list.</summary>
+    /// <summary>Removes this command object if it is in the list. Other copies of the same command stay.</summary>
     public void Remove(CommandBase command)
     {
         if (!command.NeedCaching || !Commands.Remove(command))

@@ -5,8 +5,8 @@ namespace Kesh.Net.Frames;
 public static class CompressionUtility
 {
     /// <summary>
-    /// Maximum length of a message in bytes, whether compressed or not. Real messages are far shorter. The limit keeps
-    /// false lengths from using up the memory.
+    /// Maximum length of a decompressed message, and of a whole answer over HTTP, in bytes. Real messages are far
+    /// shorter. The limit keeps false lengths from using up the memory.
     /// </summary>
     public const int LongestMessage = 16 * 1024 * 1024;
 
@@ -21,7 +21,8 @@ public static class CompressionUtility
             throw new InvalidDataException($"A message can't hold {uncompressedLength} bytes.");
         }
 
-        // The array grows with the data that arrive, because a message of a few bytes could claim any length.
+        // The array grows with the data that arrive. If a damaged message claims a large length, decompressing fails
+        // before so much memory is reserved.
         using var input = new MemoryStream(bytes.ToArray(), writable: false);
         using var zlib = new ZLibStream(input, CompressionMode.Decompress);
         var result = new byte[Math.Min(uncompressedLength, Math.Max(4096, bytes.Length * 8))];

@@ -6,7 +6,7 @@ using Kesh.Runtime;
 namespace Kesh.Net.Http;
 
 /// <summary>
-/// Sends requests to the JSON interface and downloads files. A caller that awaits a request on the main thread
+/// Sends requests to the server's JSON interface and downloads files. A caller that awaits a request on the main thread
 /// continues on that thread. Failures throw <see cref="HttpRequestFailed"/>.
 /// </summary>
 public sealed class Request(HttpClient client)

@@ -77,8 +77,8 @@ public abstract class Control : Component, IPressed, IHovered
 
     void IHovered.PointerEntered()
     {
-        // Only a face with a picture lights up under the mouse, because plain colours are backgrounds and shades. A
-        // face that other code has already filled with a colour stays as it is, too.
+        // Only a face with a picture lights up under the mouse. A plain colour is usually a large area, such as the
+        // shade behind a popup. A face that other code has already filled with a colour stays as it is, too.
         if (IsUsable && _face is Image { Sprite: not null, FillPhase: 0f })
         {
             _isLit = true;

@@ -75,7 +75,7 @@ public sealed class Dropdown : Control, IClicked
             return;
         }
 
-        // Covers everything behind the list, so that a touch beside the list only closes it.
+        // Cover everything behind the list, so that a click beside the list only closes it.
         var canvas = Canvas.Of(Node)?.Node ?? Stage.Root;
         _curtain = UiRect.Create("Curtain", canvas).Stretch().Node;
         _curtain.Add(new TouchArea());

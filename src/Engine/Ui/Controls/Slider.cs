@@ -72,7 +72,7 @@ public sealed class Slider : Control, IDragged
         set => Value = _min + ((_max - _min) * value);
     }
 
-    /// <summary>Bar that reaches from the lower end of its parent to the value.</summary>
+    /// <summary>Bar that reaches from the left or lower end of its parent to the value.</summary>
     public UiRect? Fill
     {
         get => _fill;

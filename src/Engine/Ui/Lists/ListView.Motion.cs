@@ -29,8 +29,8 @@ public sealed partial class ListView
     public float SnapSeconds { get; set; } = 0.25f;
 
     /// <summary>
-    /// Scrolls until a chosen point of the row is at a chosen point of the area. Both are shares of the length, from 0
-    /// for the start to 1 for the end.
+    /// Scrolls until the point <paramref name="cellOffset"/> of the row is at the point <paramref name="viewOffset"/>
+    /// of the visible area. Both are shares of the length, from 0 for the start to 1 for the end.
     /// </summary>
     /// <param name="usesSpacing">Whether half of the gaps around the row count as part of it.</param>
     /// <param name="seconds">Time that scrolling takes, in seconds; 0 jumps at once.</param>
