@@ -16,8 +16,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Shows a player's hand of cards. They fly in from a pile and back to it. Cards that don't fit into the hand stay in
-/// the pile, which shows their number.
+/// Shows a player's hand of cards. The cards fly in from a pile and back to it. Cards that don't fit into the hand stay
+/// in the pile, which shows their number.
 /// </summary>
 public sealed partial class DeckWidget(BattleContext battleContext, Storage storage, BattlegroundView ground, Camera camera) : IDeckWidget
 {

@@ -9,8 +9,8 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Shows during the preparation how many neighbours strengthen a cell. The number pulses while the player drags another
-/// unit that would strengthen the cell, and jumps when that unit is dropped.
+/// Shows during the preparation how many neighbours strengthen a cell. If the player drags another unit that would
+/// strengthen it too, the number pulses until the unit is dropped, and then jumps.
 /// </summary>
 public sealed class BuffIndicatorView : Component, IClipListener
 {

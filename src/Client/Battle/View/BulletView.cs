@@ -8,7 +8,10 @@ namespace Kesh.Client.Battle.View;
 /// <summary>The view of a flying bullet. Its drawing points downwards.</summary>
 public sealed class BulletView : Component
 {
-    /// <summary>Height that a ballistic bullet has gained when it is drawn at double size, in world units.</summary>
+    /// <summary>
+    /// Ballistic bullets are drawn larger the higher they fly. At double size, a bullet is this much higher than
+    /// normal, in world units.
+    /// </summary>
     private const float Rise = 1.4f;
 
     /// <summary>Height at which bullets fly, in world units. It is the height of a unit's chest.</summary>

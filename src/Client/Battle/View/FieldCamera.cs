@@ -20,8 +20,8 @@ public sealed class FieldCamera
     private const float Zoom = 0.16f;
 
     /// <summary>
-    /// Half of the space above the rectangle, in world units. In narrow windows, there is more space anyway, and the
-    /// value only moves the view up.
+    /// In wide windows, the space above the rectangle is twice this value, in world units. In narrow windows, there is
+    /// more space anyway, and the value only moves the view up.
     /// </summary>
     public float PaddingTop { get; set; }
 
@@ -37,7 +37,7 @@ public sealed class FieldCamera
     /// <summary>Offset of the camera while something shakes the ground.</summary>
     public Vector2 Shake { get; set; }
 
-    /// <summary>Point at which the camera looks more closely.</summary>
+    /// <summary>Point in the world that the camera moves closer to.</summary>
     public Vector2 Focus { get; set; }
 
     /// <summary>

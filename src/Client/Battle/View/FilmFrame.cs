@@ -7,9 +7,9 @@ namespace Kesh.Client.Battle.View;
 /// <summary>The part of a field that a film shows.</summary>
 /// <param name="Column">Column in the middle. A fraction means that the middle is between two columns.</param>
 /// <param name="Height">
-/// Vertical position of the frame's middle, in field units above the middle of the bottom row.
+/// Vertical position of the frame's middle, in world units above the middle of the bottom row.
 /// </param>
-/// <param name="Size">Width and height of the frame, in field units.</param>
+/// <param name="Size">Width and height of the frame, in world units.</param>
 public readonly record struct FilmFrame(float Column, float Height, Vector2 Size)
 {
     /// <summary>Width of the frame divided by its height.</summary>

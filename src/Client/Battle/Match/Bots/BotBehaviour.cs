@@ -29,8 +29,9 @@ public sealed class BotBehaviour(
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
 
-    // Damage to the castles in the latest fight, by column as the bot sees it: by units of the bot's own side ("self")
-    // and by all other units ("opponent"). For the partner's bot, the two are swapped.
+    // Damage to the castles in the latest fight, for each column as the bot sees it. The first dictionary contains the
+    // damage by the bot's own side, the second the damage by all other units. For the partner's bot, the two are
+    // swapped.
     private readonly Dictionary<int, int> _selfDamagedCols = [];
     private readonly Dictionary<int, int> _opponentDamagedCols = [];
     private Bot _bot = null!;
@@ -270,7 +271,10 @@ public sealed class BotBehaviour(
 
     private SquadUpdateData GetSquadUpdate() => SquadUpdateData.Create(_player.PlayerId, _player.Summons.Value, _squad);
 
-    /// <summary>Includes the partner's units, because partners share one half of the field.</summary>
+    /// <summary>
+    /// Updates what the bot knows about its half of the field. Partners share this half, so the partner's units are
+    /// included.
+    /// </summary>
     private void UpdateField()
     {
         var partner = sharedState.GetState(teams.GetTeammate(_player))?.SquadInfo ?? [];

@@ -33,7 +33,7 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
     /// <param name="slots">Units on the bot's half of the field.</param>
     /// <param name="isBusy">Whether a mob occupies a cell.</param>
     /// <param name="damagedCols">
-    /// Damage that a castle took in the last fight, by column; null if the bot ignores it.
+    /// Damage that a castle took in the latest fight, by column; null if the bot ignores it.
     /// </param>
     public Coords CalcCoords(
         Cards card, SquadField slots, Func<Coords, bool> isBusy, IReadOnlyDictionary<int, int>? damagedCols)

@@ -28,7 +28,8 @@ public sealed class BattleController(
     private FightSim? _replay;
 
     /// <summary>
-    /// The fight at the frame in which the round ended for all players. The fight on the screen may be ahead of it.
+    /// The fight at the frame in which the round ended on the master; null until then. The fight on the screen may be
+    /// ahead of it.
     /// </summary>
     private FightSim? _decided;
 

@@ -29,8 +29,8 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
     private bool _hasNew;
 
     /// <summary>
-    /// Whether the reveal is running. On a display with more than 60 frames per second it counts as over earlier,
-    /// because its length is also counted in displayed frames, 60 for each second.
+    /// Whether the reveal is running. Its length is also counted in displayed frames, 60 for each second. So on a
+    /// faster display, the reveal counts as over before it has ended.
     /// </summary>
     public bool IsPlaying => _isPlaying && loop.Clock.FrameCount - _startFrame < _totalDuration / LogicFrames.Length;
 

@@ -48,7 +48,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
         _room = room;
         Reopen();
 
-        // Keep what the server knows about the players, because the seats may change before the battle starts.
+        // Copy what the server knows about the new room's players, because the seats may change before the battle
+        // starts.
         _known.Clear();
         foreach (var seat in room.Players)
         {
@@ -85,8 +86,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>
-    /// Whether a player's squad consists only of cards that they were dealt. Other messages always pass, and so do all
-    /// messages in offline battles.
+    /// Whether a message with a player's squad contains only cards that the player was dealt. Other messages always
+    /// pass, and so do all messages in offline battles.
     /// </summary>
     private bool IsDealt(RoomMessage message)
     {
@@ -207,8 +208,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>
-    /// Whether a human player is in the room; always false offline. If they are, only their own client may report about
-    /// them. The rooms' server makes sure that nobody uses another player's id.
+    /// Whether a human player is in the room; always false offline. Only a player's own client may report about them
+    /// while they are in the room. The rooms' server makes sure that nobody uses another player's id.
     /// </summary>
     private bool IsHere(int playerId) => !rooms.OfflineMode && rooms.Players.Any(player => player.Uid == playerId);
 
@@ -316,8 +317,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
 
     /// <summary>
     /// Checks new seats from the master, which may give the seats of absent players to bots. It may do so only until
-    /// the first player has announced themselves. The bots must have the master's castle level, and all other seats
-    /// must stay as they are.
+    /// the first player has announced themselves. If the master's castle level is known, the bots must have the same.
+    /// All other seats must stay as they are.
     /// </summary>
     private string? CheckSeats(List<RoomPlayerInfo> seats, int masterId)
     {

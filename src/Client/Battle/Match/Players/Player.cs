@@ -107,7 +107,8 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
     private byte SeatGroup => NetworkUtils.GetInterestGroup((int)Team, CoopOrder);
 
     /// <summary>
-    /// Chooses the cards that the player is offered in a round. Only the master does this; it sends them to the others.
+    /// Chooses the cards that the player is offered in a round. Only the master does this; it sends the cards to the
+    /// other clients.
     /// </summary>
     /// <param name="summonSequence">Cards of a tutorial battle, with their cells; null in other battles.</param>
     public void FillBattleShop(IReadOnlyList<ScriptedCard>? summonSequence)

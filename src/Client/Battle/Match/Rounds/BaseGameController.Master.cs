@@ -357,7 +357,9 @@ public abstract partial class BaseGameController
         Phase = RoundPhase.None;
     }
 
-    /// <summary>Cancels what would happen after the end of a round.</summary>
+    /// <summary>
+    /// Cancels the steps that are still waiting after the end of a round, such as the start of the next one.
+    /// </summary>
     private void StopFinishing()
     {
         _finishingRound.Cancel();

@@ -13,8 +13,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Applies each accepted message to the <see cref="SharedState"/> before any other object receives the message. So the
-/// others find the current state there when they react to the message.
+/// Applies each accepted message to the <see cref="SharedState"/> before any other object receives the message. So all
+/// objects that react to the message find the current state there.
 /// </summary>
 /// <remarks>
 /// The state also depends on some events of this machine, which come from the event bus. This class must subscribe to

@@ -12,8 +12,8 @@ internal static class LineDelay
     private const float RoundTrips = 7f;
 
     /// <summary>
-    /// Returns the longest delay, in seconds. It depends on the answers of the rooms' server, because a master could
-    /// delay its own answers to make the line seem worse.
+    /// Returns the longest delay, in seconds. It is calculated from the answers of the rooms' server and not from those
+    /// of the master, because a master could delay its answers to make the line seem worse.
     /// </summary>
     public static float GetLongest(IRoomClient rooms) => RoundTrips * rooms.RoundTripTime / 1000f;
 }

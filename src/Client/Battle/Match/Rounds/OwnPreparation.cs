@@ -1,7 +1,7 @@
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// What this game knows about its own player's preparation in the current round. It checks the master's messages
+/// What this game knows about its own player's preparation in the current round. The master's messages are checked
 /// against this.
 /// </summary>
 /// <remarks>

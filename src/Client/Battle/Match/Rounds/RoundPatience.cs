@@ -11,7 +11,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
 /// Decides how long this game waits for the master to continue the battle. A master that answers pings but never ends a
-/// preparation, a fight or a result is treated as if it had left.
+/// preparation or a fight, or never starts the next round, is treated as if it had left.
 /// </summary>
 /// <remarks>
 /// On a broken line, the master's message may just be late. So when the waiting time is over, this game first waits
@@ -20,7 +20,9 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// </remarks>
 public sealed class RoundPatience(BattleContext battleContext, Teams teams, SharedState state, OpponentAnimationManager reveal) : IInitializable, IDisposable
 {
-    /// <summary>Time by which a preparation, a fight or a result may last longer than planned, in seconds.</summary>
+    /// <summary>
+    /// Time by which a preparation, a fight or the break after it may last longer than planned, in seconds.
+    /// </summary>
     private const float Grace = 15f;
 
     /// <summary>

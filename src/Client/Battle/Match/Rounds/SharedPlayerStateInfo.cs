@@ -11,7 +11,8 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     public int PlayerId { get; set; }
 
     /// <summary>
-    /// Remaining number of times that the player can leave the game's window. When it reaches 0, they lose the battle.
+    /// Remaining number of times that the player can leave the game's window. When it reaches 0 in an online battle,
+    /// they lose.
     /// </summary>
     public int CollapseCount { get; set; }
 

@@ -14,10 +14,13 @@ public sealed class SharedState : INetworkSerializable
     /// <summary>End time of a preparation or a turn that has no time limit.</summary>
     public const int Never = int.MaxValue;
 
-    /// <summary>Length in seconds. A preparation or a turn that is at least this long has no time limit.</summary>
+    /// <summary>Length from which a preparation or a turn counts as having no time limit, in seconds.</summary>
     private const float Longest = 1000f;
 
-    /// <summary>Phase of the round for this client's player. Messages contain it as two flags.</summary>
+    /// <summary>
+    /// Phase of the round. The preparation begins when this client's player gets their cards, which may be a little
+    /// earlier or later than for other players.
+    /// </summary>
     public RoundPhase Phase { get; set; }
 
     public bool IsPreparation => Phase == RoundPhase.Preparing;

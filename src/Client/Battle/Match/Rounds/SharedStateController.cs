@@ -14,7 +14,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
 /// Counts down the times of the <see cref="SharedState"/> and watches whether players have the game's window in front.
-/// Players who are away for too long or too often lose.
+/// A player who is away for too long loses. In online battles, so does a player who is away too often.
 /// </summary>
 public sealed class SharedStateController(
     SharedState sharedState, BattleContext battleContext, Teams teams, Storage storage, StatisticManager stats,
