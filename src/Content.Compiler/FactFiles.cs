@@ -28,7 +28,8 @@ public static class FactFiles
                 }
                 else
                 {
-                    // This file isn't a fact. Other code reads it, but it must be valid JSON, too.
+                    // Either this file isn't a fact, or its class belongs to the client, such as that of Testify.json.
+                    // So only check that the file is valid JSON.
                     _ = SourceReader.Read(path, File.ReadAllText(path), problems);
                 }
             }

@@ -63,8 +63,8 @@ internal static class FrozenFights
     /// <summary>Returns a fight in which no unit dies, so that it can be measured for long.</summary>
     /// <param name="units">Number of units on both sides together.</param>
     /// <param name="first">
-    /// Index of the first card that each side gets. Small fights have room for only a few cards, and can use others in
-    /// this way.
+    /// Index in the list of cards from which each side takes its first card. Small fights use only a few cards of the
+    /// list, and another index gives them different ones.
     /// </param>
     public static FightInput GetLasting(int units, bool talents, int first = 0)
     {

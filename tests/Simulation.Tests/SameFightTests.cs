@@ -126,7 +126,9 @@ public class SameFightTests
             arena.Log);
     }
 
-    /// <summary>After 59 frames, the fight becomes twice as fast, so each second then has 118 frames.</summary>
+    /// <summary>
+    /// The fight runs at double speed after its first second. So each later second has about 120 frames instead of 60.
+    /// </summary>
     [Theory]
     [InlineData("""{"attackType": {"choice": "none"}}""", AbortReason.NoDangerousUnits, 120)]
     [InlineData("""{"speed": 0}""", AbortReason.NoDamageToCastles, 181)]
@@ -234,8 +236,8 @@ public class SameFightTests
     }
 
     /// <summary>
-    /// Instead of one of several names, the content contains the number 77, which stands for none of them. The storage
-    /// reads it anyway, so the fight must ignore it.
+    /// The content has the number 77 where the name of an enumeration member is expected. No member has this number,
+    /// but the storage reads it anyway. So the fight must ignore the talent or buff.
     /// </summary>
     [Fact]
     public void A_talent_or_buff_with_an_unknown_enumeration_member_is_ignored_with_one_log_line()

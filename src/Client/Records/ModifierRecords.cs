@@ -4,7 +4,7 @@ using Kesh.Client.User.Adventure;
 
 namespace Kesh.Client.Records;
 
-/// <summary>Shows the modifiers of an adventure run in views.</summary>
+/// <summary>Fills views with the modifiers of an adventure run.</summary>
 public static class ModifierRecords
 {
     /// <summary>Shows an icon for each modifier. A click on it opens a bubble that explains the modifier.</summary>

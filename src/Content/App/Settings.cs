@@ -17,9 +17,9 @@ public sealed partial class Settings : ContentEntity
 public sealed partial class CoreSettings : ContentEntity
 {
     /// <summary>
-    /// Time for which a client waits for the start of a battle, or for a master that has gone silent, in seconds. Then
-    /// it continues without the other players. If all of them are still in the room, it waits for the start twice as
-    /// long.
+    /// Time for which a client waits for a battle to start, or for a silent master to answer, in seconds. After that,
+    /// the client continues without the other players. If all players are still in the room after the wait for the
+    /// start, the client first waits for the same time again.
     /// </summary>
     [Above(0)] public float FallbackTimer;
 }

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>A currency, and how a player's amount of it changes by itself.</summary>
+/// <summary>A currency, and whether a player's amount of it grows by itself or is limited.</summary>
 [DictionaryTemplate(1, "moneyTypes", "MoneyTypes", "Типы денег"), Titled, Localized]
 public sealed partial class MoneyType : ContentEntity, IComparable<MoneyType>
 {

@@ -35,7 +35,10 @@ public sealed record FieldSchema(string Key, string Name, FieldKind Kind)
     /// <summary>The template whose records the ids or codes refer to.</summary>
     public string? Target { get; init; }
 
-    /// <summary>The key under which the other record contains its code; null for references by id.</summary>
+    /// <summary>
+    /// For references by code, the key of the field that contains the code in the referenced record; null for
+    /// references by id.
+    /// </summary>
     public string? TargetCode { get; init; }
 
     public bool CodeIsText { get; init; }

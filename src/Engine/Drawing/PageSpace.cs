@@ -7,8 +7,8 @@ namespace Kesh.Engine.Drawing;
 /// pictures and texts needs few draw calls. A picture that is larger than a page gets a page of its own size.
 /// </summary>
 /// <param name="furtherHeight">
-/// Height of the pages after the first, in pixels, if it is less than <paramref name="pageHeight"/>. These pages
-/// usually hold less.
+/// Height of the pages after the first, in pixels. These pages usually hold less, so they can be lower than the first.
+/// A value above the height of the first page has no effect.
 /// </param>
 public sealed class PageSpace(int pageWidth, int pageHeight, int furtherHeight = PageSpace.LargestPage)
 {

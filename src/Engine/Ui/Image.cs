@@ -210,7 +210,8 @@ public sealed class Image : Graphic, ILayoutSource
     }
 
     /// <summary>
-    /// Returns the area for the part of the picture that its texture page holds; see <see cref="Sprite.PieceMin"/>.
+    /// The texture page may hold only a piece of the picture; see <see cref="Sprite.PieceMin"/>. Returns the area that
+    /// this piece covers within the area of the whole picture.
     /// </summary>
     private Box PieceIn(in Box box)
     {

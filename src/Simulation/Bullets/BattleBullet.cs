@@ -7,8 +7,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Bullets;
 
 /// <summary>
-/// A bullet in flight. Its damage is fixed when it is fired. After the bullet's end, the object is reused for another
-/// bullet, so a display must not keep a reference to it.
+/// A bullet in flight. Its damage is calculated when it is fired, but buffs of the units that it reaches can change it.
+/// After the bullet's end, the object is reused for another bullet, so a display must not keep a reference to it.
 /// </summary>
 public sealed class BattleBullet
 {

@@ -22,7 +22,10 @@ public sealed class TalentCooldownData
     /// <summary>Number of casts left; <see cref="int.MaxValue"/> at first if there is no limit.</summary>
     public int Limit { get; internal set; }
 
-    /// <summary>Time until the next cast, in seconds.</summary>
+    /// <summary>
+    /// Time that the unit must still wait before it can cast the talent, in seconds; 0 or less if the wait is over.
+    /// Counts down only while the unit is able to cast.
+    /// </summary>
     public float Timer { get; internal set; }
 
     /// <summary>

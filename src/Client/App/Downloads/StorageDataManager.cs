@@ -119,7 +119,7 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
 
     /// <summary>
     /// Reads the content that the last update stored. Returns null if its manifest is missing or damaged. Throws if a
-    /// template doesn't match the manifest.
+    /// downloaded template is missing or doesn't match the manifest.
     /// </summary>
     private ConfigFile? ReadKept(string language)
     {

@@ -40,8 +40,8 @@ public sealed class ClockController(ServerTime serverTime) : ITickable
         }
         else if (_isAnswered && !ScreenType.LoadingSplashScreen.IsOpened())
         {
-            // Reload only now that the splash screen is closed. While it is open, a battle may be starting behind it,
-            // and a reload would count as a defeat.
+            // Reload only now that the splash screen is closed. While it is open, a battle may be loading behind it,
+            // and a reload would cancel that battle.
             _latest = now;
             Log.Info("#app# The clock was ahead: the game begins anew");
             Streams.Raise(SyncEvent.AppReset, Amf.NewArray());

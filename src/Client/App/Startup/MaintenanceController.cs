@@ -19,8 +19,8 @@ public sealed class MaintenanceController(SessionManager sessionManager, ServerT
 
     public void Tick()
     {
-        // Wait until the splash screen is closed. A battle may be starting behind it, and reloading now would count as
-        // a defeat.
+        // Wait until the splash screen is closed. A battle may be loading behind it, and reloading now would cancel
+        // that battle.
         if (_isWaiting && HasStarted() && !ScreenType.LoadingSplashScreen.IsOpened())
         {
             _isWaiting = false;

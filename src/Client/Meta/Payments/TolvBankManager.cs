@@ -22,7 +22,9 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
     private Storage? _storage;
     private TOLVBank? _tolvBank;
 
-    /// <summary>Items that still need their prices; null after the store has sent the prices.</summary>
+    /// <summary>
+    /// Items that still need their prices; null before the first request and after the store has sent the prices.
+    /// </summary>
     private List<IBankItem>? _bankItems;
     private CancellationTokenSource _loading = new();
 

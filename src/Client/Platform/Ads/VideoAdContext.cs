@@ -5,7 +5,9 @@ namespace Kesh.Client.Platform.Ads;
 /// </summary>
 public sealed class VideoAdContext(string placementName = "")
 {
-    /// <summary>Where in the game the video is offered; empty for any video.</summary>
+    /// <summary>
+    /// Where in the game the video is offered. It is empty if a developer starts a video from the console.
+    /// </summary>
     public string PlacementName => placementName;
 
     public Action<string>? OnRewarded { get; init; }

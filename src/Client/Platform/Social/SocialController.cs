@@ -109,8 +109,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
     public string GetSessionSocialId(SocialNets net) => GetSocialLinks(net) is [var first, ..] ? first : "";
 
     /// <summary>
-    /// Whether the phone is signed in to the account that is linked to the player. Also true if the phone is signed in
-    /// but hasn't reported the account yet.
+    /// Whether the player has a linked account and the phone is signed in to it. While the phone hasn't reported which
+    /// account is signed in, it counts as the linked one.
     /// </summary>
     public bool IsLinked(SocialNets net) => net.IsLoggedIn() && GetSessionSocialId(net) is { Length: > 0 } linked
         && (!_authCache.TryGetValue(net, out var info) || info.UserId == linked);

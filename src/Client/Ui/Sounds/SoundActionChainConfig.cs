@@ -8,9 +8,9 @@ public sealed record SoundAction(SoundActionType Type, AssetLink<SoundContainerC
 
 /// <summary>A sound effect, called a chain. It is a list of sounds that start or stop together.</summary>
 /// <remarks>
-/// To start or stop a chain, raise an event for the sound system. The arguments' declared types must be exactly
-/// <see cref="SoundActionChainConfig"/> for the chain and <see cref="object"/> for the object for which it plays,
-/// because events only reach handlers with the same argument types.
+/// To start or stop a chain, raise SoundEvent.ExecuteChain or SoundEvent.StopChain with two arguments: the chain, and
+/// the object for which it plays. Cast the second argument to <see cref="object"/>, because an event only reaches
+/// handlers with exactly the same argument types.
 /// </remarks>
 public sealed class SoundActionChainConfig : ConfigBase
 {

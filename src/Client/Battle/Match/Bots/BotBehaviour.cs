@@ -29,9 +29,9 @@ public sealed class BotBehaviour(
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
 
-    // Damage to the castles in the latest fight, for each column as the bot sees it. The first dictionary contains the
-    // damage by the bot's own side, the second the damage by all other units. For the partner's bot, the two are
-    // swapped.
+    // Damage to the castles in the latest fight, by column. The columns are numbered from the point of view of the
+    // bot's team. The first dictionary contains the damage by the bot's own side, the second the damage by all other
+    // units. For the partner's bot, the two are swapped.
     private readonly Dictionary<int, int> _selfDamagedCols = [];
     private readonly Dictionary<int, int> _opponentDamagedCols = [];
     private Bot _bot = null!;

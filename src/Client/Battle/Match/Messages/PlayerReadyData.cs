@@ -14,7 +14,10 @@ public sealed class PlayerReadyData : BaseData
 {
     public int PlayerId { get; set; }
 
-    /// <summary>Id of the bot that takes over if the player leaves, or that has played from the start.</summary>
+    /// <summary>
+    /// Id of the bot that takes over if the player leaves. If the participant is a bot, this is the id of its own
+    /// record in the content.
+    /// </summary>
     public int ReplaceBotId { get; set; }
 
     public int FightsCount { get; set; }

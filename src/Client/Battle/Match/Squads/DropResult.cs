@@ -7,7 +7,8 @@ public enum DropResult
     Returned,
 
     /// <summary>
-    /// The unit or card was placed on the cell. If another unit was there, the two have changed places.
+    /// The unit or card was placed on the cell. A unit changes places with a unit that is already there, but a card is
+    /// only placed on a free cell.
     /// </summary>
     Placed,
 
