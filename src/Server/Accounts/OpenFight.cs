@@ -27,7 +27,9 @@ public sealed class OpenFight
     /// <summary>Key for what the player lost by leaving the battle.</summary>
     private const string Fine = "fine";
 
-    /// <summary>Key that marks a battle that doesn't count, because the server stopped during it.</summary>
+    /// <summary>
+    /// Key that marks a battle that doesn't count as lost without a result, because the server stopped during it.
+    /// </summary>
     private const string IsVoid = "isVoid";
 
     /// <summary>Key that marks a duel that the player has left.</summary>
@@ -131,8 +133,8 @@ public sealed class OpenFight
     public static int CountOwn(Account account) => account.State.GetInt("fightsCount") - account.Hidden.GetInt(Lessons);
 
     /// <summary>
-    /// Called after the server has restarted. The player's latest battle doesn't count if it has no result yet and may
-    /// have needed a room of the previous server.
+    /// Called after the server has restarted. The player's latest battle doesn't count as lost if it has no result yet
+    /// and may have needed a room of the previous server.
     /// </summary>
     /// <param name="hasGameLived">
     /// Whether the player's game kept running while the server restarted. If it didn't, a co-op battle counts as left,
@@ -148,8 +150,8 @@ public sealed class OpenFight
     }
 
     /// <summary>
-    /// Called when the game has been restarted. If the player left a battle that counts, they get a defeat without
-    /// rewards. In a duel they also lose rating.
+    /// Called when the game has been loaded, but not after a lost connection. If the player left a battle that counts
+    /// and its result isn't coming, they get a defeat without rewards. In a duel they also lose rating.
     /// </summary>
     /// <param name="isResultComing">
     /// Whether the game has saved commands that it will send next. Usually this is the battle's result.

@@ -13,7 +13,10 @@ namespace Kesh.Server.Accounts;
 /// <param name="past">Final rankings of past seasons; null to give no rewards for places.</param>
 public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool hasTutorial = false) : IPlayerRules
 {
-    /// <summary>Tutorial phase of players who have finished the tutorial. It is higher than any real phase.</summary>
+    /// <summary>
+    /// Tutorial phase of new players on a server without a tutorial. It is higher than any real phase, so the tutorial
+    /// counts as finished.
+    /// </summary>
     private const int TutorialIsOver = 1000;
 
     /// <summary>Number of copies of the first card that new players get, which is enough to upgrade it.</summary>

@@ -16,8 +16,8 @@ public static class ServerContent
             .ToDictionary(static language => language, language => read(Load(folder, language)));
 
     /// <summary>
-    /// Loads the content. Templates are read when they are first used, and those that are missing from the folder are
-    /// empty.
+    /// Loads the content. Templates are read when they are first used, and those that the folder's manifest doesn't
+    /// list are empty.
     /// </summary>
     /// <param name="folder">Folder with the templates.</param>
     /// <param name="language">Language of the texts; * for any, because the rules don't need texts.</param>

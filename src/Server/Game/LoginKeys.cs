@@ -17,7 +17,9 @@ internal sealed class LoginKeys
 
     private readonly Dictionary<long, List<Login>> _logins = [];
 
-    /// <summary>All keys that are kept, for a fast check: every request over HTTP contains a key.</summary>
+    /// <summary>
+    /// All keys that are kept, for a fast check: a game without a TCP connection sends its key with every request.
+    /// </summary>
     private readonly HashSet<string> _known = [];
 
     public string Issue(long uid, string device)

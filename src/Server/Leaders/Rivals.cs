@@ -3,8 +3,8 @@ using Kesh.Content;
 namespace Kesh.Server.Leaders;
 
 /// <summary>
-/// Made-up players who fill the rankings while there are few real ones, so that there is always an opponent to
-/// overtake. They stay for one season and improve during it.
+/// Made-up players who fill the rankings while there are few real ones, so that players have opponents to overtake.
+/// They stay for one season and improve during it.
 /// </summary>
 internal sealed class Rivals(Storage storage, IReadOnlyDictionary<string, IReadOnlyList<string>> names)
 {

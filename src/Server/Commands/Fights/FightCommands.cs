@@ -35,7 +35,7 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
         if (call.IsFromBeforeServer)
         {
             // The command was queued for the previous server, and that server's rooms no longer exist. A battle that
-            // needed one must not count.
+            // needed one must not count as lost.
             OpenFight.Forgive(call.Account, hasGameLived: true);
         }
 

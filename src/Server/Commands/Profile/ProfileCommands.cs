@@ -14,7 +14,8 @@ namespace Kesh.Server.Commands.Profile;
 internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describe)
 {
     /// <summary>
-    /// Maximum length of all stored values together, in characters. They are sent in one message when the game starts.
+    /// Maximum length of all stored values and their keys together, in characters. They are sent in one message when
+    /// the game starts.
     /// </summary>
     private const int LongestValues = 50_000;
 
