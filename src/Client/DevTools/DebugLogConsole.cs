@@ -63,12 +63,14 @@ public static class DebugLogConsole
         return [.. commands.Where(static command => command.Length > 0)];
     }
 
-    /// <summary>Whether the command exists and its arguments are valid. If not, reports what is wrong.</summary>
+    /// <summary>
+    /// Whether the command exists and its arguments are valid. If not, reports what is wrong, unless the text is empty.
+    /// </summary>
     public static bool IsReadable(string text) => Read(text) != null;
 
     /// <summary>
     /// Runs a command and waits for its end. Returns false if it is invalid, fails or is cancelled. The reason is
-    /// reported, except for a cancelled command.
+    /// reported, except for a cancelled command or an empty text.
     /// </summary>
     public static async Task<bool> ExecuteCommand(string text)
     {
@@ -106,7 +108,9 @@ public static class DebugLogConsole
         }
     }
 
-    /// <summary>Returns null if the text isn't a valid command, and reports what is wrong.</summary>
+    /// <summary>
+    /// Returns null if the text isn't a valid command. Reports what is wrong, unless the text is empty.
+    /// </summary>
     private static (ConsoleCommand Command, object[] Arguments)? Read(string text)
     {
         var words = Split(text);

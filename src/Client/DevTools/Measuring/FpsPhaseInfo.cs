@@ -9,7 +9,9 @@ public sealed class FpsPhaseInfo(AppPhase appPhase) : FpsInfo
 {
     public AppPhase AppPhase => appPhase;
 
-    /// <summary>Mode of the battle; empty outside battles.</summary>
+    /// <summary>
+    /// Mode of the battle. Empty outside battles, and if another client started the battle as its master.
+    /// </summary>
     public string Tag { get; set; } = "";
 
     /// <summary>The windows, in the order in which they were first opened.</summary>

@@ -12,8 +12,8 @@ namespace Kesh.Client.DevTools.Terminal;
 public sealed class LogWindow : Window
 {
     /// <summary>
-    /// Maximum number of rows. More would open slowly, because each row has to be measured. The whole log can be saved
-    /// to a file.
+    /// Maximum number of rows. More would open slowly, because each row has to be measured. To read older lines, save
+    /// the log to a file.
     /// </summary>
     private const int MaxRows = 300;
 

@@ -17,7 +17,9 @@ internal sealed class StepActions(TestifyStep step, TestifyDictionary? pairs, Ca
 {
     private static UserInfo User => ConsoleCommands.Get<UserInfo>();
 
-    /// <summary>Runs the step. Returns a message if a check fails, otherwise null.</summary>
+    /// <summary>
+    /// Runs the step. Returns a message if it fails, otherwise null. Some failures throw an exception instead.
+    /// </summary>
     public async Task<string?> Run()
     {
         switch (step.Type)

@@ -20,8 +20,9 @@ public sealed class Testify : Fact
     public List<TestifyModule?> Modules { get; set; } = [];
 
     /// <summary>
-    /// Runs modules one after the other. Each module's report is logged and uploaded. If there are several modules,
-    /// their reports are also uploaded together at the end.
+    /// Runs the modules with the given names, one name after the other. An empty name or "all" stands for all modules.
+    /// The report for each name is logged and uploaded. If there are several names, the reports are also uploaded
+    /// together at the end.
     /// </summary>
     /// <returns>Whether all tests have passed.</returns>
     public async Task<bool> RunTestsAndUploadEach(IReadOnlyList<string> moduleNames)

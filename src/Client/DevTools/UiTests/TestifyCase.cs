@@ -15,7 +15,8 @@ public sealed class TestifyCase
     internal int CurrentStepIndex { get; private set; }
 
     /// <summary>
-    /// Runs the steps. If a check fails, this is recorded and the next step follows. Any other error ends the test.
+    /// Runs the steps. If a step returns a message about its failure, this is recorded and the next step follows. An
+    /// exception ends the test.
     /// </summary>
     /// <param name="predCase">A test whose steps run first.</param>
     /// <param name="pairs">The category's aliases.</param>

@@ -34,7 +34,7 @@ public sealed class Tweaks
 
     /// <summary>
     /// Whether <see cref="OverrideBattleBoostFactor"/> and <see cref="OverrideBattleBoostTimer"/> replace the values of
-    /// the game's settings.
+    /// the game's settings. Applies only to battles without other players.
     /// </summary>
     public bool OverrideBattleBoost { get; set; }
 

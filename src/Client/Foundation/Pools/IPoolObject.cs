@@ -1,7 +1,8 @@
 namespace Kesh.Client.Foundation.Pools;
 
 /// <summary>
-/// A component of a pooled instance that is notified once, when the instance is created. Later uses aren't reported.
+/// A component that is notified once, when a <see cref="SharedPool"/> creates its instance. If an instance has several
+/// such components, only the first one is notified.
 /// </summary>
 public interface IPoolObject
 {

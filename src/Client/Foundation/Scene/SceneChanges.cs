@@ -6,7 +6,8 @@ namespace Kesh.Client.Foundation.Scene;
 
 /// <summary>
 /// Changes scenes one after the other. Each change also waits for all work that was passed to <see cref="Delay"/>
-/// earlier. Scenes change at the start of a frame, when no code of the old scene is running.
+/// earlier, except for <see cref="Restart"/>. Scenes change at the start of a frame, when no code of the old scene is
+/// running.
 /// </summary>
 public sealed class SceneChanges(SceneManager scenes, Stage stage)
 {
@@ -15,7 +16,7 @@ public sealed class SceneChanges(SceneManager scenes, Stage stage)
 
     /// <summary>
     /// Makes later scene changes wait for this work. The work must always end without an error; otherwise no scene is
-    /// loaded any more.
+    /// loaded any more until <see cref="Restart"/> is called.
     /// </summary>
     public void Delay(Task work) => Append(_ => work);
 

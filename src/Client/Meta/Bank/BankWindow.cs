@@ -40,8 +40,8 @@ public sealed partial class BankWindow(
     private bool _scrollUpdateNeeded;
 
     /// <summary>
-    /// Whether the bank is being opened for the first time. If it is, the gold section is filled, and the page scrolls
-    /// one frame later than usual, because the new cells don't have their sizes yet.
+    /// Whether the bank is being opened for the first time since home was loaded. If it is, the gold section is filled,
+    /// and the page scrolls one frame later than usual, because the new cells don't have their sizes yet.
     /// </summary>
     private bool _firstTimeRun = true;
     private BankSection _scrollToSection;

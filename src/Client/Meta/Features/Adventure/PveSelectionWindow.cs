@@ -19,7 +19,8 @@ namespace Kesh.Client.Meta.Features.Adventure;
 
 /// <summary>
 /// Lets the player choose a deck, a modifier or a card during an adventure run. If they don't like the decks or
-/// modifiers offered at the start of the run, they can get other ones twice: first by watching a video, then for money.
+/// modifiers offered at the start of the run, they can get other ones up to twice: first by watching a video, then for
+/// money.
 /// </summary>
 [UiScreen(ScreenType.PveSelection)]
 public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext appContext, FormulaManager formulas) : Window
