@@ -32,7 +32,7 @@ public sealed class PercentageInfoBubble(UserInfo userInfo) : BubbleWindow
             }
         }
 
-        // Different entries may give this player cards of the same rarity. Show each rarity only once.
+        // Different entries may give this player cards of the same rarity. Show each guaranteed rarity only once.
         guaranteed = [.. guaranteed.Distinct()];
         SetState(possible.Count == 0 ? StateRole.GuaranteedOnly
             : guaranteed.Count > 0 ? StateRole.GuaranteedAndPossible : StateRole.PossibleOnly);

@@ -12,7 +12,7 @@ public sealed class LeagueCellLeagueView(Storage storage, UserInfo userInfo) : L
 {
     private const int CARDS_IN_ROW = 5;
 
-    /// <summary>Smallest number of cards that are shown in two rows.</summary>
+    /// <summary>Smallest number of cards that are split into two groups.</summary>
     private const int CARDS_IN_ROW_LIMIT = 7;
 
     /// <summary>

@@ -15,8 +15,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.Maintenance;
 
 /// <summary>
-/// Announces maintenance of the servers. While it lasts, the player can't close the window, and the game reloads at its
-/// end.
+/// Announces maintenance of the servers. If the player logged in after its start, they can't close the window, and the
+/// game reloads when the maintenance ends.
 /// </summary>
 [UiScreen(ScreenType.TechWorks)]
 public sealed class TechWorksWindow(

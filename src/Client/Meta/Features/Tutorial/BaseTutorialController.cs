@@ -167,9 +167,9 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         }
         else if (_shown.Count > 0 && Current != null && _phase!.DialogSequence[^1].HideTrigger.Is(hide, query))
         {
-            // The player has already done what the last dialog of the phase asks for, so skip the others. Before the
-            // first dialog has been shown, nothing is skipped: the phase then starts when the player returns to the
-            // home screen.
+            // The player has already done what the last dialog of the phase asks for, so skip the others. This doesn't
+            // happen before the first dialog has been shown: the phase then starts when the player returns to the home
+            // screen.
             _seqIndex = _phase.DialogSequence.Count - 1;
             CloseCurrentDialogAndGetNext();
         }
@@ -262,7 +262,10 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     /// Returns to the nearest earlier dialog whose button is visible. Used when the button of the current dialog has
     /// disappeared.
     /// </summary>
-    /// <returns>False if there is no such dialog, or if the current dialog has already led back once.</returns>
+    /// <returns>
+    /// False if there is no such dialog, if the current dialog has already led back once, or if the player has already
+    /// done what it asks for.
+    /// </returns>
     private bool TryGoBack()
     {
         var sequence = _phase!.DialogSequence;

@@ -13,7 +13,7 @@ namespace Kesh.Client.Meta.Features.Tutorial;
 
 /// <summary>
 /// Shows new players what to do, with a bubble, a hand, and a shadow around the important UI elements. The window is
-/// above all others, but hides while another window covers these elements. The code that opened it also closes it.
+/// above most others, but hides while another window covers these elements. The code that opened it also closes it.
 /// </summary>
 [UiScreen(ScreenType.TutorialDialog)]
 public sealed class TutorialWindow : Window, IUpdated
