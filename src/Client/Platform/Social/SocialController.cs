@@ -23,8 +23,7 @@ namespace Kesh.Client.Platform.Social;
 public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
 {
     /// <summary>
-    /// Time to wait before the game reloads, in seconds. Without it, two running games of the same player could log
-    /// each other out again and again.
+    /// Time to wait before the game reloads because the player has logged in on another device, in seconds.
     /// </summary>
     private const float RELOAD_TIMEOUT = 3f;
 

@@ -41,7 +41,9 @@ public static class SocialNetsExt
         _ => "",
     };
 
-    /// <summary>Whether both this phone and this build support the network.</summary>
+    /// <summary>
+    /// Whether the game offers to sign in to the network. For Google Play, this depends on the settings of the build.
+    /// </summary>
     public static bool IsSocNetAvailable(this SocialNets net, PlatformConf conf) => net switch
     {
         SocialNets.SignInWithApple => TOLVAuthenticationSignInWithApple.isFeatureAvailable(),

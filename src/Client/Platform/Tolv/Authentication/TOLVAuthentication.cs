@@ -6,7 +6,9 @@ namespace Kesh.Client.Platform.Tolv.Authentication;
 /// </summary>
 public abstract class TOLVAuthentication
 {
-    /// <summary>Object that is notified when the network has logged the player out.</summary>
+    /// <summary>
+    /// Object to notify when the network has logged the player out. The simulated phone never sends this message.
+    /// </summary>
     public ITOLVAuthenticationDelegate? Delegate { get; set; }
 
     public abstract void loginWithScopes(

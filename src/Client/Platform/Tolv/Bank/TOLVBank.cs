@@ -1,6 +1,8 @@
 namespace Kesh.Client.Platform.Tolv.Bank;
 
-/// <summary>The store of the phone's system, in which players buy the game's products.</summary>
+/// <summary>
+/// A store in which players buy the game's products. <see cref="getInstance"/> returns the store of the phone's system.
+/// </summary>
 public abstract class TOLVBank
 {
     private static readonly ServiceInstance<TOLVBank> Instance = new(static () => new TOLVBankAndroid("ru.vantel.tolvservice.TOLVBilling"));
@@ -22,7 +24,10 @@ public abstract class TOLVBank
 
     public abstract void purchaseProduct(TOLVBankPurchaseRequest request);
 
-    /// <summary>Sets whether the store reports the game's unfinished purchases by itself.</summary>
+    /// <summary>
+    /// Makes the store report the game's unfinished purchases. The simulated phone does this at once and ignores the
+    /// argument.
+    /// </summary>
     public abstract void autoRestorePurchase(bool isOn);
 
     /// <summary>
