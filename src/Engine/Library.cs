@@ -9,7 +9,10 @@ namespace Kesh.Engine;
 /// placeholder.
 /// </summary>
 /// <param name="kind">What log messages call the loaded objects, such as "skeleton".</param>
-/// <param name="load">Loads a file. It may throw an exception if something is wrong with the file.</param>
+/// <param name="load">
+/// Loads a file. If something is wrong with the file, it must throw a <see cref="FormatException"/>,
+/// <see cref="IOException"/>, <see cref="JsonException"/> or <see cref="XmlException"/>.
+/// </param>
 /// <param name="makeStandIn">Creates the placeholder for a file that can't be loaded.</param>
 public sealed class Library<T>(string kind, Func<string, T> load, Func<string, T> makeStandIn)
     where T : class

@@ -11,7 +11,7 @@ using static Kesh.Engine.Demos.DemoArt;
 
 namespace Kesh.Engine.Demos;
 
-/// <summary>Shows the controls of the engine on one screen and uses each of them.</summary>
+/// <summary>Shows most controls of the engine on one screen and uses them.</summary>
 public sealed class ControlsDemo
 {
     private readonly Node _page;

@@ -9,7 +9,7 @@ public interface IDrawScope
     void Apply(ref DrawScope scope);
 }
 
-/// <summary>A component that draws. It is called only if something on the stage has changed.</summary>
+/// <summary>A component that draws. The stage calls it only if something on the stage has changed.</summary>
 public interface IDrawn
 {
     void Draw(DrawList list, in DrawScope scope);

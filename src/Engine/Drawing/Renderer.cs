@@ -1,8 +1,8 @@
 namespace Kesh.Engine.Drawing;
 
 /// <summary>
-/// Base class of components that draw something at their node's origin. Each can have its own place in the drawing
-/// order.
+/// Base class of components that draw something without needing a rectangle, such as sprites in the world. Each can
+/// have its own place in the drawing order.
 /// </summary>
 public abstract class Renderer : Visual, IDrawn
 {

@@ -39,8 +39,8 @@ public readonly record struct Rgba(byte R, byte G, byte B, byte A = 255)
     public Rgba WithAlpha(float alpha) => this with { A = (byte)Math.Clamp(MathF.Round(alpha * 255f), 0f, 255f) };
 
     /// <summary>
-    /// Packs the colour for a <see cref="Vertex"/>, with red in the lowest byte. All channels are multiplied by the
-    /// colour's own alpha and the given one.
+    /// Packs the colour for a <see cref="Vertex"/>, with red in the lowest byte. The colour's own alpha is multiplied
+    /// by the given one, and red, green and blue are multiplied by the result.
     /// </summary>
     public uint Premultiply(float alpha)
     {

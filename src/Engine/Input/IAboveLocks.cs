@@ -1,7 +1,8 @@
 namespace Kesh.Engine.Input;
 
 /// <summary>
-/// A component whose node, with everything below it, can be touched even while the rest of the UI is locked.
+/// A component that decides whether its node, with everything below it, can be touched while the rest of the UI is
+/// locked.
 /// </summary>
 public interface IAboveLocks
 {

@@ -1,7 +1,8 @@
 namespace Kesh.Engine.Input;
 
 /// <summary>
-/// A component on a node that players tap through quickly, such as rewards that are shown one after the other.
+/// A component that tells whether players tap through its node quickly, as they do with rewards that are shown one
+/// after the other.
 /// </summary>
 public interface ITappedThrough
 {

@@ -13,7 +13,8 @@ public readonly record struct PointerEvent(int Pointer, Vector2 Position, Vector
 
 // A component implements the interfaces in this file to learn what pointers do on its node or below it. The search for
 // a component starts at the topmost UI element under the pointer and goes up. It ends at the first node with a matching
-// component. If this node has several matching components, all of them are called.
+// component. If this node has several matching components, all of them are called. The wheel is different: components
+// are called one after the other, until one returns true.
 
 public interface IPressed
 {

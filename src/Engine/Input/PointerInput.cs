@@ -33,7 +33,9 @@ public sealed class PointerInput
         _taps = new TapSeries(stage, _hits);
     }
 
-    /// <summary>Whether the UI is locked. Only nodes with <see cref="IAboveLocks"/> can then be touched.</summary>
+    /// <summary>
+    /// Whether the UI is locked. Only nodes for which <see cref="IsUsable"/> is true can then be touched.
+    /// </summary>
     public bool IsLocked => _locks > 0;
 
     /// <summary>State of the first touch in this frame, or null.</summary>
@@ -64,16 +66,21 @@ public sealed class PointerInput
 
     /// <summary>
     /// Call this when taps on a node start to do something else, for example because a popup opens again with another
-    /// question. If the player is in the middle of tapping on the node, their taps are ignored until they pause.
+    /// question. If the player is in the middle of tapping on the node, their taps are ignored until they pause. If
+    /// players tap through the node (see <see cref="ITappedThrough"/>), taps are accepted sooner.
     /// </summary>
     public void Renew(Node node) => _taps.Renew(node);
 
     public bool IsUsable(Node node) => !IsLocked || node.GetInParents<IAboveLocks>() is { IsAboveLocks: true };
 
-    /// <summary>Returns the topmost node that can be touched at a point in window pixels, or null.</summary>
+    /// <summary>
+    /// Returns the topmost node that catches touches at a point in window pixels, or null. It may be locked.
+    /// </summary>
     public Node? Top(Vector2 point) => _hits.Top(point);
 
-    /// <summary>Adds all nodes that can be touched at a point to the list, the topmost first.</summary>
+    /// <summary>
+    /// Adds all nodes that catch touches at a point to the list, the topmost first. They may be locked.
+    /// </summary>
     public void HitTest(Vector2 point, List<Node> found) => _hits.All(point, found);
 
     internal void Take(in InputEvent happened)

@@ -5,7 +5,7 @@ namespace Kesh.Engine.Input;
 
 /// <summary>
 /// Ignores taps on something that the player can't have seen yet. Quick taps in one place are meant for the node that
-/// the first of them hit. If another node appears there, taps are ignored until the player pauses.
+/// the first of them hit. If another node appears there, taps are usually ignored until the player pauses.
 /// </summary>
 internal sealed class TapSeries(Stage stage, HitTester hits)
 {
@@ -16,8 +16,8 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private const double Pause = 0.5;
 
     /// <summary>
-    /// Like <see cref="Pause"/>, but after a tap on a node with <see cref="ITappedThrough"/>. It is longer, because
-    /// players who tap fast may not notice at once that something else has appeared.
+    /// Like <see cref="Pause"/>, but after a tap on a node that players tap through; see <see cref="ITappedThrough"/>.
+    /// It is longer, because players who tap fast may not notice at once that something else has appeared.
     /// </summary>
     private const double PauseAfterTappedThrough = 1;
 
@@ -96,8 +96,8 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
         !_isRenewed && (tapped == _tapped || FindClicked(hits.Top(_tappedPlace)) is var left && (left == _tapped || (left == null && IsTappedAsOne(_tapped))));
 
     /// <summary>
-    /// Whether the player has had time to see a node with <see cref="ITappedThrough"/>. A player who has just tapped
-    /// through another such node expects this one and needs no time.
+    /// Whether the player has had time to see a node that players tap through. A player who has just tapped through
+    /// another such node expects this one and needs no time.
     /// </summary>
     private bool HasBeenSeen() => _isTappedThrough || Now - _tappedThroughSince >= Pause;
 }

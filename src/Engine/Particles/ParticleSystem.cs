@@ -37,7 +37,7 @@ public sealed class ParticleSystem : Renderer, IUpdated
 
     public int Count => _count;
 
-    /// <summary>Whether particles are visible or will be emitted.</summary>
+    /// <summary>Whether there are particles, or the time for emitting them isn't over.</summary>
     public bool IsAlive => _isPlaying || _count > 0;
 
     /// <summary>Source of random numbers. Tests replace it with one that always gives the same numbers.</summary>

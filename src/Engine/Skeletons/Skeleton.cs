@@ -19,7 +19,7 @@ public abstract class Skeleton : Renderer, IUpdated
     private Rgba _rimColor;
     private SkeletonPlayer? _player;
 
-    /// <summary>Raised when an animation passes one of its events.</summary>
+    /// <summary>Raised when the current animation passes one of its events.</summary>
     public event Action<string>? Event;
 
     /// <summary>The figures to show, or null. New data starts with the animation that was played last.</summary>
@@ -132,7 +132,9 @@ public abstract class Skeleton : Renderer, IUpdated
         MarkChanged();
     }
 
-    /// <summary>Starts again from the beginning, as if newly created.</summary>
+    /// <summary>
+    /// Plays <see cref="StartingAnimation"/> from its beginning, without blending from the current pose.
+    /// </summary>
     public void Restart()
     {
         SetPlayer(null);

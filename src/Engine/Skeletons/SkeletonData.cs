@@ -67,7 +67,7 @@ public sealed class Figure
     /// <param name="at">
     /// Position of the figure's ground point in the group, in hundredths of a world unit with y pointing down.
     /// </param>
-    /// <param name="delay">Delay with which the figure starts each animation, in seconds.</param>
+    /// <param name="delay">Time by which the figure's animations lag behind, in seconds.</param>
     public Figure(Rig rig, Vector2 at = default, float scale = 1f, float delay = 0f)
     {
         Rig = rig;

@@ -21,7 +21,8 @@ public sealed class SkeletonPlayer
     }
 
     /// <summary>
-    /// Raised when an animation passes one of its events. A group sends only the events of its first figure.
+    /// Raised when the current animation passes one of its events, but not for an animation on top of it. A group sends
+    /// only the events of its first figure.
     /// </summary>
     public event Action<string>? Event;
 

@@ -183,8 +183,8 @@ public sealed class Font
         using var rim = pen.GetFillPath(core);
         using var plump = core.Op(rim, SKPathOp.Union);
 
-        // Add the original, because its thinnest parts may have disappeared. Its sharp corners are hidden inside the
-        // round ones.
+        // Add the original, because its thinnest parts may have disappeared. Its right-angled corners are hidden inside
+        // the round ones.
         return plump.Op(sharp, SKPathOp.Union);
     }
 

@@ -24,8 +24,8 @@ public sealed class FontLibrary(string folder)
         {
             if (!_fonts.TryGetValue(name, out var font))
             {
-                // Use only the last part of the name. Names come from texts and screens, and must not lead out of the
-                // folder.
+                // Use only the last part of the name. Names come from files such as the screens' styles, and must not
+                // lead out of the folder.
                 var file = Path.GetFileName(name);
                 var isRound = file.EndsWith(RoundEnding, StringComparison.Ordinal);
                 file = isRound ? file[..^RoundEnding.Length] : file;
