@@ -25,8 +25,8 @@ public sealed class EsrvController : IDisposable
     private readonly GameOptions _options;
 
     /// <summary>
-    /// Increases whenever the game ends the connection on purpose. If a login is running at that moment, its result is
-    /// ignored.
+    /// Increases whenever the game reloads or closes, or the player has continued in another running game. If a login
+    /// is running at that moment, its result is ignored.
     /// </summary>
     private int _run;
 

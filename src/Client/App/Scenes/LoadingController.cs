@@ -222,8 +222,7 @@ public sealed class LoadingController(
         }
         catch
         {
-            // The stored content may be damaged. Drop its version, so that the next start compares it with the
-            // server's.
+            // The stored content may be damaged. Drop its version, so that the next load compares it with the server's.
             storageDataManager.ResetBuildTimestamp();
             throw;
         }

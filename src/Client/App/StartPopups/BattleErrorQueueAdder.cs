@@ -4,7 +4,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>Shows why a battle was aborted. This popup doesn't delay the tutorial.</summary>
+/// <summary>Shows why a battle was aborted or couldn't start. This popup doesn't delay the tutorial.</summary>
 public sealed class BattleErrorQueueAdder : IScreenQueueAdder, IDisposable
 {
     private readonly ScreenQueueController _queue;

@@ -6,8 +6,8 @@ using Kesh.Core.Events;
 namespace Kesh.Client.App.StartPopups;
 
 /// <summary>
-/// Tells the player that they can play adventures now. This happens when they come to the home screen, or at once when
-/// they get the last card that they needed.
+/// Tells the player that they can play adventures now. This is checked when they come to the home screen and when they
+/// get new cards.
 /// </summary>
 public sealed class PvEUnlockQueueAdder : IScreenQueueAdder, IDisposable
 {

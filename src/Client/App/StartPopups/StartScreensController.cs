@@ -8,7 +8,9 @@ public sealed class StartScreensController(IEnumerable<IScreenQueueAdder> instal
     // Create the objects now instead of on first use, because some of them listen to events from the start.
     private readonly IScreenQueueAdder[] _installers = [.. installers];
 
-    /// <summary>Queues the popups that are due. Returns whether one of them delays the tutorial.</summary>
+    /// <summary>
+    /// Clears the queue of popups and adds those that are due. Returns whether one of them delays the tutorial.
+    /// </summary>
     public bool TryToEnqueueScreens()
     {
         queueController.Clear();

@@ -21,7 +21,9 @@ public sealed class SteppedGame : IDisposable
     /// <summary>Maximum game time that <see cref="Until"/> waits, in seconds.</summary>
     private const double Patience = 1800.0;
 
-    /// <summary>Maximum real time to wait for an answer, in seconds. All connections give up before that.</summary>
+    /// <summary>
+    /// Maximum real time to wait for an answer, in seconds. It is longer than the time-out of the game's requests.
+    /// </summary>
     private const double LongestAnswer = 180.0;
 
     private readonly Func<double> _pass;
@@ -86,7 +88,7 @@ public sealed class SteppedGame : IDisposable
 
     /// <summary>
     /// Whether the server is known to be gone. If so, the room client makes shorter pauses between its attempts to
-    /// reconnect, because the game's time stands still during these pauses.
+    /// connect, because the game's time stands still during these pauses.
     /// </summary>
     public bool IsServerGone
     {
@@ -106,7 +108,7 @@ public sealed class SteppedGame : IDisposable
         Until(() => IsHome, "home");
     }
 
-    /// <param name="condition">Checked after each frame.</param>
+    /// <param name="condition">Checked before each frame.</param>
     /// <param name="what">Name of the condition, for the error message if it never becomes true.</param>
     public void Until(Func<bool> condition, string what)
     {

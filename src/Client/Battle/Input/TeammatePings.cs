@@ -93,7 +93,8 @@ public sealed class TeammatePings(
     }
 
     /// <summary>
-    /// Returns the first reason why the player can't point out the cell, as text for the log; null if they can.
+    /// Returns the first reason why the player can't point out the cell, as text for the log; null if they can. Also
+    /// tells the player if they have pointed out too many cells in this round.
     /// </summary>
     private string? FindRefusal(Coords cell)
     {

@@ -44,7 +44,10 @@ public abstract class BattleContext(
 
     public Leagues League => conf.League;
 
-    /// <summary>Step of the tutorial that this battle belongs to; null in other battles.</summary>
+    /// <summary>
+    /// Step of the tutorial that this battle belongs to, or the settings of a developer's test fight; null in other
+    /// battles.
+    /// </summary>
     public TutorialPhaseConf? Phase => conf.TutorialPhase;
 
     public bool IsTutorialFight => Phase != null;

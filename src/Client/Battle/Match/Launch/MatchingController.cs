@@ -39,7 +39,7 @@ public sealed class MatchingController(
     private bool _backgroundLimitReached;
     private int _disconnects;
 
-    /// <summary>Whether an offline battle is being loaded. Requests for another battle are ignored then.</summary>
+    /// <summary>Whether an offline battle is being loaded. Most requests for another battle are ignored then.</summary>
     private bool IsBattleLoading => rooms.OfflineMode && appContext.AppPhase.Value != AppPhase.Battle;
 
     public void Initialize() => Streams.AddRange(
