@@ -17,7 +17,7 @@ public interface IPlayer
     /// <summary>Returns how much the player has of the currency with this code.</summary>
     int GetMoney(int code);
 
-    /// <summary>Returns the counter with this code, or 0 if the player doesn't have it.</summary>
+    /// <summary>Returns the value of the counter with this code, or 0 if there is no such counter.</summary>
     int GetSkill(string code);
 
     /// <summary>Whether the player owns the card.</summary>

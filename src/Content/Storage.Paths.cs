@@ -6,7 +6,8 @@ using Kesh.Core.Formulas;
 namespace Kesh.Content;
 
 /// <content>
-/// Lookups by a path such as "cards.12.hp": the template, the id and then the members, in any letter case.
+/// Lookups by a path such as "cards.12.hp": the template, the id and then the members. Only the members can be in any
+/// letter case.
 /// </content>
 public sealed partial class Storage : IValueSource
 {

@@ -170,7 +170,10 @@ public sealed partial class Storage
         }
     }
 
-    /// <summary>Reports unknown templates and paths without a value, in debug builds only.</summary>
+    /// <summary>
+    /// Reports unknown templates and paths without a value, but only if <see cref="BuildConfig.IsDebugEnabled"/>
+    /// returns true.
+    /// </summary>
     private void LogDebug(string line)
     {
         if (BuildConfig.IsDebugEnabled())

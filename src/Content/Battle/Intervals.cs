@@ -18,7 +18,9 @@ public sealed partial class FloatInterval : ContentEntity
     }
 }
 
-/// <summary>A range from which whole random numbers are drawn. The maximum itself is never drawn.</summary>
+/// <summary>
+/// A range from which whole random numbers are drawn. The maximum is drawn only if it equals the minimum.
+/// </summary>
 public sealed partial class IntInterval : ContentEntity
 {
     [Inline] public IntIntervalData Data;

@@ -31,7 +31,7 @@ public interface IBankItem
 
     Offers? AsOffer => this as Offers;
 
-    /// <summary>Whether a purchase for real money is running.</summary>
+    /// <summary>Whether the player has paid for the item with real money and hasn't received it yet.</summary>
     ReactiveProperty<bool> PendingPurchaseProperty { get; }
 
     /// <summary>

@@ -9,8 +9,8 @@ public sealed partial class Offers : ContentEntity, IBankItem
     [Localized] public string Description;
 
     /// <summary>
-    /// The offer's group; 0 for no group. A player has only one offer of a group at a time. The daily offers contain
-    /// one from each group.
+    /// The offer's group; 0 for no group. A player has only one offer of a group at a time. The daily offers contain at
+    /// most one from each group.
     /// </summary>
     [AtLeast(0)] public int GroupId;
     [Asset(AssetKind.Picture), Required] public string Icon;

@@ -22,7 +22,7 @@ public abstract class EmitterSettings : Fact
 
     public float FadeTime { get; set; } = 0.3f;
 
-    /// <summary>Returns a message for each setting that can't work.</summary>
+    /// <summary>Returns messages about settings that can't work.</summary>
     public IEnumerable<string> FindFaults()
     {
         if (Count < 1)

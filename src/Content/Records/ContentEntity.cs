@@ -4,7 +4,7 @@ using Kesh.Runtime;
 namespace Kesh.Content.Records;
 
 /// <summary>
-/// Base class of all records, including nested ones. Their classes are partial and declare only fields; the generator
+/// Base class of records, including nested ones. Their classes are partial: they declare the fields, and the generator
 /// adds the constructor and the reader.
 /// </summary>
 public abstract class ContentEntity

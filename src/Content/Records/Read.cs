@@ -30,7 +30,8 @@ public static class Read
         where T : struct, Enum => Enum(data.GetString(key, ""), none);
 
     /// <summary>
-    /// Accepts the exact name of a member or its number. For any other text, it returns <paramref name="none"/>.
+    /// Accepts the exact name of a member or any number, even if no member has it. For any other text, it returns
+    /// <paramref name="none"/>.
     /// </summary>
     public static T Enum<T>(string text, T none)
         where T : struct, Enum => System.Enum.TryParse<T>(text, false, out var value) ? value : none;
