@@ -13,8 +13,8 @@ public sealed class ResultScreens(BattleSettings battleSettings, BattleScreens s
     public void Dispose() => _gone.Cancel();
 
     /// <summary>
-    /// Shows the result after a short delay, in which the player can still see the field. If the battle's scene ends
-    /// during the delay, nothing is shown.
+    /// Closes all windows and shows the result after a short delay, in which the player can still see the field. If the
+    /// battle's scene ends during the delay, nothing is shown.
     /// </summary>
     public void ShowFinish(ScreenType screen, FightFinishContext context)
     {

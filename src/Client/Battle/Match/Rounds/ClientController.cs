@@ -14,8 +14,8 @@ namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
 /// Shows what happens between the fights, one thing after the other: the intro, a round's result, the cards for the
-/// next round, and whose turn it is. If the master or another player is missing for too long, it continues the battle
-/// without them.
+/// next round, and whose turn it is. If the master or another player is missing for too long, the player continues
+/// offline, with bots instead of the others.
 /// </summary>
 public sealed class ClientController(
     Storage storage, BattleContext battleContext, Teams teams, BattleManager battleManager, PlayerManager playerManager,

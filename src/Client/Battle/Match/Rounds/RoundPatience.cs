@@ -11,7 +11,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
 /// Decides how long this game waits for the master to continue the battle. A master that answers pings but never ends a
-/// preparation or a fight, or never starts the next round, is treated as if it had left.
+/// preparation or a fight, or never starts the next round, is treated like one that doesn't answer.
 /// </summary>
 /// <remarks>
 /// On a broken line, the master's message may just be late. So when the waiting time is over, this game first waits
