@@ -94,8 +94,8 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     public Node LockSign { get; private set; } = null!;
 
     /// <summary>
-    /// Highlights the cells on which the player can place cards. Shown from the start of the battle until the first
-    /// card is taken.
+    /// Highlights the player's half, on which they can place cards. Shown from the start of the battle until the first
+    /// card is dragged or placed, or the first preparation ends.
     /// </summary>
     public Node PlayerArea { get; private set; } = null!;
 

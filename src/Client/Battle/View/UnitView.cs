@@ -280,7 +280,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         BuffCountLabel.Color = IsOpponent ? OpponentBuffColor : TeamBuffColor;
     }
 
-    /// <summary>Called when the fight starts. Hides how many neighbours strengthen the unit.</summary>
+    /// <summary>Hides how many neighbours strengthen the unit, because this isn't shown during a fight.</summary>
     public void HideBuffCount()
     {
         _hidesBuffCount = true;

@@ -62,8 +62,8 @@ internal static class NotificationCommands
         };
         center.addNotification(notification);
 
-        // When the player leaves or returns, the game removes all notifications and plans its own ones again. The test
-        // notification must then be added again, too.
+        // When the player leaves or returns, the game removes all planned notifications, including this one. So it must
+        // then be added again.
         _planning?.Dispose();
         _planning = Streams.Subscribe<bool>(UiEvent.AppPausedChanged, _ =>
         {
