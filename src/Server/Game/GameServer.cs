@@ -311,7 +311,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
             answer = call.ToAnswer(said, null);
             answer.Reply["err"] = error is Refusal ? error.Message : "SERVER_ERROR";
 
-            // The game recognises refused purchases, and refused requests for bank chests, by this number.
+            // Some of the game's handlers also check this number, although the error text alone already marks the
+            // command as refused.
             answer.Reply["errcode"] = 1;
             state = StateParts.All(account.State);
         }

@@ -16,8 +16,8 @@ internal sealed class SetCasterNextBulletDestinationImpactEffect(Buff buff) : Ef
 }
 
 /// <summary>
-/// If the target is walking and the bullet can reach it, aims the caster's next bullet at the place where they will
-/// meet. Otherwise, aims it at the target itself.
+/// If the target can walk and isn't attacking, and the bullet can reach it, aims the caster's next bullet at the place
+/// where they will meet. Otherwise, aims it at the target itself.
 /// </summary>
 internal sealed class SetCasterNextBulletPredictionImpactEffect(
     SetCasterNextBulletPredictionImpactEffectInfo info, Buff buff)
