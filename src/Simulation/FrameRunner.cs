@@ -5,8 +5,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// Runs a logic frame. Each step goes through all units in the order of their list. Merging two steps into one would
-/// change which unit acts first.
+/// Runs a logic frame in steps. The steps in which units act go through all units in the order of their list. Merging
+/// two of them into one would change which unit acts first.
 /// </summary>
 internal sealed class FrameRunner(FightState fight)
 {

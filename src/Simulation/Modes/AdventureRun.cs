@@ -4,8 +4,8 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Modes;
 
 /// <summary>
-/// Chooses the opponents and fields of an adventure run and decides when it ends. Data that must survive a restart of
-/// the game, such as the difficulty reached, belongs to the player and is passed in.
+/// Chooses the opponents and fields of an adventure run and decides when it ends. The caller keeps the run's progress,
+/// such as the difficulty reached, and passes it in.
 /// </summary>
 /// <param name="random">The battle's random generator, which draws the same numbers on all machines.</param>
 /// <param name="looks">Random generator for choices that affect only the looks.</param>

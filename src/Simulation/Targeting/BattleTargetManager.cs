@@ -147,7 +147,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
         var isForCaster = caster is not null && talent.IsForCasterOnly;
         if (isForCaster && conf.TargetFilters.Count == 0 && conf.TargetFilter.Data is null)
         {
-            // A caster that hasn't joined the fight yet or has died can't be a target.
+            // A caster that hasn't joined the fight yet, or was removed after its death, can't be a target.
             if (_columns.Has(caster!))
             {
                 targets.Add(caster!);

@@ -91,7 +91,9 @@ internal sealed class UnitColumns
         }
     }
 
-    /// <summary>Whether the unit is in the fight. False if it hasn't joined yet or has died.</summary>
+    /// <summary>
+    /// Whether the unit is in the fight. False if it hasn't joined yet or was removed after its death.
+    /// </summary>
     public bool Has(BattleUnit unit)
     {
         if (_isStale)

@@ -37,7 +37,9 @@ public sealed partial class BattleUnit
     /// <summary>Battle cries that are still to be cast.</summary>
     internal Queue<BattleCryItem> BattleCryQueue { get; } = new();
 
-    /// <summary>Whether the unit has a talent that fires on contact.</summary>
+    /// <summary>
+    /// Whether the unit's card has a talent that fires on contact. Talents that effects have added don't count.
+    /// </summary>
     internal bool NeedCalcCollision { get; private set; }
 
     /// <summary>Distance within which units are in contact, in rows.</summary>

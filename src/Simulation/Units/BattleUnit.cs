@@ -93,7 +93,8 @@ public sealed partial class BattleUnit
     public int SpecialCellId { get; }
 
     /// <summary>
-    /// Whether the unit, or the one that spawned it, was placed in an earlier round. Always true for mobs.
+    /// Whether the unit, or the one that spawned it, was placed in an earlier round and couldn't be moved in this one.
+    /// Always true for mobs.
     /// </summary>
     public bool IsStationary { get; }
 
@@ -159,7 +160,8 @@ public sealed partial class BattleUnit
     }
 
     /// <summary>
-    /// Position along the column at which attacks hit the enemy's castle. It is the far edge of the field.
+    /// Position along the column at which attacks hit the enemy's castle. It is the far edge of the field or, for a
+    /// mob, of its own cell.
     /// </summary>
     internal float CastleLine { get; private set; }
 
