@@ -11,7 +11,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Offers;
 
-/// <summary>Fills the banners in the bank: one for each offer, and one for the premium pass of the season.</summary>
+/// <summary>
+/// Fills the banners in the bank: one for each offer, except offers that are paid with videos, and one for the premium
+/// pass of the season.
+/// </summary>
 public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, ServerTime serverTime)
 {
     private const int MaxRewards = 4;

@@ -24,8 +24,8 @@ internal static class OfferRecords
     }
 
     /// <summary>
-    /// Returns rewards for windows and banners: money, cards and chests. Other kinds aren't shown, but the player gets
-    /// them, too.
+    /// Returns the rewards that windows and banners show: money, cards and chests. The player also gets all other
+    /// rewards. These must come last in the offer; otherwise, some rewards that should be shown are left out.
     /// </summary>
     /// <param name="places">Maximum number of rewards.</param>
     public static List<Bonus> GetShownRewards(this Content.Economy.Offers offer, int places = int.MaxValue)
