@@ -84,7 +84,9 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
     /// <summary>The outermost canvas above this one, or this one if there is none.</summary>
     public Canvas Root => Node.Parent?.GetInParents<Canvas>()?.Root ?? this;
 
-    /// <summary>Number of window pixels per canvas unit.</summary>
+    /// <summary>
+    /// Number of window pixels per canvas unit. Only the <see cref="Root"/> knows it; canvases below it keep 1.
+    /// </summary>
     public float ScaleFactor { get; private set; } = 1f;
 
     /// <summary>Returns the outermost canvas that contains the node, or null.</summary>

@@ -6,7 +6,7 @@ namespace Kesh.Net.Login;
 /// </param>
 /// <param name="Country">The device's country code; empty if it is unknown.</param>
 /// <param name="Version">The full version, such as 1.4.230.</param>
-/// <param name="Platform">"android", "ios", "osx" or "win32".</param>
+/// <param name="Platform">The platform that the game reports; at present always "android".</param>
 public sealed record ClientIdentity(string DeviceId, string Country, string Version, string Platform)
 {
     /// <summary>Last number of the version, by which builds are compared.</summary>

@@ -24,7 +24,7 @@ public sealed class LayoutQueue
     /// <summary>Number of the current layout pass; see <see cref="LayoutWish"/>.</summary>
     internal int Pass { get; private set; }
 
-    /// <summary>Returns the outermost layout group that affects this rectangle, or null.</summary>
+    /// <summary>Returns the outermost rectangle that has to be arranged again when this one changes, or null.</summary>
     internal static UiRect? RootOf(UiRect rect)
     {
         var root = rect.Group != null || rect.Fit != null ? rect : null;
