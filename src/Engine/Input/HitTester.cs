@@ -10,7 +10,9 @@ internal sealed class HitTester(Stage stage)
 {
     private readonly List<(uint Key, Node Node)> _hits = [];
 
-    /// <summary>Returns the topmost node that can be touched at a point in window pixels, or null.</summary>
+    /// <summary>
+    /// Returns the topmost node that catches touches at a point in window pixels, or null. It may be locked.
+    /// </summary>
     public Node? Top(Vector2 point)
     {
         Find(point);

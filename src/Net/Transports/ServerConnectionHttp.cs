@@ -5,8 +5,9 @@ using Kesh.Runtime;
 namespace Kesh.Net.Transports;
 
 /// <summary>
-/// Exchanges messages over HTTP, for networks that block everything else. One request always waits for the server's
-/// next message. Each command is sent in a request of its own, but its reply arrives through the waiting request.
+/// Exchanges messages over HTTP, for networks that block everything else. One request waits for the server's next
+/// message, and is repeated when it ends. Each command is sent in a request of its own, but its reply arrives through
+/// the waiting request.
 /// </summary>
 public sealed class ServerConnectionHttp : ServerConnection2ThreadsBase
 {
