@@ -3,7 +3,9 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.Meta.Features.Popups;
 
-/// <summary>Covers the screen while scenes change. The context can be a state to show.</summary>
+/// <summary>
+/// Covers the screen while scenes change, and behind a rewarded video. The context can be a state to show.
+/// </summary>
 [UiScreen(ScreenType.LoadingSplashScreen)]
 public sealed class LoadingWindow : Window
 {
