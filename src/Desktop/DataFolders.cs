@@ -77,7 +77,7 @@ internal static partial class DataFolders
         }
     }
 
-    /// <summary>Whether the name can be used for a folder on every system.</summary>
+    /// <summary>Whether the name is simple enough to be used for a folder on every system.</summary>
     public static bool IsProfile(string name) => name.Length is > 0 and <= 40 && char.IsAsciiLetterOrDigit(name[0])
         && name.All(static c => char.IsAsciiLetterOrDigit(c) || c is '-' or '_') && !DeviceName().IsMatch(name);
 

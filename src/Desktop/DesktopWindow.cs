@@ -113,8 +113,7 @@ internal sealed class DesktopWindow : Game
     public bool Succeeded { get; private set; }
 
     /// <summary>
-    /// Number of window pixels per drawing unit. Pictures are drawn at this scale, so that they look sharp in this
-    /// window.
+    /// Scale at which pictures are drawn, so that they look sharp in this window, even in enlarged elements.
     /// </summary>
     private float ArtScale => Canvas.ArtScaleIn(_stage.Size);
 

@@ -14,7 +14,7 @@ internal sealed class DrawBatches
 
     /// <summary>
     /// Adds an item to the last draw call if both have the same texture page and fill colour; otherwise starts a new
-    /// draw call. An item without a page or fill colour matches any other.
+    /// draw call. A missing page matches any page, and a missing fill colour matches any colour.
     /// </summary>
     public void Add(in DrawItem item, int firstQuad)
     {

@@ -8,7 +8,7 @@ namespace Kesh.Content.Store;
 
 /// <summary>
 /// Writes records as text for logs and developers, with the keys and tags of their files. Empty values are left out,
-/// and whatever is short enough is written on one line.
+/// and parts that are short enough are written on one line.
 /// </summary>
 public static class RecordText
 {

@@ -25,8 +25,8 @@ public sealed partial class Amf
     public int DecodeTree(ReadOnlySpan<byte> bytes) => new Decoder(bytes, allowReferences: false).Decode(this);
 
     /// <summary>
-    /// Appends the value's bytes to the buffer and returns their number. Errors are only logged, and the rest is still
-    /// written.
+    /// Appends the value's bytes to the buffer and returns their number. Errors are only logged; parts of the value may
+    /// then be missing.
     /// </summary>
     public int Encode(Strap strap) => new Encoder(strap).Encode(this);
 

@@ -9,8 +9,8 @@ namespace Kesh.Core.Amf3;
 public sealed partial class Amf
 {
     /// <summary>
-    /// Converts flags, texts, enumerations, lists, maps and numbers of the types int, long, float and double. Returns
-    /// an <see cref="Amf"/> as it is. Anything else becomes undefined.
+    /// Converts flags, texts, enumerations, lists, maps, a <see cref="CMixArray"/>, and numbers of the types int, long,
+    /// float and double. Returns an <see cref="Amf"/> as it is. Anything else becomes undefined.
     /// </summary>
     public static Amf Parse(object? value)
     {

@@ -133,7 +133,7 @@ public sealed partial class Amf
     }
 
     /// <summary>
-    /// Changes the type and removes the old content. Does nothing if the value already has this type.
+    /// Changes the type and removes the old text or children. Does nothing if the value already has this type.
     /// </summary>
     public void SetAmfType(AmfType type)
     {

@@ -6,7 +6,7 @@ namespace Kesh.Core.Chance;
 /// </summary>
 public static class SharedRandom
 {
-    /// <summary>Returns a number from min to max, excluding max.</summary>
+    /// <summary>Returns a number from min to max, excluding max. If max isn't greater than min, returns min.</summary>
     public static int Range(int min, int max) => max > min ? Random.Shared.Next(min, max) : min;
 
     /// <summary>Returns a number from min to max, including both.</summary>

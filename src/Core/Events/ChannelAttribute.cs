@@ -9,7 +9,7 @@ public enum Delivery
     /// <summary>Events are queued and delivered later, in this frame or one of the next.</summary>
     Queued,
 
-    /// <summary>Events are sent through the room to its clients, where they are queued.</summary>
+    /// <summary>Events are sent through the room and queued by each client that receives them.</summary>
     Room,
 
     /// <summary>

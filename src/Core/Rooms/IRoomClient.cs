@@ -40,8 +40,8 @@ public interface IRoomClient
     IReadOnlyList<RoomPlayer> Players { get; }
 
     /// <summary>
-    /// The rooms' clock in milliseconds, which is nearly the same for all members; 0 without a connection. In a room,
-    /// it counts from the room's creation.
+    /// The rooms' clock in milliseconds, which is nearly the same for all members; 0 if there is neither a connection
+    /// nor the offline mode. In a room on the server, it counts from the room's creation.
     /// </summary>
     int ServerTimestamp { get; }
 
