@@ -18,8 +18,8 @@ internal sealed class Purse : IDisposable
     private const int GoldForGem = 10;
 
     /// <summary>
-    /// Time that passes at the server with each match, in seconds. The server doesn't pay players who are faster than a
-    /// fight can be.
+    /// Time that passes at the server with each match, in seconds. The server limits how often it pays for matches, so
+    /// each one needs some time.
     /// </summary>
     private const int SecondsPerMatch = 60;
 

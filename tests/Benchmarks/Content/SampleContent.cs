@@ -5,8 +5,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Benchmarks.Content;
 
 /// <summary>
-/// Creates a large amount of made-up content. Each record has a value for every field. Where a field may have different
-/// kinds of values, the records use them in turn.
+/// Creates a large amount of made-up content, with values in the fields of all records down to a certain nesting depth.
+/// Where a field may have different kinds of values, the records use them in turn.
 /// </summary>
 internal static class SampleContent
 {

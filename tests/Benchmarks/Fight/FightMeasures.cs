@@ -12,8 +12,8 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Kesh.Benchmarks.Fight;
 
 /// <summary>
-/// Measures the time, memory and draw calls of each frame of a displayed fight. It has 40 units with all their bullets
-/// and effects. For comparison, the same fight runs without a display.
+/// Measures the time, memory and draw calls of each frame of a displayed fight with all its bullets and effects. Only
+/// frames with at least 30 units count. For comparison, the same fight runs without a display.
 /// </summary>
 /// <remarks>Needs a display.</remarks>
 internal static class FightMeasures

@@ -14,7 +14,8 @@ namespace Kesh.Benchmarks.Net;
 /// player in a large crowd should cause no more work than one in a small crowd.
 /// </summary>
 /// <remarks>
-/// The commands come from one player over TCP. Each waits for the reply to the previous one and writes to the database.
+/// To measure the commands, one player sends them over TCP. Each waits for the reply to the previous one and writes to
+/// the database. The players who poll use HTTP.
 /// </remarks>
 internal static class ServerMeasure
 {

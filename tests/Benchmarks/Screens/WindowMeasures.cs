@@ -29,7 +29,7 @@ internal static class WindowMeasures
     {
         using var game = new PaintedGame(Program.Window.Width, Program.Window.Height, "en", 1f / 60f);
 
-        // This command changes to another player, who owns everything.
+        // This command gives the player all cards and a lot of money.
         DebugLogConsole.ExecuteCommand("user_import 3").Forget("#console# Another player");
         game.Game.Step(2f);
         game.Game.ComeHome();

@@ -8,8 +8,8 @@ namespace Kesh.Client.Tests.Battle;
 public class CrowdTests
 {
     /// <summary>
-    /// The view moves units apart. Otherwise, nearly every third unit of a big battle would be right in front of or
-    /// behind another one.
+    /// The view moves units apart. Otherwise, at least three times as many would be right in front of or behind another
+    /// one.
     /// </summary>
     [Fact]
     public void Few_units_stand_right_behind_each_other()

@@ -11,8 +11,8 @@ using R3;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// What a player does takes effect at once, even without a connection. The server receives it as soon as it can be
-/// reached.
+/// Upgrades and changes of a deck take effect at once, even without a connection. The server receives them as soon as
+/// it can be reached.
 /// </summary>
 public sealed class AheadOfTheServerTests : GameFixture
 {

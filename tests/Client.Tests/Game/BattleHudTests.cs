@@ -20,8 +20,8 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Tests the hud: the layer over a battle with the hand, the buttons and the clock. The opponent takes very long to get
-/// ready, so the preparation doesn't end.
+/// Tests the hud: the layer over a battle with the hand, the buttons and the clock. The preparation has no time limit,
+/// and the opponent takes very long to get ready, so it doesn't end.
 /// </summary>
 public sealed class BattleHudTests : GameFixture
 {

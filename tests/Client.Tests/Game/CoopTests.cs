@@ -87,8 +87,8 @@ public sealed class CoopTests : GameFixture
     }
 
     /// <summary>
-    /// A player who is away too often loses the battle, because the others have to wait for them. A message about it
-    /// appears once, even if the server answers only when the player is already home.
+    /// A player who is away too often loses the battle. A message about it appears once, even if the server answers
+    /// only when the player is already home.
     /// </summary>
     [Theory]
     [InlineData(false, BattleErrorType.CollapseLimit)]

@@ -14,8 +14,8 @@ using Kesh.Engine.Demos;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Collects the rewards that a player can get from the server in one day. All of them must still be there after a
-/// restart of the game and the server.
+/// Collects different kinds of rewards in one day. All of them must still be there after a restart of the game and the
+/// server.
 /// </summary>
 public sealed class DayTests : GameFixture
 {

@@ -279,7 +279,8 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>
-    /// Describes the player's money, cards, rating and castle, so that a test can compare two moments.
+    /// Describes the player's money, rating, battle pass points and castle, and how many of each card they have, so
+    /// that a test can compare two moments.
     /// </summary>
     protected string Everything() => string.Join(
         ", ",
