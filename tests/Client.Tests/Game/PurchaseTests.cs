@@ -13,8 +13,8 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Buys things for every kind of price, and interrupts some of the purchases. The game must always show what the server
-/// has recorded.
+/// Buys things with different currencies, and interrupts some of the purchases. The game must always show what the
+/// server has recorded.
 /// </summary>
 public sealed class PurchaseTests : GameFixture
 {

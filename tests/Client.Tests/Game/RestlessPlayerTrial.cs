@@ -15,7 +15,8 @@ namespace Kesh.Client.Tests.Game;
 
 /// <summary>
 /// Plays like a person who touches whatever they see. Meanwhile, the server dies and comes back, the window changes its
-/// size, and the game reloads. In the end, the player must come home, and the log must not contain any exception.
+/// size, and the game reloads. In the end, the player must come home, and the log must contain no exceptions except
+/// those about the missing server.
 /// </summary>
 /// <remarks>KESH_SEEDS=100-120 sets the seeds, and KESH_STEPS the number of actions for each.</remarks>
 public sealed class RestlessPlayerTrial : GameFixture

@@ -17,7 +17,8 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Tests rewards of all kinds. The player must really have what the game has shown, also after a restart.
+/// Tests daily rewards, chests and other rewards. The player must really have what the game has shown, also after a
+/// restart.
 /// </summary>
 public sealed class RewardTests : GameFixture
 {

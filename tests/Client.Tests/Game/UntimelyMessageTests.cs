@@ -13,8 +13,7 @@ using Kesh.Engine.Scenes;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Other players' games send all kinds of messages to the master, at any time. The battle must always continue to its
-/// end.
+/// Other players' games send various messages at any time. The battle must always continue to its end.
 /// </summary>
 public sealed class UntimelyMessageTests : GameFixture
 {

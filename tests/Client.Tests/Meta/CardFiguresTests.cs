@@ -68,7 +68,8 @@ public sealed class CardFiguresTests
     {
         foreach (var card in DeckCards)
         {
-            // Chooses a marked cell behind or beside the unit, so that the other unit doesn't stand in its way.
+            // Chooses a marked cell behind or beside the unit if there is one, so that the other unit doesn't stand in
+            // its way.
             var cell = card.Buffs.Find(static buff => buff.Y <= 0) ?? card.Buffs[0];
             var fight = Start(
                 new Hits(1),
@@ -116,7 +117,7 @@ public sealed class CardFiguresTests
         },
         hits);
 
-    /// <summary>Collects the hits of one unit.</summary>
+    /// <summary>Collects the hits of one unit on the jar.</summary>
     private sealed class Hits(int unit) : IFightEvents
     {
         public List<(int Damage, int Frame)> All { get; } = [];

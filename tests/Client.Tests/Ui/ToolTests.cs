@@ -162,7 +162,7 @@ public class ToolTests
     }
 
     /// <summary>
-    /// Saved data and links contain the numbers of roles and screens, so these numbers must never change.
+    /// New roles and screens get their numbers from their names. Within an enumeration, no number may occur twice.
     /// </summary>
     [Fact]
     public void The_numbers_of_roles_and_screens_follow_from_their_names_and_are_unique()

@@ -79,7 +79,7 @@ public sealed class OnlinePlayer : IDisposable
     /// <summary>The player's data as the server has stored it.</summary>
     public Amf State => _accounts!.Find(User.Id.Value)!.State;
 
-    /// <summary>Restarts the game and the server. Only what the server has stored is still there.</summary>
+    /// <summary>Restarts the game and the server. Afterwards, the player has what the server has stored.</summary>
     public void Restart()
     {
         Stop();

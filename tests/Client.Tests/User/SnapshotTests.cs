@@ -58,8 +58,8 @@ public sealed class SnapshotTests : IDisposable
     }
 
     /// <summary>
-    /// Checks all values of the player's data, so that none is forgotten when new ones are added. For the next player,
-    /// each must be as on a new device.
+    /// Checks all observable values of the player's data except the id, so that none is forgotten when new ones are
+    /// added. For the next player, each must be as on a new device.
     /// </summary>
     [Fact]
     public void Every_single_value_is_reset_for_the_next_player()

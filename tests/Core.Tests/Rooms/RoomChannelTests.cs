@@ -51,8 +51,8 @@ public sealed class RoomChannelTests : IRoomEvents, IDisposable
     }
 
     /// <summary>
-    /// Events arrive together after the connection has paused: here the end of a round, the next round, and the end of
-    /// its preparation.
+    /// Events arrive together after the connection has paused: here the end of a round, the news that two players are
+    /// ready, and the end of the preparation.
     /// </summary>
     [Fact]
     public void Events_that_arrive_together_keep_their_order()

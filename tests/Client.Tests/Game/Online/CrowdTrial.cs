@@ -16,7 +16,7 @@ public sealed class CrowdTrial() : OnlineFixture(TimeSpan.FromHours(1))
     private const int MaxHandles = 1024;
 
     /// <summary>
-    /// Maximum number of connections that one process opens. The operating system doesn't allow a process many more.
+    /// Maximum number of connections that one process opens. The operating system limits how many a process may have.
     /// </summary>
     private const int MaxOfProcess = 10_000;
 

@@ -121,8 +121,8 @@ public sealed class PlayerGame
             isBroken = false;
             if (mode == FightMode.Duel)
             {
-                // This event starts a search for another player. The button would start a duel against a bot, because
-                // the player is a beginner.
+                // This event starts the search for an opponent at once. The button would first open the window for the
+                // search.
                 Streams.Raise(UiEvent.StartEsrvMatchingClick);
             }
             else

@@ -57,7 +57,7 @@ public sealed class PlayerProcess : IDisposable
         }
     }
 
-    /// <summary>Whether this game has created the battle's room. It is then the room's first master.</summary>
+    /// <summary>Whether this game has created the room of a battle. It is then that room's first master.</summary>
     public bool IsMaster => Lines.Any(static line => line.StartsWith("room OnCreatedRoom", StringComparison.Ordinal));
 
     public void Fight(FightMode mode = FightMode.Duel) => _process.StandardInput.WriteLine(mode);

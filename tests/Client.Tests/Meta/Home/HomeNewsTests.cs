@@ -139,7 +139,7 @@ public sealed class HomeNewsTests : GameFixture
     {
         StartAtHome();
         var chest = User.Storage.Lootboxes.Values.First(chest => chest.DropCards[^1] is { Cards.Count: 2, Money.Count: 1 });
-        User.RatingMax.Value = 5000; // The leagues of new players have only common cards.
+        User.RatingMax.Value = 5000; // The first league has only common cards.
         chest.DropCards[^1].Cards[0].Chance = 1f;
         chest.DropCards[^1].Cards[1].Chance = chance;
         ScreenType.Lootbox.Open(new LootboxWindowContext { Lootbox = chest, League = chest.DropCards[^1].LeagueId });
