@@ -178,8 +178,8 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(["rating"], Parts(link.Ask("show", 5)));
         Assert.Equal("show;5", link.Messages[^1].GetString("sq"));
 
-        // The command "choose" has changed the number of the chosen deck. Only the game chooses decks, so the server
-        // never sends this number.
+        // The command "choose" has changed the number of the chosen deck. While the game runs, only the game chooses
+        // decks, so the server sends this number only when the game starts.
         link.Ask("refuse", 6);
         Assert.Equal(["level", "money", "rating", "regeneration", "uid"], Parts(link.Messages[^1]));
 

@@ -5,8 +5,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server;
 
 /// <summary>
-/// Simulates players who buy everything they can and also ask for things that they may not have. After each step,
-/// compares what they own with what they should own by the content's prices.
+/// Simulates players who buy things at random and also ask for things that they may not have. After each step, compares
+/// what they own with what they should own by the content's prices.
 /// </summary>
 internal sealed class Shoppers(Storage storage, int seed)
 {

@@ -13,7 +13,7 @@ public interface ISeparateGame : IDisposable
     /// <summary>Whether the game is at the home screen and expects no answer from the game server.</summary>
     bool IsHome { get; }
 
-    /// <summary>Whether the game is the master of its room.</summary>
+    /// <summary>Whether the game is the master of its room. Always false in offline battles.</summary>
     bool IsMaster { get; }
 
     /// <summary>Whether the game is in a room together with other games.</summary>

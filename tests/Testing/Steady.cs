@@ -1,7 +1,7 @@
 namespace Kesh.Testing;
 
 /// <summary>
-/// Repeats measurements until their result is steady. At first, code may be slow and allocate memory, because the
+/// Repeats measurements until a result is good enough. At first, code may be slow and allocate memory, because the
 /// compiler hasn't optimised it yet.
 /// </summary>
 public static class Steady

@@ -46,7 +46,8 @@ internal sealed class Diary
     public double Worth(params string[] sources) => sources.Sum(source => Sum(source).Worth);
 
     /// <summary>
-    /// Returns the value of what a kind of fight gives per minute, in gold, on average over the last few days.
+    /// Returns the value of what a kind of fight gives per minute, in gold, on average over the last few days or all
+    /// days.
     /// </summary>
     /// <remarks>
     /// This includes what the fight's keys open, what its maps give and, for duels, the rewards of the league ladder.
