@@ -42,8 +42,8 @@ public static class CardRecords
     }
 
     /// <summary>
-    /// Shows the card's level and the number of copies that the next level needs. Tags the view as
-    /// <see cref="Upgradable"/> if the player can pay for that level.
+    /// Shows the card's level and the number of copies that the next level needs. If the player can pay for that level,
+    /// the tag <see cref="Upgradable"/> replaces all tags of the view.
     /// </summary>
     public static void AddLevelInfo(this Cards card, ReferenceView view, CardInfo data, int goldValue)
     {

@@ -7,7 +7,7 @@ public static class QuestRecords
 {
     /// <summary>
     /// Returns the quest's rewards in double tokens and in points of the battle pass. The points have
-    /// <see cref="MoneyId.Token"/> as their currency.
+    /// <see cref="MoneyId.Token"/> as their currency. Rewards that come after the points are left out.
     /// </summary>
     public static IEnumerable<QuestPay> GetPay(this Quest quest)
     {

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>Asks for the player's age, on behalf of the publisher.</summary>
+/// <summary>Settings for the publisher's check of the player's age.</summary>
 public abstract class TOLVCOPPA
 {
     private static readonly ServiceInstance<TOLVCOPPA> Instance = new(static () => new TOLVCOPPAAndroid());

@@ -5,7 +5,7 @@ public static class TOLVFirebase
 {
     public static void trackEvent(string name, IReadOnlyDictionary<string, object?> parameters)
     {
-        // Get the instance each time, because the phone may replace it.
+        // Get the instance each time, because JavaBridge.Use can set another phone.
         if (JavaBridge.Current.CallStatic("ru.vantel.tolvservice.TOLVFirebaseAnalytics", "getInstance") is IJavaObject java)
         {
             java.Call("sendEvent", name, TOLVHelper.ToBundle(parameters).Java);

@@ -12,7 +12,7 @@ public abstract class TOLVGDPR
 
     public static TOLVGDPR getInstance() => Instance.Get();
 
-    /// <summary>Makes the phone ask for the player's age before it shows the agreement.</summary>
+    /// <summary>Tells the phone to check the player's age before it shows the agreement.</summary>
     public abstract void enableAutomaticCOPPAFlow(string appId, string appSecret);
 
     public abstract void showDefaultAgreement(string appId);

@@ -16,7 +16,6 @@ internal sealed class TOLVOrbitraAndroid : TOLVOrbitra
 {
     public const string Class = "ru.vantel.tolvservice.TOLVOrbitra";
 
-    // Get the instance each time, because the phone may replace it.
     private static IJavaObject? Java => JavaBridge.Current.CallStatic(Class, "getInstance") as IJavaObject;
 
     public override void trackRegistrationEvent() => Java?.Call("trackRegistrationEvent");

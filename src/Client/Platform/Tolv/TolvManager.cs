@@ -62,7 +62,10 @@ public sealed class TolvManager(DB facts) : IDisposable
         }
     }
 
-    /// <summary>Called when the device is used by another player than before.</summary>
+    /// <summary>
+    /// Reports a new player to the publisher's services. Called if the services know another player on this device, or
+    /// none yet.
+    /// </summary>
     public void RegisterNewUser(string id) => Try("register the player", () =>
     {
         TOLVUsers.getInstance().setUserId(id);

@@ -23,7 +23,7 @@ public readonly record struct PathItem(
     public static PathItem To(ScrollerRole role, int index) =>
         new(Transition.Scroller, ScrollerRole: role, ScrollerItemIndex: index);
 
-    /// <summary>Reads a step. If the text isn't valid, the result is an unknown step.</summary>
+    /// <summary>Reads a step. If the text doesn't have the form of a step, the result is an unknown step.</summary>
     public static PathItem Parse(string data)
     {
         if (data.Split('|') is not [var kind, var target, ..] || !Enum.TryParse(kind, out Transition transition))

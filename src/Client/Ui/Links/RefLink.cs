@@ -48,7 +48,7 @@ public sealed class RefLink<T>
         return text.Append(typeof(T).Name).Append('.').Append(Role).ToString();
     }
 
-    /// <summary>Reads a link. Parts that aren't valid are ignored.</summary>
+    /// <summary>Reads a link. Parts of an unknown kind are ignored.</summary>
     public void Deserialize(string text)
     {
         Path.Clear();

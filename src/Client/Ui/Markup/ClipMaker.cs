@@ -26,7 +26,8 @@ internal static class ClipMaker
     }
 
     /// <summary>
-    /// Checks that the clip can change its targets. Otherwise, a mistake would be noticed only when the clip is played.
+    /// Checks that the clip's targets exist and, in a preview, that the clip can change them. Otherwise, a mistake
+    /// would be noticed only when the clip is played.
     /// </summary>
     public static void Check(ViewBuilder builder, MarkupElement element)
     {

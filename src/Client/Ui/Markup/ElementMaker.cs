@@ -289,10 +289,7 @@ internal static class ElementMaker
         track.Node.Add(new ScrollBar(area, thumb));
     }
 
-    /// <summary>
-    /// Returns the path. In a preview, throws if the file doesn't exist. In the game, a missing file is noticed only
-    /// when the row or item is needed.
-    /// </summary>
+    /// <summary>Returns the path. In a preview, throws if the file doesn't exist.</summary>
     private static string CheckFile(ViewBuilder builder, MarkupElement element, string path) =>
         !builder.Library.IsPreview || builder.Library.Files.Has(path) ? path : throw element.Fault($"there is no file {path}.xml");
 

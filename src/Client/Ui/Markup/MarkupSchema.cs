@@ -9,8 +9,9 @@ namespace Kesh.Client.Ui.Markup;
 /// it when they are read, and the schema for editors is generated from it.
 /// </summary>
 /// <remarks>
-/// An attribute is written as "name:type". Without a type, any text is valid. The type "yes" allows true and false. If
-/// the type is the name of an enumeration, the enumeration's members are allowed.
+/// An attribute is written as "name:type". Without a type, any text is valid, except for "role", whose type is a
+/// parameter of the entry. The type "yes" allows true and false. If the type is the name of an enumeration, the
+/// enumeration's members are allowed.
 /// </remarks>
 internal static class MarkupSchema
 {

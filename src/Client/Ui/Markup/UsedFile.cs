@@ -6,9 +6,9 @@ namespace Kesh.Client.Ui.Markup;
 /// <summary>Combines a file with the "use" element that includes it.</summary>
 /// <remarks>
 /// The file lists its parameters in "params". If the "use" element has an attribute with the name of a parameter, the
-/// attribute's text replaces "{name}" and "{name|default}" in the file. All other attributes of the "use" element go to
-/// the file's outermost element. The children of the "use" element replace the file's "content" element. If the file
-/// has no "content" element, the children are added at the end of the outermost element.
+/// attribute's text replaces "{name}" and "{name|default}" in the file. Its other attributes, except "src", "when" and
+/// "id", go to the file's outermost element. The children of the "use" element replace the file's "content" element. If
+/// the file has no "content" element, the children are added at the end of the outermost element.
 /// </remarks>
 internal static partial class UsedFile
 {

@@ -12,7 +12,10 @@ public static class AmfTemplateLoader
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(40);
 
     /// <summary>Returns the template's records by id. Blocks until they are downloaded.</summary>
-    /// <exception cref="HttpRequestException">All attempts to download the file have failed.</exception>
+    /// <exception cref="HttpRequestException">
+    /// All attempts to download the file have failed. If the last one timed out, a <c>TaskCanceledException</c> is
+    /// thrown instead.
+    /// </exception>
     public static Dictionary<int, T> Load<T>(string url, Func<Amf, T> create)
     {
         var records = new Dictionary<int, T>();

@@ -63,8 +63,8 @@ internal sealed class ElementKind<TRole, TRef, TInfo>(
     });
 
     /// <summary>
-    /// Finds the element that the selector describes. If several elements match, returns one from the window that
-    /// opened last.
+    /// Finds the element that the selector describes. If several elements match, returns the one that was registered
+    /// last.
     /// </summary>
     public TInfo? Find(ReferenceSelector<TRole> selector, string? id = null)
     {

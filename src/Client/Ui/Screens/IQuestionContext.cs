@@ -1,7 +1,7 @@
 namespace Kesh.Client.Ui.Screens;
 
 /// <summary>
-/// Context of a window in which the player must decide something before their adventure run continues.
+/// Context of a window that can ask the player a question, for example whether to continue their adventure run.
 /// </summary>
 public interface IQuestionContext
 {

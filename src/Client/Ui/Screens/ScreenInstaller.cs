@@ -3,7 +3,7 @@ using Kesh.Engine.Scenes;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <summary>The screens of one scene. Links identify the scene by this object's id.</summary>
+/// <summary>The screens of one scene. Links to UI elements contain this object's id.</summary>
 public sealed class ScreenInstaller : Fact
 {
     public string Name { get; init; } = "";
@@ -12,7 +12,7 @@ public sealed class ScreenInstaller : Fact
     public List<ScreenData> Screens { get; init; } = [];
 
     /// <summary>
-    /// Windows that are open for as long as the scene exists. They aren't part of the stack of screens.
+    /// Windows that are shown for as long as the scene exists. They aren't part of the stack of screens.
     /// </summary>
     public List<Template> Always { get; init; } = [];
 
