@@ -23,7 +23,7 @@ public sealed class GameAssets : IAssetSource
         // The template library of a scene replaces this loader when the scene starts.
         Set<Template>(static _ => null);
 
-        // Videos are scripted fights. The game replaces this loader when it has the content.
+        // Videos are scripted fights. The game replaces this loader with one that creates them.
         Set<VideoClip>(static _ => null);
 
         // Until the sounds are set up, windows are silent.

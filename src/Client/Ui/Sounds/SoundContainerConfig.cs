@@ -21,7 +21,7 @@ public sealed class SoundContainerConfig : ConfigBase
 
     public AssetLink<SoundGroup>? Group { get; init; }
 
-    /// <summary>Whether the delays and fades continue while game time is paused.</summary>
+    /// <summary>Whether fades and the time limit continue while game time is paused.</summary>
     public bool DenyPause { get; init; }
 
     public float Delay { get; init; }

@@ -56,7 +56,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     /// <summary>Phrases that the code uses, such as "Bank_title File.cs:12".</summary>
     internal string[] UsedPhrases { get; init; } = PhraseUses.All;
 
-    /// <summary>Checks all files. Returns a line for each mistake, with its file and line number.</summary>
+    /// <summary>Checks all files. Returns a line of text for each mistake.</summary>
     public List<string> Run()
     {
         using var log = Log.AddSink((level, line) =>

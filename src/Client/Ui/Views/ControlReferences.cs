@@ -39,7 +39,9 @@ public sealed class DropdownReference : BaseReference<DropdownRole>
     public void CopyUniversalLink() => Streams.Raise(EditorEvent.CopyDropdownLink, this);
 }
 
-/// <summary>An animator that ignores all changes while its node is inactive.</summary>
+/// <summary>
+/// An animator. Values that are set through this object are ignored while the animator's node is inactive.
+/// </summary>
 public sealed class AnimatorReference : BaseReference<AnimatorRole>
 {
     public required Animator Animator { get; init; }

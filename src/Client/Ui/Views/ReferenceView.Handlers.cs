@@ -81,7 +81,7 @@ public sealed partial class ReferenceView
     }
 
     /// <summary>
-    /// Disposes <see cref="WhileShown"/> for this view and all views inside it, before the view is closed or shows
+    /// Disposes <see cref="WhileShown"/> for this view and its inner views, before the view is closed or shows
     /// something else.
     /// </summary>
     internal void EndShown()

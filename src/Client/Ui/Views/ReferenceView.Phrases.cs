@@ -26,7 +26,7 @@ public sealed partial class ReferenceView
         }
     }
 
-    /// <summary>Writes the phrases into the texts of this view and all views inside it.</summary>
+    /// <summary>Writes the phrases into the texts of this view and its inner views.</summary>
     public void LocalizeWithInner()
     {
         Localize();

@@ -106,7 +106,7 @@ public sealed partial class ReferenceView : Component, IClipListener
         _appContext = appContext;
     }
 
-    /// <summary>Replaces the content for this view and all views inside it.</summary>
+    /// <summary>Replaces the content for this view and its inner views.</summary>
     public void ForceUpdateStorage(Storage storage)
     {
         _storage = storage;
@@ -116,7 +116,9 @@ public sealed partial class ReferenceView : Component, IClipListener
         }
     }
 
-    /// <summary>The steps that lead from this view to another one; empty if it can't be reached.</summary>
+    /// <summary>
+    /// The steps that lead from this view to another one; empty if that view can't be reached or is this view itself.
+    /// </summary>
     public List<PathItem> GetPathToView(ReferenceView view)
     {
         var path = new List<PathItem>();
