@@ -185,7 +185,9 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
         return node.Text;
     }
 
-    /// <summary>Accepts one text for all languages, or an object such as { "en": …, "ru": … }.</summary>
+    /// <summary>
+    /// Reads a text. A text for players must be an object such as { "en": …, "ru": … }, unless it contains no letters.
+    /// </summary>
     private Amf Text(SourceNode node, FieldSchema field)
     {
         var text = node;

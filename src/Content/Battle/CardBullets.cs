@@ -26,12 +26,14 @@ public sealed partial class CardBullets : ContentEntity
     public bool IsBallistaProjectile;
 
     /// <summary>
-    /// Maximum distance from the landing point at which a unit still gets the bullet's buffs, in rows.
+    /// Maximum distance between the landing point and the unit that gets the bullet's buffs, in rows. Only one unit
+    /// gets them.
     /// </summary>
     [AtLeast(0)] public float BallistaRadius;
 
     /// <summary>
-    /// Size of the bullet in the middle of its flight, as a factor. At the start and at the end, the factor is 1.
+    /// Size of the bullet in the middle of its flight, as a factor. At the start and at the end, the factor is 1. It
+    /// has no effect unless <see cref="IsBallistaProjectile"/> is set.
     /// </summary>
     [AtLeast(0)] public float ProjectileFlightScale;
 

@@ -97,7 +97,7 @@ public sealed partial class SpawnUnitsImpactEffectInfo : ContentEntity
     /// </summary>
     public bool Mirror;
 
-    /// <summary>Whether the new unit fights against the target's side.</summary>
+    /// <summary>Whether the new unit fights for the opposite side.</summary>
     public bool InvertTeam;
     public bool IgnoreIfBrotherInCell;
 
