@@ -56,7 +56,7 @@ internal sealed class ServerHost(ServerOptions options) : IDisposable
         }
         catch (AggregateException)
         {
-            // The server never started. The reason has already been logged.
+            // The server never started, for example because this game uses the server of another game.
         }
     }
 

@@ -40,7 +40,8 @@ internal static class Startup
     }
 
     /// <summary>
-    /// Called when the player can do something for the first time, on the home screen or in the tutorial.
+    /// Called when the home screen or a tutorial dialog is shown, because the player can do something from then on.
+    /// Only the first call counts.
     /// </summary>
     public static void Shown(string screen)
     {

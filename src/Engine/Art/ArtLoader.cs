@@ -22,10 +22,7 @@ public sealed class ArtLoader : IDisposable
     /// </summary>
     private const float Step = 0.25f;
 
-    /// <summary>
-    /// Maximum scale of the pictures, which is enough for windows that are 2600 pixels high. In larger ones, pictures
-    /// are stretched a little.
-    /// </summary>
+    /// <summary>Maximum scale of the pictures. In very large windows, pictures are stretched a little.</summary>
     public const float LargestScale = 2f;
 
     /// <summary>

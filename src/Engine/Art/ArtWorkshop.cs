@@ -17,7 +17,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
     /// </summary>
     public void GiveWay() => _workers.Most = Math.Max(1, Environment.ProcessorCount / 4);
 
-    /// <summary>Returns the sheets of a group. A drawing that fails is logged with its path and left out.</summary>
+    /// <summary>Returns the sheets of a group. Drawings that can't be drawn are left out.</summary>
     /// <param name="order">Groups with lower numbers are drawn first, if they have to be drawn.</param>
     public async Task<List<ArtSheet>> Make(string group, float scale, int order)
     {

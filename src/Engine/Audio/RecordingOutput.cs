@@ -15,7 +15,9 @@ public sealed class RecordingOutput : IAudioOutput
     private long _frames;
     private int _bent;
 
-    /// <exception cref="IOException">The file isn't writable.</exception>
+    /// <exception cref="IOException">
+    /// The file can't be created, for example because another program uses it.
+    /// </exception>
     public RecordingOutput(AudioEngine engine, IAudioOutput output, string path)
     {
         _engine = engine;

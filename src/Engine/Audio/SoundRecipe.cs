@@ -78,7 +78,7 @@ public sealed partial class SoundRecipe
     public static string? FindScoreOf(string text) => ScoreOfPattern().Match(text) is { Success: true } found ? found.Groups[1].Value : null;
 
     /// <summary>Returns all takes of one of the game's sounds.</summary>
-    /// <exception cref="FormatException">The recipe is invalid. The message says why.</exception>
+    /// <exception cref="FormatException">The recipe or recording is invalid. The message says why.</exception>
     public static AudioClip[] MakeAll(string name) => new SoundWorkshop().Make(name);
 
     /// <param name="text">Text of the recipe.</param>

@@ -37,7 +37,7 @@ internal sealed class SoundWorkshop
         return clip;
     }
 
-    /// <exception cref="FormatException">The recipe is invalid. The message says why.</exception>
+    /// <exception cref="FormatException">The recipe or recording is invalid. The message says why.</exception>
     public AudioClip[] Make(string name)
     {
         var path = AssetFolder.Path("sounds", name);
