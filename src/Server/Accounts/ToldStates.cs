@@ -17,7 +17,8 @@ internal sealed class ToldStates
     public bool IsEmpty => _first == 0;
 
     /// <summary>
-    /// Returns the number of a state that is about to be sent. The numbers keep growing when the server restarts.
+    /// Returns the number of a state that is about to be sent. It comes from the clock, so that the numbers keep
+    /// growing when the server restarts.
     /// </summary>
     public double Tell(IEnumerable<string> parts, DateTimeOffset now)
     {

@@ -18,8 +18,8 @@ public sealed class SocketDoor : IDisposable
     private const int MaxStrangers = 100;
 
     /// <summary>
-    /// Maximum number of connections: half of what the system lets this process open. The rest is for web connections,
-    /// files and the game that this server runs in.
+    /// Maximum number of connections: half of <see cref="OpenHandles.Most"/>. The rest is for web connections, files
+    /// and the game that this server runs in.
     /// </summary>
     private static readonly int MaxConnections = OpenHandles.Most / 2;
 

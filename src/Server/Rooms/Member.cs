@@ -44,8 +44,8 @@ internal sealed class Member(NetPeer peer, long uid, string userId, string realm
     public byte Number { get; set; }
 
     /// <summary>
-    /// Number that the game has given to its current visit to a room. The server repeats it in every frame that it
-    /// sends to the game, so that the game can ignore late frames of an earlier visit.
+    /// Number that the game has given to its current visit to a room. The server repeats it in its messages about
+    /// rooms, so that the game can ignore late messages of an earlier visit.
     /// </summary>
     public byte Stay { get; set; }
 

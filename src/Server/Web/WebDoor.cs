@@ -43,8 +43,8 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     /// Time within which a request's body must arrive, even if it arrives steadily; null for 30 seconds.
     /// </param>
     /// <param name="mostConnections">
-    /// Maximum number of connections. At most half of them may be idle. Null means a quarter of the files and
-    /// connections that the process may open.
+    /// Maximum number of connections. At most half of them may be idle. Null means a quarter of
+    /// <see cref="OpenHandles.Most"/>.
     /// </param>
     /// <exception cref="PortTakenException"/>
     public WebDoor(

@@ -23,7 +23,8 @@ public sealed class BuffContext
     public int[]? BuffGroups { get; private set; }
 
     /// <summary>
-    /// Index of the level with which the buff's values are calculated; null to use the caster's level.
+    /// Level index that replaces the caster's in the buff's values; null to use the caster's. It is always null,
+    /// because nothing sets it.
     /// </summary>
     public int? CasterLevelIndex { get; internal init; }
 

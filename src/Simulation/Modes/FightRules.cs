@@ -105,7 +105,7 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
         _ => throw new ArgumentOutOfRangeException(nameof(mode), mode, null),
     };
 
-    /// <summary>Returns the length of the round's fight, in seconds.</summary>
+    /// <summary>Returns the maximum length of the round's fight, in seconds.</summary>
     public float GetFightDuration(int round) => TutorialRound(round)?.FightTimer ?? GetRound(round).FightTimer;
 
     /// <summary>Returns the time for which the result of a round is shown, in seconds.</summary>

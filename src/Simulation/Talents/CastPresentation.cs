@@ -4,7 +4,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Talents;
 
-/// <summary>Shows a cast: the animations and effects of the caster and the targets, and the sound.</summary>
+/// <summary>
+/// Shows a cast: the caster's animations, the visual effects on the caster and the targets, and the sound.
+/// </summary>
 internal static class CastPresentation
 {
     public static void ShowCaster(FightState fight, TalentDef talent, BattleUnit caster)

@@ -104,14 +104,15 @@ public sealed partial class BattleUnit
     /// </summary>
     public bool IsSelfPlayerUnit { get; }
 
-    /// <summary>Number of cards that strengthen the unit's cell.</summary>
+    /// <summary>Number of cards that strengthen the unit's cell. Spawned units inherit it.</summary>
     public int BuffCount { get; }
 
-    /// <summary>Number of the owner's cards that strengthen the unit's cell.</summary>
+    /// <summary>Number of the owner's cards that strengthen the unit's cell. Spawned units inherit it.</summary>
     public int OwnBuffCount { get; }
 
     /// <summary>
-    /// Factor by which the neighbouring cards change the unit's hit points and damage; 1 changes nothing.
+    /// Factor by which the neighbouring cards change the unit's hit points and damage; 1 changes nothing. Spawned units
+    /// inherit it.
     /// </summary>
     public float BuffFactor { get; }
 
