@@ -27,7 +27,8 @@ public sealed class BattleTutorialController(
     BattleMarks marks, FrameLoop loop) : IInitializable, IDisposable
 {
     /// <summary>
-    /// Time for which taps don't close a new dialog, in seconds, because the player can't have read it yet.
+    /// Time for which taps don't close a new dialog, in seconds, because the player can't have read it yet. Some
+    /// dialogs switch this off.
     /// </summary>
     private const double MinTapDelay = 0.5;
 

@@ -18,7 +18,7 @@ public readonly record struct FilmFrame(float Column, float Height, Vector2 Size
     private const float BelowFeet = 0.4f;
     private const float AboveFeet = 1.15f;
 
-    /// <summary>Returns the part of the field that contains all units at their starting places.</summary>
+    /// <summary>Returns the part of the field around the starting places of all units.</summary>
     public static FilmFrame Around(FilmConf film, FightModeInfo grid)
     {
         var field = new FieldProjection(new FieldGeometry(grid.Rows, grid.Cols, grid.FieldScale));

@@ -9,8 +9,8 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Client.Battle.View;
 
 /// <content>
-/// Hits, death, fading and visual effects. Their whole state is a few numbers in the view, so that nothing continues
-/// when the view returns to the pool.
+/// Hits, death, fading and visual effects. When the view returns to the pool, only visual effects with a time limit
+/// continue to their end.
 /// </content>
 public sealed partial class UnitView
 {

@@ -29,7 +29,9 @@ internal static class BattleSwitchCommands
     private static void Add(string name, string help, Delegate method) =>
         ConsoleCommands.Add(name, help, method, ConsoleCategory.Fight, ConsoleSection.Battle);
 
-    /// <summary>Switches all logs and labels for battles on. If they are all on already, switches them off.</summary>
+    /// <summary>
+    /// Switches most logs and labels for battles on. If all of these are on already, switches them off.
+    /// </summary>
     private static void ToggleLogs()
     {
         var tweaks = Tweaks;

@@ -10,8 +10,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Match.Launch;
 
 /// <summary>
-/// Asks the server for opponents until a battle is found or the player cancels. After a new login, it asks again,
-/// because the server may have forgotten the search.
+/// Asks the server for opponents and waits until a battle is found or the player cancels. After a new login, it asks
+/// again, because the server may have forgotten the search.
 /// </summary>
 /// <remarks>
 /// While waiting, it pings the server regularly, because a lost connection is noticed only when the game sends

@@ -63,7 +63,7 @@ public sealed class AdventureFightResultsManager(
 
         void AfterRewards()
         {
-            // The window with the battle's rewards shows only money and battle pass points. Everything else gets a
+            // The window with the battle's rewards lists only money and battle pass points. Everything else gets a
             // window of its own.
             var things = info.Bonuses.FindAll(
                 static bonus => bonus.BonusElementsType is not (Bonus.BonusElementsE.Money or Bonus.BonusElementsE.BattlePassPoints));

@@ -55,7 +55,8 @@ public sealed class MasterWatch(
 
         if (state.IsOver)
         {
-            // A player who has given up still receives the others' messages, but takes no part in the battle.
+            // The battle is over for this player, for example because they have given up. Then they still receive the
+            // others' messages, but take no part in the battle.
             return !IsAboutBattle(message.Code);
         }
 
