@@ -11,7 +11,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.User;
 
 /// <content>
-/// Offers, the bank's daily offers, and chests from the bank that the player hasn't finished opening.
+/// Offers, the bank's daily offers, and chests from the bank whose contents the player hasn't received yet.
 /// </content>
 public sealed partial class UserInfo
 {
@@ -118,7 +118,9 @@ public sealed partial class UserInfo
         .GetChestItemsAllowed(Storage, this, [MobileBankItems.BehaviourE.keys])
         .Exists(item => item.PriceAsInGame is { } price && IsMoneyEnough(price));
 
-    /// <param name="chests">All chests that the player hasn't finished opening, by bank item id.</param>
+    /// <param name="chests">
+    /// All chests whose contents are decided but not yet given to the player, by bank item id.
+    /// </param>
     /// <param name="isPurchasedNow">Whether the player has just bought the chests.</param>
     public void UpdateBankChests(Amf chests, bool isPurchasedNow)
     {

@@ -15,7 +15,7 @@ internal static class ClipMaker
 
     /// <summary>
     /// Makes a clip. Its events go to the node in the clip's "on" attribute. Without this attribute, they go to the
-    /// view's node.
+    /// element that contains the clip.
     /// </summary>
     public static ViewClip Make(MarkupElement element, Node view, IdScope ids)
     {

@@ -1,6 +1,6 @@
 namespace Kesh.Client.Ui.Phrases;
 
-/// <summary>All phrases on the content server. Finds the text of a phrase by the phrase's code.</summary>
+/// <summary>All phrases on the content server, in Russian. Finds the text of a phrase by the phrase's code.</summary>
 public sealed class PhraseContainer
 {
     private const string File = "shr/a/ru/phrases.amf";

@@ -169,8 +169,8 @@ public sealed class ChallengeCollectionData
                         : Math.Min(count, task.Goal);
                 }
 
-                // The first progress that the server sends was made before the game started. Don't show it in the
-                // result of a battle.
+                // The first progress that the server sends may have been made before the game started. Don't show it in
+                // the result of a battle.
                 if (!task.IsInitialized)
                 {
                     task.IsInitialized = true;

@@ -54,7 +54,7 @@ public sealed partial class DisableChannelEffectInfo : ContentEntity
     [Required] public List<BattleUnitChannel> Channels;
 }
 
-/// <summary>Makes the unit fight for the caster's side.</summary>
+/// <summary>Makes the unit fight for the caster's side, or for its opponents if there is no caster.</summary>
 public sealed partial class CharmEffectInfo : ContentEntity;
 
 public sealed partial class ChangeBulletEffectInfo : ContentEntity
