@@ -1,6 +1,9 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>The values with which a new player's counters start.</summary>
+/// <summary>
+/// The values with which players' counters start. The server saves only the difference from them, so changing a value
+/// here also changes the counters of existing players.
+/// </summary>
 [SettingsTemplate(53, "baseSkills")]
 public sealed partial class BaseSkills : ContentEntity
 {
