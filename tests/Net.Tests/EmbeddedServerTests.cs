@@ -107,7 +107,7 @@ public sealed class EmbeddedServerTests : IDisposable
             Assert.Equal(times, _client.UserInfo[^1].GetInt("appRateShown"));
 
             // Over HTTP, the game sends a polling request whenever it expects no other reply, and the server holds it
-            // until there is an event. This pause gives the request time to arrive.
+            // for a while if there is no event. This pause gives the request time to arrive.
             var quiet = _client.Loop.Waits.RealSeconds(0.3);
             _client.Until(() => quiet.IsCompleted);
             relay.Cut();

@@ -98,8 +98,8 @@ public sealed class ShopTests : IDisposable
     }
 
     /// <summary>
-    /// Only one offer of some kinds may run at a time, for example because a video doesn't say to which offer it
-    /// belongs. Over time, all offers must get their turn.
+    /// Some offers can't run at the same time, for example two offers for watching videos. Over time, all offers must
+    /// get their turn.
     /// </summary>
     [Fact]
     public void Offers_of_the_same_kind_take_turns()

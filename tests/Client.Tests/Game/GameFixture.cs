@@ -217,8 +217,8 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>
-    /// Confirms the popup about a lost server and waits for a moment. After a video, the game ignores taps until the
-    /// player has paused for a second, so the wait is a little longer than that.
+    /// Confirms the popup about a lost server and waits for a moment. After a video, taps in the same place may be
+    /// ignored until the player has paused for a second, so the wait is a little longer than that.
     /// </summary>
     protected void TryAgain()
     {

@@ -56,7 +56,8 @@ public class PriceTests : ScreenFixture
             Assert.Equal(before + 1, bought);
         }
 
-        // The game ignores repeated taps in one place anyway. So each tap on the button follows a tap somewhere else.
+        // Right after a price has appeared, the game ignores quick taps in the same place anyway. So each tap on the
+        // button follows a tap somewhere else.
         void Tap()
         {
             foreach (var place in new[] { Vector2.One, ScriptedHand.PlaceOf(popup.GetButton(ButtonRole.Pay)!.Button.Node) })

@@ -21,8 +21,8 @@ public sealed class PlayerChangeTests : IDisposable
     [Fact]
     public void An_upgrade_reaches_all_decks_and_the_server()
     {
-        // New players have one copy more of their first card, so they can upgrade it in the tutorial. This is the
-        // second card, which can't be upgraded yet.
+        // New players have enough copies of their first card to upgrade it in the tutorial. This is the second card,
+        // which can't be upgraded yet.
         var card = User.Deck.Cards[1];
         var answers = new List<bool>();
         Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(card, answers.Add));
