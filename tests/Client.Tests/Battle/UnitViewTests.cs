@@ -140,6 +140,23 @@ public class UnitViewTests
     }
 
     [Fact]
+    public void An_effect_that_ends_after_its_unit_leaves_the_next_units_effects_alone()
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        view.AddFx(battle.Templates.Fx("battle/fx/aura-shield"), view, seconds: 0.5f);
+        view.ClearFx();
+        view.AddFx(battle.Templates.Fx("battle/fx/aura-rage"), this, float.NaN);
+        var rage = view.FxInstances[0].Fx.Node;
+        battle.Step(60);
+        Assert.True(rage.ActiveSelf);
+
+        view.RemoveFx(this);
+        battle.Step(60);
+        Assert.False(rage.ActiveSelf);
+    }
+
+    [Fact]
     public void A_ghost_shows_how_many_units_strengthen_it()
     {
         using var battle = new BattleFixture();

@@ -266,6 +266,12 @@ public sealed partial class UnitView
         var fx = FxInstances[index];
         FxInstances.RemoveAt(index);
         fx.Owners.Clear();
+        if (!fx.IsOver)
+        {
+            // The effect may still be playing. When it ends, this object already describes another effect.
+            fx.Fx.SetOnDisableAction(null);
+        }
+
         _spareFx.Push(fx);
     }
 
