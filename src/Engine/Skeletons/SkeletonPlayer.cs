@@ -88,6 +88,7 @@ public sealed class SkeletonPlayer
     {
         _motion = _over = null;
         _time = 0;
+        _mixed = MixSeconds;
         _isStale = true;
         _plays++;
     }

@@ -6,18 +6,7 @@ namespace Kesh.Engine.Skeletons;
 /// </summary>
 public sealed class UiSkeleton : Skeleton
 {
-    /// <summary>Whether the skeleton keeps its current pose instead of moving.</summary>
-    public bool IsFrozen { get; set; }
-
     protected override float UnitSize => 100f;
 
     protected override float MixSeconds => 0f;
-
-    public override void Update()
-    {
-        if (!IsFrozen)
-        {
-            base.Update();
-        }
-    }
 }

@@ -48,6 +48,21 @@ public sealed class SkeletonTests : IDisposable
     }
 
     [Fact]
+    public void A_skeleton_that_is_cleared_while_it_blends_two_animations_returns_to_its_rest_pose()
+    {
+        var skeleton = Show(new WorldSkeleton { Data = SkeletonFiles.Imp });
+        Steps(0.1, 1);
+        var rest = _stage.DrawList.Vertices.ToArray();
+        skeleton.Play("atack", loop: true);
+        Steps(0.1, 3);
+        skeleton.Play("idle", loop: true);
+        Steps(0.05, 1);
+        skeleton.Clear();
+        Steps(0.1, 1);
+        Assert.Equal(rest, _stage.DrawList.Vertices.ToArray());
+    }
+
+    [Fact]
     public void A_ui_skeleton_starts_by_itself_and_shows_a_new_animation_at_once()
     {
         var skeleton = new UiSkeleton { Data = SkeletonFiles.Imp, StartingAnimation = "idle" };
