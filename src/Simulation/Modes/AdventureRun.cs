@@ -67,7 +67,10 @@ public sealed class AdventureRun(Storage storage, FightRandom random, FightRando
         return skin;
     }
 
-    /// <summary>Whether another battle follows. Only a defeat ends a run early.</summary>
+    /// <summary>
+    /// Returns whether the rules allow another battle after this result. A defeat ends the run, and so does the last
+    /// battle.
+    /// </summary>
     public bool GoesOn(FightResultType result, int finishedMatches) =>
         result != FightResultType.Defeat && finishedMatches < storage.AdventureSettings.MaxMatches;
 
