@@ -6,7 +6,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Content;
 
-/// <content>Lookups that go beyond finding a record by its id.</content>
+/// <content>Lookups that go beyond finding a record by its id, and the formatting of times and numbers.</content>
 public sealed partial class Storage : IPhrases
 {
     private Dictionary<string, string>? _phraseTexts;

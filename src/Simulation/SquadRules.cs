@@ -4,8 +4,8 @@ using Kesh.Simulation.Field;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// Rules for a squad: only known cards, only on its own half, and only one in each cell. Every machine drops the same
-/// units from a squad that another player sent.
+/// Rules for a squad: only known cards, no level below 0, only on its own half, and only one unit in each cell. Every
+/// machine drops the same units from a squad that another player sent.
 /// </summary>
 internal static class SquadRules
 {

@@ -31,8 +31,8 @@ public static partial class JsonUtils
     public static string CastToString(object? value) => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
 
     /// <summary>
-    /// Returns the member with this name, or the default if there is none. Names are case-sensitive. A number is always
-    /// converted, even if no member has it.
+    /// Returns the member with this name, or the default if there is none. Names are case-sensitive. A number is
+    /// converted even if no member has it.
     /// </summary>
     public static T ParseEnum<T>(string? text, T defaultValue)
         where T : struct, Enum => Enum.TryParse<T>(text, out var value) ? value : defaultValue;

@@ -19,7 +19,10 @@ namespace Kesh.Desktop.Ui;
 /// <summary>Takes pictures of the bank's sections, the offers, the chests, and the steps of a purchase.</summary>
 internal sealed class ShopSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
-    /// <summary>A rating that belongs to the highest league, in which everything is for sale.</summary>
+    /// <summary>
+    /// A rating that belongs to the highest league. All chests are for sale there, but some daily offers are only for
+    /// lower leagues.
+    /// </summary>
     private const int Rating = 5000;
 
     private Storage Storage => User.Storage;

@@ -28,7 +28,10 @@ public sealed class TalentDef
     /// <summary>Priority of a battle cry; the highest is cast first.</summary>
     internal int Priority { get; init; }
 
-    /// <summary>Distance at which a talent that fires on contact is triggered, in rows.</summary>
+    /// <summary>
+    /// Distance at which a talent that fires on contact is triggered, in rows. If a card has several such talents, the
+    /// largest distance counts for all of them.
+    /// </summary>
     internal float CollisionRadius { get; init; }
 
     /// <summary>Id of the group to which a lost buff must belong to trigger the talent; null means any group.</summary>

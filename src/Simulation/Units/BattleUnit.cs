@@ -252,7 +252,10 @@ public sealed partial class BattleUnit
     /// <summary>Generation of the unit: 0 for a placed unit, 1 for a unit that it has spawned, and so on.</summary>
     internal int Generation { get; }
 
-    /// <summary>Index in the fight's list of units. Units with a lower index act first.</summary>
+    /// <summary>
+    /// Index in the fight's list of units; units with a lower index act first. After the list has changed, the index
+    /// can be wrong until <see cref="UnitColumns"/> is next asked for units.
+    /// </summary>
     internal int Order { get; set; }
 
     /// <summary>

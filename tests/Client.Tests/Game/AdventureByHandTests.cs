@@ -269,8 +269,8 @@ public sealed class AdventureByHandTests : GameFixture
     }
 
     /// <summary>
-    /// The server answers slowly, and the player presses the button again. This must not start a second run, which
-    /// would cost a second map.
+    /// The server answers slowly, and the player presses the adventure button on the home screen again. The window for
+    /// choosing a map must not open a second time.
     /// </summary>
     [Fact]
     public void A_run_starts_only_once_however_slow_the_answer_is()

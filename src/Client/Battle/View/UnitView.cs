@@ -63,7 +63,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public required WorldSkeleton Back { get; init; }
 
-    /// <summary>Shows where an opponent's unit was in the previous fight.</summary>
+    /// <summary>Shows the cell on which an opponent's unit started the previous fight.</summary>
     public required WorldSkeleton Ghost { get; init; }
 
     public required SpriteRenderer Ring { get; init; }

@@ -49,7 +49,10 @@ public sealed class Tweaks
 
     public float OverrideBattleFinalBoostTimer { get; set; }
 
-    /// <summary>Speed of fights, where 1 is normal. Applies only to battles without other players.</summary>
+    /// <summary>
+    /// Speed of fights, where 1 is normal. Applies only to battles without other players. A battle or adventure run
+    /// that has begun keeps its speed.
+    /// </summary>
     public float FightSpeedFactor { get; set; } = 1f;
 
     /// <summary>

@@ -4,7 +4,9 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Facebook;
 
-/// <summary>Only logs what would be reported. Used with the developers' tools.</summary>
+/// <summary>
+/// Sends nothing to Facebook. Only logs events and pauses, and ignores purchases. Used with the developers' tools.
+/// </summary>
 internal sealed class FacebookEditorImpl : IFacebookImpl
 {
     public void LogEvent(string name, float? valueToSum, Dictionary<string, object>? parameters) =>

@@ -96,7 +96,10 @@ public sealed class ChallengeCollectionData
 
     public int GetCompletedTasksNum() => CurrentStage?.GetCompletedTasksNum() ?? 0;
 
-    /// <summary>Adds the tasks that progressed in the latest battle to the given list.</summary>
+    /// <summary>
+    /// Adds the current stage's tasks that progressed in the latest battle to the given list, except those that the
+    /// content hides from a battle's result.
+    /// </summary>
     public List<IQuestInfo> GetProgressedTasks(List<IQuestInfo> result)
     {
         result.AddRange((CurrentStage?.TaskCollection ?? []).Where(static task =>

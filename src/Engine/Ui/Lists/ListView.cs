@@ -372,7 +372,10 @@ public sealed partial class ListView : Component, IUpdated
         CellVisibilityChanged?.Invoke(cell);
     }
 
-    /// <summary>Sets the position of a cell. Its width follows that of the list.</summary>
+    /// <summary>
+    /// Sets the position of a cell and its length in the direction of the list. Its width, or its height in a
+    /// horizontal list, follows that of the list.
+    /// </summary>
     private void Place(UiRect rect, float start, float end, int column, int columns)
     {
         var (min, max) = ((float)column / columns, (column + 1f) / columns);

@@ -9,7 +9,8 @@ using Kesh.Server.Quests;
 namespace Kesh.Server.Commands.Profile;
 
 /// <summary>
-/// Changes the player's name, settings and tutorial phase, and values that the game stores for itself.
+/// Changes the player's name, avatar, settings and tutorial phase, and values that the game stores for itself. Also
+/// returns the profiles of other players.
 /// </summary>
 internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describe)
 {

@@ -312,7 +312,8 @@ public sealed class BotBehaviour(
 
         if (!data.IsPicked)
         {
-            // Now it is the partner's turn. If this bot continued, the two players could choose the same cell.
+            // The bot's turn is over. If it continued during the partner's turn, the two players could choose the same
+            // cell.
             StopPerforming();
         }
         else if (IsActivated && !WaitsForTutorial())

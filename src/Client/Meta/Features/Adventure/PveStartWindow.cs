@@ -132,7 +132,10 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
         ShowDescription();
     }
 
-    /// <summary>Starts the run with the selected map. Further clicks are ignored until the window closes.</summary>
+    /// <summary>
+    /// Starts the run with the selected map, or without a map if none is selected. Further clicks are ignored until the
+    /// window closes.
+    /// </summary>
     private void OnOkClick()
     {
         LockInput();
