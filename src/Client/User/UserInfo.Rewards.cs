@@ -29,8 +29,8 @@ public sealed partial class UserInfo
     }
 
     /// <summary>
-    /// Gives the player a reward. Chests, bundles and <see cref="Bonus.BonusBattlePassPoints"/> are ignored here,
-    /// because the server reports their effect separately.
+    /// Gives the player a reward. Chests, bundles, and points and stages of the battle pass are ignored here, because
+    /// the server reports their effect separately.
     /// </summary>
     public void GiveBonus(Bonus bonus)
     {

@@ -87,7 +87,8 @@ internal static class PriceRules
             .Select(id => storage.Cards.GetValueOrDefault(id)).ToHashSet();
         foreach (var cards in offer.BonusId?.Elements.Select(static element => element.Data.Data).OfType<BonusCard>() ?? [])
         {
-            // If the reward is chosen at random, the server leaves out cards that the player can't have.
+            // Don't check random rewards. The server leaves out cards that the player can't have when it draws a daily
+            // offer.
             report.That(offer.BonusId!.Behaviour == Bonuses.BehaviourE.weight
                     || (cards.CardId != null ? unlocked.Contains(cards.CardId) : unlocked.Any(card => card?.Rarity == cards.Rarity)), offer,
                 $"In league {league}, where this is sold, players don't have such cards yet");

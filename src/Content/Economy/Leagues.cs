@@ -16,8 +16,8 @@ public sealed partial class Leagues : ContentEntity
     public List<OnceRewardData> RatingRewards;
 
     /// <summary>
-    /// Whether players of this league should meet only bots in duels. <see cref="MatchSettings.MatchingDuelOnlyBots"/>
-    /// does the same for all leagues.
+    /// Whether players of this league meet only bots in duels. <see cref="MatchSettings.MatchingDuelOnlyBots"/> does
+    /// the same for all leagues. Neither has an effect if <see cref="MatchSettings.DuelAlwaysUser"/> is set.
     /// </summary>
     public bool ForceBotMatching;
     [Share] public float BotMatchingChance;
@@ -133,7 +133,7 @@ public sealed partial class Leagues : ContentEntity
         [AtLeast(0)] public float Rating;
     }
 
-    /// <summary>A reward that a player gets once, when they first reach the rating.</summary>
+    /// <summary>A reward that a player can take once, after they have reached the rating.</summary>
     public sealed partial class OnceRewardData : ContentEntity
     {
         [AtLeast(1)] public int Rating;

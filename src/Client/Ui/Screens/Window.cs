@@ -25,9 +25,7 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     /// </summary>
     public ScreenType ScreenType { get; private set; }
 
-    /// <summary>
-    /// Whether the window's node stays active when the window closes, because the window hides itself.
-    /// </summary>
+    /// <summary>Whether the window's node stays active when the window closes.</summary>
     [Authored]
     public bool SkipDeactivating { get; set; }
 

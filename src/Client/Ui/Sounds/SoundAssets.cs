@@ -51,7 +51,8 @@ public sealed class SoundAssets
     }
 
     /// <summary>
-    /// Starts to load or generate all sounds in a folder, so that they aren't late when they are first played.
+    /// Starts to load or generate the sounds in a folder, so that they aren't late when they are first played.
+    /// Recordings (.wav files) are left out.
     /// </summary>
     public void Prepare(string folder)
     {

@@ -134,7 +134,8 @@ public sealed class SoundController(
     }
 
     /// <summary>
-    /// Whether a battle of the tutorial comes next. Then the home screen appears only for a moment and needs no music.
+    /// Whether the current phase of the tutorial is a battle that starts by itself after the login. During this phase,
+    /// the home screen doesn't change the music.
     /// </summary>
     private bool IsTutorialFightNext() =>
         tutorialManager.TryGetTutorialPhase(out var phase) && phase is { PhaseType: PhaseType.Fight, WaitFightClick: false };

@@ -10,8 +10,8 @@ public sealed class PurchaseOfferCommand(int offerId)
 
 /// <param name="slotNum">Number of the offer's slot, from 1.</param>
 /// <param name="cardId">
-/// Id of the card that the player saw in the offer; 0 if it wasn't a card. The server refuses the purchase if the slot
-/// has got another card in the meantime.
+/// Id of the card that the player saw in the offer; 0 if it wasn't a card. If the slot has got another card in the
+/// meantime, the server refuses the purchase, unless the offer is free.
 /// </param>
 public sealed class DailyOfferPurchaseCommand(int offerId, int slotNum, int cardId)
     : GameCommandWithWaitingWindow("dailyOfferPurchase", ("offerId", offerId), ("slotNum", slotNum), ("cardId", cardId));
