@@ -7,8 +7,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.DevTools;
 
 /// <summary>
-/// The game's own commands, which exist only for developers. They are in <c>Commands/</c>. A command must look up its
-/// services each time it runs, because a new login creates new ones.
+/// The game's own commands, which exist only for developers. Nearly all are in <c>Commands/</c>. A command must look up
+/// its services each time it runs, because a new login creates new ones.
 /// </summary>
 public static class ConsoleCommands
 {

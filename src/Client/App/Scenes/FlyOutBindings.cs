@@ -5,8 +5,8 @@ using Kesh.Client.Meta.Home.FlyOuts;
 namespace Kesh.Client.App.Scenes;
 
 /// <summary>
-/// Objects that let rewards fly to the counters at the top of the home screen. Battles have no such counters, but they
-/// need these objects too, because they use the same reward windows.
+/// Objects that let rewards fly to their counters, for example to those at the top of the home screen. Battles have no
+/// such counters, but they need these objects too, because they use the same reward windows.
 /// </summary>
 internal static class FlyOutBindings
 {

@@ -39,7 +39,9 @@ public sealed class BattleBonusInfoWindow : Window, IUpdated
         SetImage(ImageRole.Icon, _context.Data.Modifier.Icon);
     }
 
-    /// <summary>Reports that the window has closed. Otherwise its opener wouldn't open it again.</summary>
+    /// <summary>
+    /// Reports that the window has closed. Otherwise, clicking the same modifier again wouldn't open it.
+    /// </summary>
     protected override void OnClose()
     {
         if (_context is { } context)

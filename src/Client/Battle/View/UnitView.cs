@@ -22,8 +22,8 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     private const int HighestOrder = 32757;
 
     /// <summary>
-    /// Outline of the player's own units. It is light and the outlines of other units are darker, so that the sides
-    /// differ even without colours.
+    /// Outline of the units on the player's side. It is light and the outlines of other units are darker, so that the
+    /// sides differ even without colours.
     /// </summary>
     private static readonly Rgba RimOwn = new(0xe6, 0xf8, 0xff);
 

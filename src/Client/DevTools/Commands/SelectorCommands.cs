@@ -55,7 +55,7 @@ internal static class SelectorCommands
         "Select item", Storage.Items.Values, static item => $"ID {item.Id}: {item.Title}", static item => DebugLogConsole.Run($"add_item {item.Id} 1"),
         static (item, row) => ShowIcon(row, item.Icon));
 
-    /// <summary>Adds a modifier to the running adventure. It stays until the server sends the true modifiers.</summary>
+    /// <summary>Adds a modifier to the running adventure.</summary>
     private static void SelectModifier()
     {
         SwitchCommands.RefuseAgainstPlayers();

@@ -213,7 +213,6 @@ public sealed class BotBehaviour(
     /// </summary>
     private async Task PlaceByHand(CancellationToken stop)
     {
-        // Take the cards from the shared state, because it contains the player's hand on every client.
         foreach (var offer in Order(sharedState.GetState(_player)?.ShopCards ?? []).ToArray())
         {
             if (TryPlace(offer, GetDamagedCols(), out var unit))

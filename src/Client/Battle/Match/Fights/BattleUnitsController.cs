@@ -56,10 +56,7 @@ public sealed class BattleUnitsController(
         }
     }
 
-    /// <summary>
-    /// Shows the mobs if the battle has already started. On a busy machine, the master's message about the start may
-    /// arrive before all players are known.
-    /// </summary>
+    /// <summary>Shows the mobs if the battle has already started.</summary>
     private void OnTeamsReady()
     {
         if (mobsManager.Mobs.Count > 0)
