@@ -76,8 +76,8 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal(2, letter.Value["bonusLog"].Content.Values.Count(static reward => reward.GetString("choice") == "avatar"));
         Assert.False(_player.Ask("getRewardLetter", ("key", letter.Key)).ContainsKey("err"));
 
-        // The player climbs the ladder again. They have already got the rewards by mail, so they can't collect them
-        // once more. But they can collect a reward at a lower rating, which belongs to the new season.
+        // The player climbs the ladder again. The reward for a rating of 600 was in the letter, so they can't take it
+        // once more. The reward for 420 wasn't, because their rating didn't fall below that at the end of the season.
         _player.State["ratingMax"] = 700;
         Assert.Equal("NO_REWARD", _player.Ask("leagueRewardCollect", ("rating", 600)).GetString("err"));
         Assert.False(_player.Ask("leagueRewardCollect", ("rating", 420)).ContainsKey("err"));

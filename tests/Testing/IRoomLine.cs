@@ -2,7 +2,8 @@ namespace Kesh.Testing;
 
 /// <summary>Connects a game to the rooms' server in tests.</summary>
 /// <remarks>
-/// Messages may contain only types of the runtime, because each game has its own copies of the game's types.
+/// Messages may contain only types that belong to .NET itself, because each game has its own copies of the game's
+/// types.
 /// </remarks>
 public interface IRoomLine
 {

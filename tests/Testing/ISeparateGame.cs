@@ -2,8 +2,8 @@ namespace Kesh.Testing;
 
 /// <summary>A whole game that runs beside others in one process.</summary>
 /// <remarks>
-/// Each game has its own copies of the game's assemblies, and so its own static classes. The games share only this
-/// assembly.
+/// Each game has its own copies of the game's assemblies, and so its own static classes. All games share this assembly,
+/// .NET and the packages.
 /// </remarks>
 public interface ISeparateGame : IDisposable
 {

@@ -336,8 +336,8 @@ public sealed class DuelTests : GameFixture
         var lives = Figures.Lifes.Value + Figures.OpponentLifes.Value;
         Assert.InRange(lives, 4, 5);
 
-        // The master leaves while a result is shown, and its message that starts the next round is already on its way.
-        // The new master must not start that round once more.
+        // The master leaves while a result is shown, when it was about to start the next round. The new master starts
+        // this round, and it must start only once.
         Streams.Raise(DebugEvent.WindRound);
         Step(5);
         HandOver();
@@ -451,8 +451,8 @@ public sealed class DuelTests : GameFixture
         Assert.Equal(BattlePhase.RoundPreparation, Battle.BattlePhase.Value);
         Loop.Step(0.016);
 
-        // A few frames allocate memory for things that happen only now and then: the game asks the store for its
-        // products, or a server reports that it is there. Only allocations that occur every time count.
+        // A few frames allocate memory for things that happen only now and then. For example, the game asks the store
+        // for its products. Only allocations that occur every time count.
         Assert.Equal(0, Allocations.OfSteady(() =>
         {
             for (var frame = 0; frame < 8; frame++)

@@ -150,7 +150,7 @@ public sealed class FightRewardTests : GameFixture
         var result = WaitFor(ScreenType.FightFinishDuel);
         Assert.Equal(("You left", true), Read(result, TextRole.Title));
 
-        // The player hasn't finished a battle yet and so has no win rate. Only the opponent's win rate is shown.
+        // The player's own win rate is shown only after ten battles. The opponent's is shown anyway.
         Assert.Equal((false, true), (Read(result, TextRole.PlayerWinRate).IsShown, Read(result, TextRole.OpponentWinRate).IsShown));
         foreach (var hasLeft in new[] { true, false })
         {

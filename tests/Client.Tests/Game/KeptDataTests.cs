@@ -58,8 +58,8 @@ public sealed class KeptDataTests : GameFixture
         var stage = career.CurrentStage!;
         Assert.Equal((2, 4, 1, 6), (stage.Id, stage.GetFinishedTasksNum(), stage.GetCompletedTasksNum(), stage.TaskCollection.Count));
 
-        // The event's second reward now needs a different number of points than when the player took it. The server
-        // must not give it again, nor the item that the player bought.
+        // The player took the event's fourth reward when it needed 200 points. Now it needs 230. The server must not
+        // give it again, nor the item that the player bought.
         Assert.Equal([20, 230], User.AdventureCollection[0].ClaimedRewards.Order());
         Assert.Empty(Errors);
         new AdventureCollectRewardCommand(User.AdventureCollection[0].Id, 230).Send();

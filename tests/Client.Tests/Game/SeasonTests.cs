@@ -88,7 +88,8 @@ public sealed class SeasonTests : GameFixture
         ];
 
     /// <summary>
-    /// Takes only the first two rewards of the league ladder. The player gets the others in a letter after the season.
+    /// Takes only the first two rewards of the league ladder. At the end of the season, the player's rating falls. They
+    /// get the rewards that are now out of reach in a letter.
     /// </summary>
     private void ClimbTheLadder()
     {
@@ -181,7 +182,7 @@ public sealed class SeasonTests : GameFixture
     }
 
     /// <summary>
-    /// Opens all letters and takes their gifts. One letter contains the rewards that the player had left on the league
+    /// Opens all letters and takes their gifts. One letter contains rewards that the player had left on the league
     /// ladder.
     /// </summary>
     private void ReadLetters()

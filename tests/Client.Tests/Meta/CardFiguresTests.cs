@@ -19,7 +19,7 @@ public sealed class CardFiguresTests
     private const int Jar = 103;
 
     /// <summary>
-    /// Cards whose first hit differs from the damage in their window, because a talent changes it from the start. The
+    /// Cards that hit harder or faster than the numbers in their window say, or not at all while they are alone. The
     /// window explains this.
     /// </summary>
     private static readonly string[] NeverPlain = ["lid", "oven", "loaf", "fiddler"];
@@ -68,8 +68,7 @@ public sealed class CardFiguresTests
     {
         foreach (var card in DeckCards)
         {
-            // Chooses a marked cell behind or beside the unit if there is one, so that the other unit doesn't stand in
-            // its way.
+            // Chooses a marked cell behind or beside the unit if there is one.
             var cell = card.Buffs.Find(static buff => buff.Y <= 0) ?? card.Buffs[0];
             var fight = Start(
                 new Hits(1),

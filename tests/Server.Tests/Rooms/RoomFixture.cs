@@ -138,8 +138,8 @@ public abstract class RoomFixture : IDisposable
 
     protected void Until(Func<bool> condition)
     {
-        // Stops waiting after several timeouts, because nothing more will arrive. Also stops if the machine has paused
-        // for so long that connections may be lost.
+        // If the timeout is short, stops waiting after a few of them, because nothing more will arrive then. Also stops
+        // if the machine has paused for so long that connections may be lost.
         for (var end = Steps + Math.Min(MaxSteps, _timeout * 4); !condition();)
         {
             Assert.True(

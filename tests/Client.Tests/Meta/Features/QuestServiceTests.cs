@@ -104,7 +104,7 @@ public sealed class QuestServiceTests : IDisposable
         Assert.Equal(1, User.Quests[other].Rerolled);
         Assert.Equal(count, User.Quests.Count);
 
-        // Each quest can be exchanged only once, so the server refuses to exchange the new one.
+        // The new quest can't be exchanged again, so the server refuses.
         using (WatchVideos(video => video.OnRewarded!))
         {
             Streams.Raise(UiEvent.ShowAdForQuestReroll, new QuestRerollContext(QuestController.RerollPlacement, other));
