@@ -68,8 +68,8 @@ public abstract class CommandBase
     public virtual bool ShowsWaitingScreen => false;
 
     /// <summary>
-    /// Whether the command reports the result of a battle. If such a command is still queued at a login, the server
-    /// must not punish the player for leaving that battle.
+    /// Whether the command reports the result of a battle. If the game reconnects while such a command is queued, it
+    /// asks the server not to punish the player for leaving that battle.
     /// </summary>
     public virtual bool IsFightResult => false;
 

@@ -172,7 +172,8 @@ public sealed class ServerConnectionSocket : ServerConnection2ThreadsBase
                 Log.Warning("SOCKET RECEIVE ERROR " + error.Message);
             }
 
-            // A closed connection is reported only when a command is being sent, because it doesn't matter before.
+            // A closed connection is reported only when a command is sent. A game that only waits for messages has to
+            // ping the server to notice it.
             _closedByServer = received == 0;
             _messageReader.ContinueRead(buffer.AsSpan(0, received));
             _heard.Release();

@@ -8,8 +8,8 @@ using Kesh.Server.Rewards;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// A player's letters. A letter that the player deletes is only marked as deleted until it expires. Otherwise it would
-/// be delivered again.
+/// A player's letters. A letter that the player deletes is only marked as deleted until it expires. Otherwise, news
+/// would be delivered again.
 /// </summary>
 internal sealed class Mailbox(Player player, Storage storage)
 {

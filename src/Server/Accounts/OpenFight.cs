@@ -49,8 +49,8 @@ public sealed class OpenFight
     private static readonly string[] Streaks = ["winStreak", "defeatStreak"];
 
     /// <summary>
-    /// Keys of the values that identify the opponent. The ratings are among them because the same bot nearly always has
-    /// another rating when it appears again.
+    /// Keys of the values that identify the opponent. The ratings are among them because, in duels, the same bot nearly
+    /// always has another rating when it appears again.
     /// </summary>
     private static readonly string[] Opponent = ["botId", "opponentUid", "opponentRating", "opponentRatingMax"];
 

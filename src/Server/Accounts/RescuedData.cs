@@ -102,8 +102,8 @@ internal static class RescuedData
     /// </summary>
     public static void Finish(Database data) => data.Together(() =>
     {
-        // A ranking with gaps would be taken for a complete one. Without it, the server makes a new one from the
-        // players' own records.
+        // A ranking with gaps would be taken for a complete one. If the previous season's ranking is missing, the
+        // server makes a new one from the players' own records.
         data.Run("DELETE FROM season_places WHERE season IN (SELECT season FROM season_places GROUP BY season HAVING count(*) < max(place))");
 
         // Ids of lost players and numbers of lost codes must not be used again.

@@ -16,8 +16,8 @@ namespace Kesh.Server.Commands;
 public static class AllCommands
 {
     /// <summary>
-    /// Commands that the server answers without doing anything else. Games send them to get news, or to report
-    /// something that the server doesn't keep.
+    /// Commands that the server answers without doing anything else. Games send them to check the connection, to get
+    /// the current state, or to report something that the server doesn't keep.
     /// </summary>
     private static readonly string[] OnlyAnswered =
     [

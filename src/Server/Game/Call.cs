@@ -87,7 +87,9 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
     /// <param name="said">
     /// Fingerprint of the request from before the handler ran, because reading a request may add to it.
     /// </param>
-    /// <param name="content">Fingerprint of the content if games save the command on disk; otherwise null.</param>
+    /// <param name="content">
+    /// Fingerprint of the content if the command was added with <see cref="CommandTable.AddKept"/>; otherwise null.
+    /// </param>
     internal Answer ToAnswer(string said, string? content)
     {
         var reply = new Amf { ["data"] = Data };
