@@ -72,12 +72,10 @@ internal sealed record Options
     /// <summary>Address at which the server listens.</summary>
     public IPAddress Address { get; private init; } = IPAddress.Loopback;
 
-    /// <summary>
-    /// Time until the server closes for maintenance, and how long that lasts; null for no maintenance.
-    /// </summary>
+    /// <summary>Time until the announced maintenance begins, and how long it lasts; null for no maintenance.</summary>
     public (TimeSpan Until, TimeSpan Length)? Maintenance { get; private init; }
 
-    /// <summary>Oldest build of the game that the server accepts.</summary>
+    /// <summary>Oldest build of the game that may play. Older ones ask the player to update.</summary>
     public int MinBuild { get; private init; }
 
     public string? Screenshot { get; private init; }

@@ -1,8 +1,8 @@
 namespace Kesh.Core.Chance;
 
 /// <summary>
-/// Random numbers for things that needn't be the same on all machines, such as effects and the decisions of bots.
-/// Everything that the clients of a battle must agree on uses the battle's own generator.
+/// Random numbers for effects, and for what a single client decides, such as a player's cards, a bot's moves or the
+/// mobs of a battle. If several clients have to calculate the same result, use a generator with a shared seed instead.
 /// </summary>
 public static class SharedRandom
 {

@@ -4,9 +4,9 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// All pictures by name: "folder/name" for a whole drawing and "folder/name#part" for one of the top-level groups in
-/// its SVG file. Sizes, pivots and borders are known at once, so that layouts work without a window. If there is a
-/// window, an <see cref="ArtLoader"/> adds the pixels.
+/// All pictures by name: "folder/name" for a whole drawing and, if the drawing has a skeleton, "folder/name#part" for
+/// one of the top-level groups in its SVG file. Sizes, pivots and borders are known at once, so that layouts work
+/// without pixels. An <see cref="ArtLoader"/> adds the pixels.
 /// </summary>
 public sealed class ArtLibrary(string folder)
 {
@@ -21,11 +21,12 @@ public sealed class ArtLibrary(string folder)
     /// <summary>Raised when a group is requested for the first time. A group is all pictures of one folder.</summary>
     internal event Action<string>? GroupWanted;
 
-    /// <summary>Returns the task that loads a requested group; null without a window.</summary>
+    /// <summary>Returns the task that loads a requested group; null without an <see cref="ArtLoader"/>.</summary>
     internal Func<string, Task>? Loading { get; set; }
 
     /// <summary>
-    /// Draws the groups that haven't been requested yet and saves them on disk; null without a window.
+    /// Draws the groups that haven't been requested yet and saves them on disk; null without an
+    /// <see cref="ArtLoader"/>.
     /// </summary>
     internal Action? Preparing { get; set; }
 
@@ -60,8 +61,8 @@ public sealed class ArtLibrary(string folder)
 
     /// <summary>
     /// Loads the pictures of one folder, so that they can be shown together with their scene. The task ends when they
-    /// are loaded, or at once if there is no window. Without this call, they are loaded when the first of them is
-    /// needed, and appear a little late.
+    /// are loaded, or at once if there is no <see cref="ArtLoader"/>. Without this call, they are loaded when the first
+    /// of them is needed, and appear a little late.
     /// </summary>
     public Task Load(string group)
     {

@@ -118,8 +118,8 @@ public sealed class ArtLoader : IDisposable
     }
 
     /// <summary>
-    /// Creates the texture pages for all pictures except backgrounds. Up to a scale of 0.75, a battle needs only the
-    /// first page; together with its background that takes at most 64 MB.
+    /// Creates the texture pages for all pictures except backgrounds and large copies. Up to a scale of 0.75, a battle
+    /// needs only the first page; together with its background that takes at most 64 MB.
     /// </summary>
     /// <remarks>
     /// At a scale of 1, a battle needs only a little more than one page, so the pages after the first have little

@@ -3,8 +3,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Scenes;
 
 /// <summary>
-/// A recipe for a part of the tree. Slow work, such as reading files and finding pictures, happens once when the
-/// template is created. <see cref="Create"/> only builds the nodes.
+/// A recipe for a part of the tree. Nothing is built until <see cref="Create"/> is called. The first call can take
+/// longer, because it reads the files that the nodes need.
 /// </summary>
 public sealed class Template(string name, Action<Node> build)
 {

@@ -53,8 +53,7 @@ public sealed class GlyphAtlas
     {
         _glyphs.Clear();
 
-        // Discard the shapes that haven't reached the graphics card yet. Without a window, nothing takes them, and they
-        // would pile up.
+        // Discard the shapes that no renderer has taken yet. Without a renderer, they would pile up.
         _block.Page.Forget(_block.X, _block.Y, _block.Width, _block.Height);
         _packer = new RectanglePacker(_block.Width, _block.Height);
         Generation++;

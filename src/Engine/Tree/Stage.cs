@@ -62,7 +62,7 @@ public sealed class Stage : IDisposable
     /// <summary>Arranges the contents of layout groups before each drawing.</summary>
     public LayoutQueue Layout { get; } = new();
 
-    /// <summary>All pictures by name. Without a window, they have sizes but no pixels.</summary>
+    /// <summary>All pictures by name. Without an <see cref="ArtLoader"/>, they have sizes but no pixels.</summary>
     public ArtLibrary Art { get; set; } = new(AssetFolder.Path("art"));
 
     /// <summary>All skeletons, by the path of their file in the art folder.</summary>
