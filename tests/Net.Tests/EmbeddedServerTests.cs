@@ -30,8 +30,8 @@ public sealed class EmbeddedServerTests : IDisposable
         var session = _client.LogIn(_server.AuthUrl);
         Assert.NotEmpty(_client.Download(session.Content!.ContentUrl + session.Content.ConfigUrl!));
 
-        // The loader reads the player's state as soon as the login is confirmed. So the server must send the state
-        // first.
+        // The loader reads the player's state as soon as the login is confirmed. So the confirmation must contain the
+        // state.
         var known = 0;
         Assert.NotNull(_client.Connect(session, onLogin: () => known = _client.UserInfo.Count).Reply);
         Assert.Equal(1, known);
@@ -106,8 +106,8 @@ public sealed class EmbeddedServerTests : IDisposable
             Assert.Equal(times, found);
             Assert.Equal(times, _client.UserInfo[^1].GetInt("appRateShown"));
 
-            // Over HTTP, the game sends a polling request whenever it expects no other reply, and the server holds it
-            // for a while if there is no event. This pause gives the request time to arrive.
+            // Over HTTP, the game always has a polling request open, through which the server sends its messages one by
+            // one. After each message, the game repeats the request. This pause gives it time to arrive.
             var quiet = _client.Loop.Waits.RealSeconds(0.3);
             _client.Until(() => quiet.IsCompleted);
             relay.Cut();

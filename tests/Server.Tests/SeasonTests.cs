@@ -107,8 +107,8 @@ public sealed class SeasonTests : IDisposable
     }
 
     /// <summary>
-    /// Finished daily quests end overnight. When the season ends, all other quests end too. The rewards must come in a
-    /// single letter.
+    /// When daily quests are replaced overnight, the player gets the rewards of the finished ones in a letter. When a
+    /// season ends, they get those of all finished quests. There must be only one letter.
     /// </summary>
     [Theory]
     [InlineData(1, 1)]

@@ -255,9 +255,7 @@ public class SameFightTests
         Assert.Empty(arena.Added);
     }
 
-    /// <summary>
-    /// A server may send new content during a fight, and the players' games may receive it at different times.
-    /// </summary>
+    /// <summary>A fight may only use what was read from the content before it began.</summary>
     [Fact]
     public void Content_that_changes_during_a_fight_does_not_affect_it()
     {

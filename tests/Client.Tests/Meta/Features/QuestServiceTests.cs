@@ -168,7 +168,7 @@ public sealed class QuestServiceTests : IDisposable
         Streams.Raise(SyncEvent.ChallengeUpdateComplete, stage);
         if (isRefused)
         {
-            // No window asks for the stage's reward a second time. The game must do it by itself.
+            // No window asks for the stage's reward a second time. After a minute, the server gives it by itself.
             var without = Holdings();
             _online.Pass(TimeSpan.FromMinutes(2));
             _online.Refresh();
