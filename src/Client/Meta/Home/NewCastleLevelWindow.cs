@@ -18,16 +18,10 @@ public sealed class NewCastleLevelWindow : Window
 
     protected override void OnOpen(object? context)
     {
-        // If the window was already open, opening it again has removed all its handlers. The level that is being shown
-        // needs new ones.
         _nextNewLevel = Math.Max(_nextNewLevel, ((Context)context!).NewLevel);
         if (_currNewLevel <= 0)
         {
             ShowNextLevel(_nextNewLevel);
-        }
-        else
-        {
-            Bind();
         }
     }
 
