@@ -10,7 +10,9 @@ public sealed class BuildUpdates(PersistentSettings settings, GameOptions option
 {
     private const string IsOnPref = "AppCenterUpdate";
 
-    /// <summary>Checks for a newer build, unless a tester has switched this off.</summary>
+    /// <summary>
+    /// Checks for a newer build if the developers' tools exist, unless a tester has switched this off.
+    /// </summary>
     public void CheckAtStart()
     {
         if (options.IsDev && settings.GetInt(IsOnPref, 1) != 0)

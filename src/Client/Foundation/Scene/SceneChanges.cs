@@ -6,8 +6,7 @@ namespace Kesh.Client.Foundation.Scene;
 
 /// <summary>
 /// Changes scenes one after the other. Each change also waits for all work that was passed to <see cref="Delay"/>
-/// earlier, except for <see cref="Restart"/>. Scenes change at the start of a frame, when no code of the old scene is
-/// running.
+/// earlier, except for <see cref="Restart"/>. Scenes change only when no code of the old scene is running.
 /// </summary>
 public sealed class SceneChanges(SceneManager scenes, Stage stage)
 {

@@ -110,7 +110,7 @@ public sealed class PaymentsController : IStorageUser, IDisposable
             : item.IsOffer ? new PurchaseOfferCommand(item.ItemId)
             : new PurchaseBankItemCommand(item.ItemId);
 
-        // Only a refusal ends the purchase. If no reply comes in time, the command is sent again automatically.
+        // Only a refusal makes the purchase fail. If no reply comes in time, the command is sent again automatically.
         command.OnError = error => Fail(item, $"#bank# error: {error}", "Purchase_refused");
         command.OnSuccess = reply =>
         {

@@ -69,7 +69,7 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
 
     /// <summary>
     /// Tells the store that a purchase has ended. If it wasn't delivered, the store refunds it. Until this call, the
-    /// store reports the purchase again at every start.
+    /// store reports the purchase again at every start and reload.
     /// </summary>
     public void FinishPurchase(TOLVBankPurchaseResult purchase, bool isDelivered)
     {

@@ -37,7 +37,7 @@ public sealed class RewardShower(AppContext appContext, UserInfo userInfo, Scree
 
     /// <summary>
     /// Queues the rewards that haven't been shown yet, and returns whether there are any. Called when the home screen
-    /// starts with an empty queue.
+    /// starts, after its queue of popups has been cleared.
     /// </summary>
     public bool TryEnqueueUnseen()
     {

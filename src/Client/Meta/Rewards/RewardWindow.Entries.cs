@@ -32,8 +32,9 @@ public sealed partial class RewardWindow
     }
 
     /// <summary>
-    /// Shows the reward and returns true. Returns false for rewards that only appear with the results: cards that the
-    /// player has already seen, and the money of chests with a special <see cref="BehaviourE"/>.
+    /// Shows the reward and returns true. Returns false for rewards that only appear later: the money of chests with a
+    /// special <see cref="BehaviourE"/>, and the cards of chests that are opened in steps, unless the player has to
+    /// choose between two cards.
     /// </summary>
     private bool TryShow(BonusInfo entry)
     {

@@ -12,7 +12,8 @@ namespace Kesh.Client.Platform.Ads;
 public sealed class AdController(AppContext appContext, UserInfo userInfo, IAdMediation mediation, DB facts) : IInitializable, IDisposable
 {
     /// <summary>
-    /// Delay before a newly reported video counts as available, in seconds. Some videos are withdrawn again at once.
+    /// Delay before a newly reported video counts as available, in seconds. If the video is withdrawn during this time,
+    /// it never counts.
     /// </summary>
     private const float AvailabilityDelay = 2f;
 

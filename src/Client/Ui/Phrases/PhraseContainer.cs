@@ -10,7 +10,8 @@ public sealed class PhraseContainer
     public PhraseContainer() => Refresh();
 
     /// <summary>
-    /// Address of the content server, with a slash at the end. If it is empty, nothing can be downloaded.
+    /// Address to which the path of the phrases' file is added. It must end with a slash. If it is empty, nothing can
+    /// be downloaded.
     /// </summary>
     public static string ServerUrl { get; set; } = "";
 

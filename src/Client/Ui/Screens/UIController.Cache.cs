@@ -19,7 +19,8 @@ public sealed partial class UIController
     private const double MillisecondsPerFrame = 8;
 
     /// <summary>
-    /// Screens that are opened once behind the splash screen, so that they open quickly for the player.
+    /// Screens that are opened once behind the splash screen when the player returns from a battle, so that they open
+    /// quickly later.
     /// </summary>
     private static readonly ScreenType[] PreOpened = [ScreenType.Deck, ScreenType.Bank];
 

@@ -9,7 +9,9 @@ using static Kesh.Content.Economy.Bonus;
 
 namespace Kesh.Client.Meta.Bank.Chests;
 
-/// <summary>Sells a chest that shows its cards before the purchase. They change every day.</summary>
+/// <summary>
+/// Sells a chest that shows its cards before the purchase. They change every day and after each purchase.
+/// </summary>
 [UiScreen(ScreenType.LuckChestPurchasePopup)]
 public sealed class LuckChestPurchasePopup(UserInfo userInfo, FeatureNotice notice) : ComplexLootboxWindow(userInfo, notice)
 {

@@ -203,7 +203,7 @@ public sealed partial class CardWindow(
             return;
         }
 
-        // Stop an upgrade's animation, because it belongs to the previous card.
+        // If an upgrade's animation hasn't started yet, cancel it, because it belongs to the previous card.
         StopScrolling();
         var count = _iterableCards.Count;
         SetCard(_iterableCards[(at + (isLeft ? count - 1 : 1)) % count]);
