@@ -246,6 +246,25 @@ public class EconomyRuleTests
         Assert.All(found, text => Assert.Contains(message!, text));
     }
 
+    /// <summary>Each difficulty needs a bot for each of its battles. The highest one lasts until the end of the run.</summary>
+    [Theory]
+    [InlineData(9, 3, "3, 6")]
+    [InlineData(4, 3, "3, 1")]
+    [InlineData(3, 3, "3")]
+    public void A_difficulty_with_too_few_bots_for_its_battles_is_reported(int battles, int step, string needed)
+    {
+        var found = Check(
+            new()
+            {
+                ["adventureSettings"] = $$"""{"maxMatches": {{battles}}, "incDifficultyAfterMatches": {{step}}}""",
+                ["adventureDifficulty"] = """{"easy": {"id": 1, "level": 0}, "hard": {"id": 2, "level": 1}}""",
+                ["bots"] = "{}",
+            },
+            BattleRules.Check);
+        var messages = found.Select(static problem => problem.Message).Where(static text => text.Contains("a run may need"));
+        Assert.Equal(needed.Split(", "), messages.Select(static text => text.Split("may need ")[1].Split(',')[0]));
+    }
+
     /// <summary>
     /// The server sends some letters by itself, and takes their texts from templates. If a template were missing, the
     /// player would never get the letter's rewards.

@@ -1,3 +1,4 @@
+using Kesh.Content.Adventure;
 using Kesh.Content.Battle;
 using Kesh.Content.Compiler.Packing;
 
@@ -63,27 +64,32 @@ internal static class BattleRules
             }
         }
 
-        var level = 0;
-        foreach (var difficulty in storage.AdventureDifficultys.Values.OrderBy(difficulty => difficulty.Level))
+        var (level, difficulties) = (0, storage.AdventureDifficultys.Values.OrderBy(difficulty => difficulty.Level).ToList());
+        foreach (var difficulty in difficulties)
         {
             report.That(difficulty.Level == level, difficulty, $"The levels count from 0, where every run begins: here it is {level}");
             level++;
 
             var bots = storage.Bots.Values.Count(bot => bot.TypeAsAdventure?.Difficulty == difficulty);
-            report.That(bots >= BotsNeeded(storage) || !report.IsAuthored("bots"), difficulty,
-                $"This difficulty has {bots} bots; a run may need {BotsNeeded(storage)}, else any bot is taken");
+            var needed = BotsNeeded(storage.AdventureSettings, level - 1, isHighest: level == difficulties.Count);
+            report.That(bots >= needed || !report.IsAuthored("bots"), difficulty,
+                $"This difficulty has {bots} bots; a run may need {needed}, else any bot is taken");
         }
     }
 
     /// <summary>
-    /// Returns how many bots each difficulty of the adventure needs, so that no bot appears twice in a run while the
-    /// difficulty stays the same.
+    /// Returns how many bots a difficulty of the adventure needs, so that no bot appears twice in a run. The highest
+    /// difficulty lasts until the end of the run.
     /// </summary>
-    private static int BotsNeeded(Storage storage)
+    private static int BotsNeeded(AdventureSettings settings, int level, bool isHighest)
     {
-        var settings = storage.AdventureSettings;
-        return settings.IncDifficultyAfterMatches > 0
-            ? Math.Min(settings.IncDifficultyAfterMatches, settings.MaxMatches)
-            : settings.MaxMatches;
+        var step = settings.IncDifficultyAfterMatches;
+        if (step == 0)
+        {
+            return settings.MaxMatches;
+        }
+
+        var left = Math.Max(0, settings.MaxMatches - (level * step));
+        return isHighest ? left : Math.Min(step, left);
     }
 }
