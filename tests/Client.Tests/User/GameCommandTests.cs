@@ -43,18 +43,19 @@ public sealed class GameCommandTests : IDisposable
     }
 
     [Fact]
-    public void The_result_of_a_coop_battle_names_the_opponent_in_the_opposite_seat()
+    public void The_result_of_a_coop_battle_names_the_first_seat_and_the_opponent_in_the_opposite_one()
     {
         var coop = Duel with { FightMode = FightMode.Coop };
         FightParticipant[] all =
         [
+            new(1004, Team.Blue, 1, 1, 1, false, 0),
             Self,
             new(1002, Team.Red, 1, 1, 1, false, 0),
             new(1003, Team.Red, 0, 800, 810, false, 0),
         ];
         var finished = new FightFinishCommand(coop, Self, all).ToAmf();
-        AssertFields(finished, ("opponentUid", "1003"), ("opponentRating", "800"), ("botId", "0"));
-        Assert.Equal("coop", new FightStartedCommand(1, FightMode.Coop, 0, all[1], []).ToAmf()["type"].StringValue());
+        AssertFields(finished, ("hostUid", $"{Self.PlayerId}"), ("opponentUid", "1003"), ("opponentRating", "800"), ("botId", "0"));
+        Assert.Equal("coop", new FightStartedCommand(1, FightMode.Coop, 0, all[2], []).ToAmf()["type"].StringValue());
     }
 
     [Fact]

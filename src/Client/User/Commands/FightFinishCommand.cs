@@ -17,7 +17,7 @@ public sealed class FightFinishCommand : GameCommandWithWaitingWindow, ICachedCo
     private const string AdInTheCache = "isAdAvailable";
 
     /// <param name="self">The player on this device.</param>
-    /// <param name="participants">All participants. Each team is in the order of its seats.</param>
+    /// <param name="participants">All participants, in any order.</param>
     public FightFinishCommand(
         FightStatistics fight, FightParticipant self, IReadOnlyList<FightParticipant> participants)
         : this(Describe(fight, self, participants))
@@ -73,7 +73,7 @@ public sealed class FightFinishCommand : GameCommandWithWaitingWindow, ICachedCo
             ["fightNumber"] = fight.FightNumber,
             ["isWinner"] = fight.BattleResult == FightResultType.Victory ? 1 : 0,
             ["battleResult"] = (int)fight.BattleResult,
-            ["hostUid"] = participants.First(participant => participant.Team == Team.Blue).PlayerId,
+            ["hostUid"] = participants.Where(static p => p.Team == Team.Blue).MinBy(static p => p.CoopOrder)!.PlayerId,
             ["opponentUid"] = opponent.Uid,
             ["opponentRating"] = opponent.Rating,
             ["opponentRatingMax"] = opponent.RatingMax,
