@@ -14,7 +14,7 @@ public sealed class ChallengeCollectionData
     private UserInfo? _userInfo;
 
     /// <summary>
-    /// Whether the list of quests must not be redrawn, because the player is taking the reward of a stage.
+    /// Whether the quests window must not redraw the challenge, because the player is taking the reward of a stage.
     /// </summary>
     public bool IgnoreUpdate { get; set; }
 
