@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Text.Json.Nodes;
+using Kesh.Benchmarks.Net;
 using Kesh.Content;
 using Kesh.Core.Amf3;
 
@@ -31,7 +32,7 @@ internal static class ContentMeasures
             foreach (var text in json.Values)
             {
                 // JSON nodes are created when they are first read, so this reads all of them.
-                JsonNode.Parse(text)!.DeepClone();
+                NetMeasures.Touch(JsonNode.Parse(text));
             }
         });
         Lookups(Load(templates));

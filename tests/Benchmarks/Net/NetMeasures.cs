@@ -61,7 +61,7 @@ internal static class NetMeasures
     /// Reads all nodes. The runtime creates them only when they are first read, but the codec creates all values at
     /// once.
     /// </summary>
-    private static int Touch(JsonNode? node) => node switch
+    public static int Touch(JsonNode? node) => node switch
     {
         JsonObject map => map.Sum(entry => Touch(entry.Value)),
         JsonArray list => list.Sum(Touch),
