@@ -1,8 +1,8 @@
 namespace Kesh.Simulation;
 
 /// <summary>
-/// Switches faulty content off for the rest of the fight. A talent, buff or bullet that threw an exception does nothing
-/// from then on, on every machine alike, and its error is logged once.
+/// Switches faulty content off for the rest of the fight. A talent, buff or bullet that threw an exception isn't cast,
+/// applied or fired any more, on every machine alike, and its error is logged once.
 /// </summary>
 internal sealed class FightFaults(FightState fight)
 {

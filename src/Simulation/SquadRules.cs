@@ -52,7 +52,7 @@ internal static class SquadRules
             return $"somebody stands at {unit.Coords} already";
         }
 
-        // There is no highest level, because strong bots use levels that players can't reach.
+        // There is no highest level, because bots in a tutorial can have levels that players can't reach.
         return unit.LevelIndex < 0 ? $"card {unit.CardId} has no level {unit.LevelIndex}" : null;
     }
 }

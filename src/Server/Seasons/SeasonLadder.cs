@@ -42,8 +42,8 @@ internal static class SeasonLadder
     }
 
     /// <summary>
-    /// Sends the rewards for ratings that the player has reached, if they haven't taken them yet. With their new, lower
-    /// rating they couldn't take them any more.
+    /// Sends the rewards for ratings that the player has reached, if they haven't taken them yet and couldn't take them
+    /// any more with their new, lower rating.
     /// </summary>
     private static void SendRewards(Player player, Storage storage, DateTimeOffset now, int start, int reached)
     {

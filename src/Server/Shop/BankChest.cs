@@ -124,8 +124,8 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
     }
 
     /// <summary>
-    /// Whether the player has already paid for the chest. All other chests show their contents before the player buys
-    /// them.
+    /// Whether the player has already paid for the chest. If not, it is one whose contents players see before they buy
+    /// it.
     /// </summary>
     private static bool IsPaid(Amf chest) => chest.GetString("behaviour") is "replace" or "choice";
 

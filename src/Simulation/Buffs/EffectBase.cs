@@ -34,8 +34,8 @@ internal abstract class EffectBase : IEffect
     public virtual void Activate(int frame) => Active = !IsImpact;
 
     /// <param name="clear">
-    /// Whether the buff has failed or the unit is losing all its buffs. If so, effects that usually do something at
-    /// their end must not do it.
+    /// Whether the buff has failed or the unit is losing all its buffs. If so, the effect still undoes its changes, but
+    /// must not apply any further buffs.
     /// </param>
     public virtual void Deactivate(bool clear) => Active = false;
 

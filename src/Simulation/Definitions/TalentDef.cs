@@ -3,7 +3,9 @@ using Kesh.Content.Records;
 
 namespace Kesh.Simulation.Definitions;
 
-/// <summary>What a fight needs to know about a talent, with times in frames and all references resolved.</summary>
+/// <summary>
+/// What a fight needs to know about a talent, with all references resolved. The times of a cast are in frames.
+/// </summary>
 public sealed class TalentDef
 {
     public required int Id { get; init; }

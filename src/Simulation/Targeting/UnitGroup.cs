@@ -66,8 +66,7 @@ internal class UnitGroup
     }
 
     /// <summary>
-    /// Called when a unit has changed. Does nothing if the unit isn't in the group because it hasn't joined the fight
-    /// yet.
+    /// Called when a unit has changed. Does nothing if the unit isn't in the group any more because it has died.
     /// </summary>
     /// <param name="at">The index that <see cref="Add"/> returned.</param>
     public void Update(BattleUnit unit, int at)

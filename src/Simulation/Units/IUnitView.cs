@@ -3,9 +3,9 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Simulation.Units;
 
 /// <summary>
-/// Shows a unit on screen. The fight calls these methods when something happens to the unit. The view reads the unit's
-/// position, direction, team and initial hit points from its <see cref="BattleUnit"/>. Nothing that it returns changes
-/// the fight.
+/// Shows a unit on screen. The fight calls these methods when something happens to the unit. The view reads other
+/// values, such as the unit's position and team, from its <see cref="BattleUnit"/>. Nothing that it returns changes the
+/// fight.
 /// </summary>
 public interface IUnitView
 {
@@ -72,7 +72,7 @@ public interface IUnitView
 
     void RemoveFx(object owner);
 
-    /// <summary>Called once in each logic frame.</summary>
+    /// <summary>Called once in each logic frame until the unit has died.</summary>
     void UpdateFx();
 
     void ClearFx();

@@ -44,7 +44,8 @@ internal sealed class KindedDamageImpactEffect(KindedDamageImpactEffectInfo info
 
 /// <summary>
 /// Deals the same damage to all units of the target's side around a point. If the calculated damage is 0, the units
-/// aren't hurt. In contrast, <see cref="DamageImpactEffect"/> takes all hit points in that case.
+/// aren't hurt. In contrast, <see cref="DamageImpactEffect"/> then deals as much damage as the target's full hit
+/// points.
 /// </summary>
 internal sealed class DamageAoeImpactEffect(DamageAoeImpactEffectInfo info, Buff buff) : EffectBase(buff), IImpactEffect
 {

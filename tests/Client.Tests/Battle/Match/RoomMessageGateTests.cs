@@ -162,7 +162,7 @@ public sealed class RoomMessageGateTests : IDisposable
         (info.Players[0].CastleLevel, info.Players[0].BaseCardsLevelIndex, info.Players[^1].CastleLevel) = (castle, level, botCastle);
         Assert.Equal(isAdmitted, Admits("ann", NetGlobalEvent.UpdateRoomInfo, UpdateRoomInfoData.Create(info), isMaster: true, uid: 1));
 
-        // Once the players are in the battle, seats can't change any more.
+        // Once the first player has announced themselves, seats can't change any more.
         Assert.True(Admits("bob", NetGlobalEvent.PlayerReady, Ready(2, "bob")));
         Assert.False(Admits("ann", NetGlobalEvent.UpdateRoomInfo, UpdateRoomInfoData.Create(_room.Clone()), isMaster: true, uid: 1));
     }
