@@ -61,7 +61,7 @@ internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDe
         (TargetTypesE.BREAKLINES, StructInteger lines) =>
             CastleHits().DistinctBy(hit => hit.GetInt("col")).Count() >= lines.ObjectId ? 1 : 0,
         (TargetTypesE.ENEMYDAMAGE, StructCardLevel dealt) =>
-            SumDamage(_damage.Where(hit => !hit.GetBool("damagedCastle") && !hit.GetBool("dead")), dealt),
+            SumDamage(_damage.Where(hit => !hit.GetBool("damagedCastle") && !hit.GetBool("dead") && !hit.GetBool("taken")), dealt),
         (TargetTypesE.CASTLEDAMAGE, StructCardLevel dealt) => SumDamage(CastleHits(), dealt),
         (TargetTypesE.ADVENTURECOMPLETEFIGHTS, _) =>
             _isWon && IsOfType(FightTypesE.adventure) && fight.GetInt("fightNumber") >= storage.AdventureSettings.MaxMatches ? 1 : 0,

@@ -89,6 +89,8 @@ public sealed class DuelTests : GameFixture
             Assert.Equal(castles[index] - toCastle, round.GetInt("enemyLeftCastleHp"));
         }
 
+        Assert.Contains(damages, static entry => entry.GetBool("taken"));
+        Assert.Contains(damages, static entry => !entry.GetBool("damagedCastle") && !entry.GetBool("taken"));
         Assert.NotEmpty(sent["lastSquad"].ToList());
     }
 

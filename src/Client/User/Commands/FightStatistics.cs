@@ -121,6 +121,12 @@ public readonly record struct DamageStatistics
         }
 
         damage["isMelee"] = Amf.Parse(IsMelee);
+        if (!OursIsAttacker)
+        {
+            // Quests count only damage that the player's units deal.
+            damage["taken"] = Amf.Parse(true);
+        }
+
         if (IsKilled && OursIsAttacker)
         {
             damage["killedUnitId"] = DamagedUnitId;
