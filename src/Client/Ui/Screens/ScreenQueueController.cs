@@ -18,7 +18,6 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
     private readonly Queue<QueueItem> _queue = [];
     private readonly CompositeDisposable _subscriptions = [];
     private ScreenType _topScreen;
-    private ScreenType _shown;
 
     /// <summary>Whether a popup from the queue is open or waits to be shown.</summary>
     public bool IsActive { get; private set; }
@@ -53,18 +52,17 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
 
     private void TryShowScreenFromQueue()
     {
-        // Ask the popup itself whether it is open, because the top screen is updated one frame later.
-        if (_topScreen != ScreenType.Home || (_shown != ScreenType.Undefined && _shown.IsOpened()))
+        // The top screen is updated one frame later, so the home screen may just have been covered by a popup or by a
+        // window that the player has opened.
+        if (_topScreen != ScreenType.Home || UIController.GetOpenedScreens()?.LastOrDefault() != ScreenType.Home)
         {
             return;
         }
 
-        _shown = ScreenType.Undefined;
         while (_queue.TryDequeue(out var item))
         {
             if (item.TryOpen())
             {
-                _shown = item.ScreenType;
                 KeepUntouched().Forget("#ui# A popup that came by itself");
                 return;
             }

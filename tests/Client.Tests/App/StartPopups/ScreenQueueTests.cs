@@ -58,6 +58,20 @@ public sealed class ScreenQueueTests : ScreenFixture
     }
 
     [Fact]
+    public void A_popup_waits_for_a_window_that_was_opened_in_the_same_frame()
+    {
+        ScreenType.Home.Open();
+        Step(3);
+        ScreenType.NewLeague.Open();
+        _queue.Add(ScreenType.PopupAlert);
+        Step(3);
+        Assert.Equal([ScreenType.Home, ScreenType.NewLeague], Stack);
+        ScreenType.NewLeague.Close();
+        Step(3);
+        Assert.Equal([ScreenType.Home, ScreenType.PopupAlert], Stack);
+    }
+
+    [Fact]
     public void A_double_tap_that_closes_a_popup_doesnt_touch_the_next_one()
     {
         ScreenType.Home.Open();
