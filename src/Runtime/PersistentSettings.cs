@@ -22,7 +22,7 @@ public sealed class PersistentSettings
     private readonly Lock _gate = new();
     private readonly Dictionary<string, string> _values;
 
-    /// <summary>Changes that aren't in the file yet; null for deleted values.</summary>
+    /// <summary>Changes that no write has picked up yet; null for deleted values.</summary>
     private Dictionary<string, string?> _changes = [];
 
     /// <summary>

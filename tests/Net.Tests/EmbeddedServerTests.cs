@@ -106,8 +106,9 @@ public sealed class EmbeddedServerTests : IDisposable
             Assert.Equal(times, found);
             Assert.Equal(times, _client.UserInfo[^1].GetInt("appRateShown"));
 
-            // Over HTTP, the game always has a polling request open, through which the server sends its messages one by
-            // one. After each message, the game repeats the request. This pause gives it time to arrive.
+            // Over HTTP, the server sends its messages one by one, as answers to the game's polling requests. After
+            // each message, the game waits for 0.1 seconds before it repeats the request. This pause gives the request
+            // time to arrive.
             var quiet = _client.Loop.Waits.RealSeconds(0.3);
             _client.Until(() => quiet.IsCompleted);
             relay.Cut();

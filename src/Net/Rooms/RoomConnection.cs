@@ -58,7 +58,10 @@ internal sealed class RoomConnection : INetEventListener
         Task.Run(() => Open(door, hello)).Forget($"#{NetworkUtils.Tag}# Connecting");
     }
 
-    /// <summary>Whether frames can be sent and the server's time is known.</summary>
+    /// <summary>
+    /// Whether the connection was established and the server's time is known. This stays true after the connection has
+    /// ended; see <see cref="Cause"/>.
+    /// </summary>
     public bool IsReady => _isReady;
 
     /// <summary>

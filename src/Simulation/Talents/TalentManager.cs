@@ -115,7 +115,10 @@ internal sealed partial class TalentManager(FightState fight)
         fight.Buffs.LetGo(cast.Context);
     }
 
-    /// <summary>Applies a cast to those of its targets that are still valid.</summary>
+    /// <summary>
+    /// Applies a cast to those of its targets that are still valid. If the caster can't cast any more or too few
+    /// targets are left, nothing is applied and the caster becomes idle.
+    /// </summary>
     private void Apply(in PendingCast cast)
     {
         var (_, talent, caster, context, targets) = cast;

@@ -60,7 +60,9 @@ public sealed partial class HudWindow
         _touches.Reset();
     }
 
-    /// <summary>Called in co-op battles when the player's own turn begins or ends.</summary>
+    /// <summary>
+    /// Called in co-op battles at the start of each preparation, and when the player's own turn begins or ends.
+    /// </summary>
     private void OnTurnChanged(bool isOwn)
     {
         ResetAlert();

@@ -35,7 +35,10 @@ public abstract class LineLayout : LayoutGroup
         set => Set(ref _isReversed, value);
     }
 
-    /// <summary>Whether the children get the widths that they want.</summary>
+    /// <summary>
+    /// Whether the layout gives the children the widths that they want, or less if there is too little room. If not,
+    /// they keep their own widths.
+    /// </summary>
     public bool ControlsWidth
     {
         get => _controlsWidth;

@@ -18,7 +18,10 @@ public sealed class CoopBotReplaceController(
 
     protected override bool IsNeeded => true;
 
-    /// <summary>Always false, because in co-op battles no master is active until all players are ready.</summary>
+    /// <summary>
+    /// Always false. In co-op battles, the master usually becomes active only when all players are ready, so an
+    /// inactive master hasn't missed anything.
+    /// </summary>
     protected override bool HasMissedMastership => false;
 
     /// <summary>
