@@ -246,7 +246,9 @@ public class EconomyRuleTests
         Assert.All(found, text => Assert.Contains(message!, text));
     }
 
-    /// <summary>Each difficulty needs a bot for each of its battles. The highest one lasts until the end of the run.</summary>
+    /// <summary>
+    /// Each difficulty needs a bot for each of its battles. The highest one lasts until the end of the run.
+    /// </summary>
     [Theory]
     [InlineData(9, 3, "3, 6")]
     [InlineData(4, 3, "3, 1")]

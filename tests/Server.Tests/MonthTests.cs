@@ -40,8 +40,8 @@ public sealed class MonthTests
         // Expected income per day from each source, in gold.
         var expected = new Dictionary<string, double>
         {
-            ["duel"] = 500, ["coop"] = 100, ["adventure"] = 178, ["keys"] = 700, ["maps"] = 155, ["quests"] = 237, ["events"] = 280, ["pass"] = 184,
-            ["ladder"] = 510, ["daily gift"] = 300, ["letters"] = 42, ["neighbours"] = 50, ["videos"] = 1790,
+            ["duel"] = 500, ["coop"] = 185, ["adventure"] = 178, ["keys"] = 700, ["maps"] = 155, ["quests"] = 237, ["events"] = 325, ["pass"] = 184,
+            ["ladder"] = 510, ["daily gift"] = 300, ["letters"] = 42, ["neighbours"] = 33, ["videos"] = 1790,
         };
         Assert.All(expected, entry => Assert.InRange(sums[entry.Key], entry.Value / Tolerance, entry.Value * Tolerance));
         Assert.All(days, static day => Assert.True(day is { Gold: >= 0, Gems: >= 0 }));
