@@ -12,6 +12,8 @@ namespace Kesh.Client.Battle.Screens;
 [UiScreen(ScreenType.FightFinish)]
 public sealed class FightFinishWindow(Teams teams, PlayerManager player) : Window
 {
+    public override bool IsTappedThrough => true;
+
     protected override void OnOpen(object? context)
     {
         var finish = (FightFinishContext)context!;
