@@ -35,6 +35,11 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
 
     public override bool IsTappedThrough => true;
 
+    /// <summary>
+    /// Whether the main button takes the reward. Before the last day, it only shows the last day's chest.
+    /// </summary>
+    public override bool AgreesByKey => Today == LastDayIndex;
+
     private int Today => userInfo.DailyRewardsIndex.Value;
 
     protected override void OnOpen(object? context)
