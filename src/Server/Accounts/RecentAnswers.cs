@@ -27,7 +27,8 @@ internal sealed class RecentAnswers
         }
     }
 
-    public Answer? Find(string sq, string said) => _answers.Find(answer => answer.Sq == sq && (answer.Fingerprint ?? said) == said);
+    public Answer? Find(string sq, string fingerprint) =>
+        _answers.Find(answer => answer.Sq == sq && (answer.Fingerprint ?? fingerprint) == fingerprint);
 
     /// <summary>
     /// Called when the game has been loaded. Its next command shows whether it was restarted or only reloaded.
@@ -35,10 +36,10 @@ internal sealed class RecentAnswers
     public void ExpectNewRun() => _mayBeNewRun = true;
 
     /// <summary>Whether the command shows that the game has been restarted. Called before each command.</summary>
-    public bool IsNewRun(string sq, string said)
+    public bool IsNewRun(string sq, string fingerprint)
     {
         var number = Answer.NumberOf(sq);
-        var isNew = _mayBeNewRun && LastNumber > 0 && (number == 1 || (number <= LastNumber && Find(sq, said) == null));
+        var isNew = _mayBeNewRun && LastNumber > 0 && (number == 1 || (number <= LastNumber && Find(sq, fingerprint) == null));
         _mayBeNewRun = isNew; // Stays set until the new run has been saved, because saving may fail.
         return isNew;
     }
