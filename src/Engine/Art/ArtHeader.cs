@@ -8,7 +8,7 @@ namespace Kesh.Engine.Art;
 /// <remarks>
 /// <list type="bullet">
 /// <item><c>data-pivot="0.5 0"</c> is the point of the drawing that is at the node's position, as shares of the width
-/// and height. (0, 0) is the bottom left.</item>
+/// and height. (0, 0) is the bottom left. UI elements ignore it.</item>
 /// <item><c>data-border="12 12 12 12"</c> gives the widths of the edges that keep their size when the picture is
 /// stretched: left, bottom, right, top.</item>
 /// <item><c>data-detail="2"</c> multiplies the resolution, for pictures that are shown larger than drawn.</item>

@@ -48,7 +48,10 @@ public sealed class ArtLibrary(string folder)
         return _sprites[name] = StandIn.Create(name);
     }
 
-    /// <summary>Returns a picture, or null if there is no such drawing.</summary>
+    /// <summary>
+    /// Returns a picture, or null if there is no such drawing. If <see cref="Find"/> has already reported it as
+    /// missing, returns its placeholder instead.
+    /// </summary>
     public Sprite? TryFind(string name)
     {
         if (!_sprites.TryGetValue(name, out var sprite))

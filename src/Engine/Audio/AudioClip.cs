@@ -40,7 +40,8 @@ public sealed class AudioClip
     public int SampleRate { get; private set; } = 44100;
 
     /// <summary>
-    /// Whether the clip has been loaded. Before that, it has no length, and voices that play it wait.
+    /// Whether loading is over, even if it failed. Until then, the clip has no length. Looping voices wait for it, and
+    /// others skip it after a moment.
     /// </summary>
     public bool IsReady => _isReady;
 

@@ -23,7 +23,8 @@ public sealed class Sprite
     public required Vector2 Size { get; init; }
 
     /// <summary>
-    /// The point of the picture that is at the node's position, as a share of the size. (0, 0) is the bottom left.
+    /// The point of the picture that is at the node's position, as a share of the size. (0, 0) is the bottom left. UI
+    /// elements ignore it and use the pivot of their rectangle.
     /// </summary>
     public Vector2 Pivot { get; init; } = new(0.5f, 0.5f);
 

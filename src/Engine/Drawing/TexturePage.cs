@@ -31,7 +31,9 @@ public sealed class TexturePage
 
     public int Height { get; }
 
-    /// <summary>The renderer's texture; null before the first drawing.</summary>
+    /// <summary>
+    /// The renderer's texture. Null until something on the page is drawn, and after <see cref="Release"/>.
+    /// </summary>
     public IDisposable? Device { get; set; }
 
     public void Release()
@@ -42,8 +44,8 @@ public sealed class TexturePage
     }
 
     /// <summary>
-    /// Changes a part of the page when the next frame is drawn. The page keeps the array, so don't change it
-    /// afterwards.
+    /// Changes a part of the page the next time that something on the page is drawn. The page keeps the array, so don't
+    /// change it afterwards.
     /// </summary>
     /// <param name="first">Index of the part's first byte in the array.</param>
     public void Write(int x, int y, int width, int height, byte[] pixels, int first = 0)
@@ -59,7 +61,7 @@ public sealed class TexturePage
         }
     }
 
-    /// <summary>Discards what was written into a part of the page since the last drawn frame.</summary>
+    /// <summary>Discards what was written into a part of the page and hasn't reached the renderer yet.</summary>
     public void Forget(int x, int y, int width, int height)
     {
         for (var left = _uploads.Count; left > 0; left--)

@@ -31,7 +31,7 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private Node? _tapped;
     private Vector2 _tappedPlace;
 
-    /// <summary>Time of the last accepted tap that hit something.</summary>
+    /// <summary>Time of the last accepted tap on something that can be clicked.</summary>
     private double _tappedTime = double.NegativeInfinity;
     private bool _isRenewed;
     private bool _isTappedThrough;

@@ -32,7 +32,9 @@ public sealed class ParticleSystem : Renderer, IUpdated
     /// <summary>Time over which particles are emitted, in seconds. They may live longer.</summary>
     public float Duration => Recipe.Length;
 
-    /// <summary>Whether new particles are emitted. If not, the existing ones still move on.</summary>
+    /// <summary>
+    /// Whether to emit new particles while the effect plays. If not, the existing ones still move on.
+    /// </summary>
     public bool IsEmitting { get; set; } = true;
 
     public int Count => _count;

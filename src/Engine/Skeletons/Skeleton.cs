@@ -22,7 +22,7 @@ public abstract class Skeleton : Renderer, IUpdated
     /// <summary>Raised when the current animation passes one of its events.</summary>
     public event Action<string>? Event;
 
-    /// <summary>The figures to show, or null. New data starts with the animation that was played last.</summary>
+    /// <summary>The figures to show, or null. New data begins with <see cref="StartingAnimation"/>.</summary>
     public SkeletonData? Data
     {
         get => _data;
@@ -71,8 +71,8 @@ public abstract class Skeleton : Renderer, IUpdated
     public bool IsPlaying => _player is { Animation: not null, IsComplete: false };
 
     /// <summary>
-    /// Number of animations that were started. Code that waits for an animation's end uses it to find out whether
-    /// another animation has started in the meantime.
+    /// Number of animations that <see cref="Play"/> has started. Code that waits for an animation's end uses it to find
+    /// out whether other code has started one in the meantime.
     /// </summary>
     public int PlayCount { get; private set; }
 

@@ -27,7 +27,10 @@ public abstract class Tween
     private Action? _onComplete;
     private TaskCompletionSource? _finished;
 
-    /// <summary>Whether the tween has neither finished nor been killed.</summary>
+    /// <summary>
+    /// Whether the tween has neither finished nor been killed. In a sequence, a tween stays active until the whole
+    /// sequence ends.
+    /// </summary>
     public bool IsActive { get; private set; } = true;
 
     /// <summary>
@@ -42,7 +45,10 @@ public abstract class Tween
     /// </summary>
     public float FullLength => _delay + (_loops < 0 ? float.PositiveInfinity : Math.Max(CycleLength, 0f) * _loops);
 
-    /// <summary>A task that completes when the tween ends, even if the tween was killed.</summary>
+    /// <summary>
+    /// A task that completes when the tween ends, even if the tween was killed. In a sequence, it completes only when
+    /// the whole sequence ends.
+    /// </summary>
     public Task Finished
     {
         get

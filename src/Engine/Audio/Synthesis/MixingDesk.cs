@@ -8,7 +8,10 @@ internal sealed class MixingDesk(int frames, int rate)
     /// </summary>
     private const float Silence = 0.0004f;
 
-    /// <summary>Loudness of a note if the volume of its musician is 1, in decibels.</summary>
+    /// <summary>
+    /// Loudness to which all instruments are brought before they are mixed, in decibels. The loudness of the finished
+    /// sound doesn't depend on it.
+    /// </summary>
     private const float NoteLoudness = -20f;
 
     private readonly float[] _output = new float[frames * 2];

@@ -6,7 +6,10 @@ public sealed class Button : Control, IClicked
 {
     public event Action? Clicked;
 
-    /// <summary>Does the same as a click by the player, if the button can be used.</summary>
+    /// <summary>
+    /// Raises <see cref="Clicked"/> if the button can be used. Handlers of <see cref="PointerEvents"/> on the same node
+    /// aren't called.
+    /// </summary>
     public void Click()
     {
         if (IsUsable)
