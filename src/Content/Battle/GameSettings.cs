@@ -72,8 +72,8 @@ public sealed partial class GameSettings : ContentEntity
     [Above(0)] public float BattleFinalBoostFactor;
 
     /// <summary>
-    /// Number of absences at which a player loses an online battle. An absence begins when the player leaves the game's
-    /// window.
+    /// Number of absences at which a player loses an online battle. An absence begins when the player minimizes the
+    /// game's window.
     /// </summary>
     [AtLeast(1)] public int BattleCollapseLimit;
     public int PvpDailyVideoLimit;

@@ -30,8 +30,8 @@ public sealed class MainController(
     FrameLoop loop) : IInitializable, ILateTickable, IDisposable
 {
     /// <summary>
-    /// Time away from the game's window during a battle, in seconds, after which the connection is checked when the
-    /// player returns.
+    /// If the game's window was minimized during a battle for at least this time, in seconds, the connection is checked
+    /// when the player returns.
     /// </summary>
     private const double MaxPhotonBackgroundTime = 10.0;
 

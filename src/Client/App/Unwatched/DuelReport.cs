@@ -9,7 +9,9 @@ namespace Kesh.Client.App.Unwatched;
 /// <param name="Rounds">Winner of each round. The player is Blue.</param>
 public sealed record DuelReport(string Bot, FightResultType Result, IReadOnlyList<WinnerType> Rounds)
 {
-    /// <summary>Name of the bot whose cards the player used; null if they used their own.</summary>
+    /// <summary>
+    /// Name of the bot whose cards the player took for this duel; null if they kept the cards that they had.
+    /// </summary>
     public string? Player { get; init; }
 
     /// <summary>The player's rating after the duel.</summary>

@@ -99,8 +99,8 @@ public sealed class SteppedGame : IDisposable
         where T : notnull => Project.Level.Get<T>();
 
     /// <summary>
-    /// Runs the game until the home screen is open. From then on, offers, the daily bonus and similar popups no longer
-    /// open by themselves.
+    /// Runs the game until the home screen is open. From the moment of the call, offers, the daily bonus and similar
+    /// popups no longer open by themselves.
     /// </summary>
     public void ComeHome()
     {

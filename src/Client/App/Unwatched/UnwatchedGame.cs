@@ -33,7 +33,9 @@ public sealed class UnwatchedGame : IDisposable
     private UserInfo User => _game.Get<UserInfo>();
 
     /// <param name="opponent">The bot that plays Red.</param>
-    /// <param name="player">A bot whose cards and castle the player uses; null for their own.</param>
+    /// <param name="player">
+    /// A bot whose cards and castle the player takes, also for later duels; null to keep those that they have.
+    /// </param>
     public DuelReport PlayDuel(Bot opponent, Bot? player = null)
     {
         if (player != null)

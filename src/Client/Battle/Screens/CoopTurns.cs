@@ -28,7 +28,10 @@ public sealed class CoopTurns
         hud.WhileShown.Add(pings.Left.Subscribe(left => hud.SetText(TextRole.PingsCount, left)));
     }
 
-    /// <summary>Called when the turn changes. The argument is true if it is now the player's own turn.</summary>
+    /// <summary>
+    /// Called at the start of each preparation, and when the player's own turn begins or ends. The argument tells
+    /// whether it is the player's turn now.
+    /// </summary>
     public required Action<bool> Changed { get; init; }
 
     public bool IsOwn { get; private set; }

@@ -7,7 +7,9 @@ namespace Kesh.Client.Battle.Match.Messages;
 /// <summary>Registers the messages of a battle with a room client.</summary>
 public static class CustomPhotonTypesProvider
 {
-    /// <summary>Type of the message for each event code.</summary>
+    /// <summary>
+    /// Types of the messages, by event code. Events that carry only a number or nothing aren't included.
+    /// </summary>
     public static IReadOnlyDictionary<byte, Type> Records { get; } =
         (from type in typeof(CustomPhotonTypesProvider).Assembly.GetTypes()
          let e = type.GetCustomAttribute<NetworkEventAttribute>()

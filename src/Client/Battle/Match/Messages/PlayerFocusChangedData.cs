@@ -3,7 +3,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
-/// <summary>Message saying that a player has left the game's window or has come back to it.</summary>
+/// <summary>Message saying that a player has minimized the game's window or has opened it again.</summary>
 [NetworkEvent(NetGlobalEvent.PlayerFocusChanged)]
 public sealed class PlayerFocusChangedData : BaseData
 {

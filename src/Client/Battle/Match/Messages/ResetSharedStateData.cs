@@ -5,7 +5,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Battle.Match.Messages;
 
 /// <summary>
-/// Message with the master's state of the battle, for a player who has come back to the game's window.
+/// Message with the master's state of the battle, for a player who had minimized the game's window and has opened it
+/// again.
 /// </summary>
 [NetworkEvent(NetPlayerEvent.ResetSharedState)]
 public sealed class ResetSharedStateData : BaseData

@@ -70,10 +70,16 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
     /// <summary>Whether the participant counts as a bot, either from the start or since the player left.</summary>
     public bool IsBot { get; set; } = data.IsBot;
 
-    /// <summary>Whether the player has finished placing cards in this round.</summary>
+    /// <summary>
+    /// Whether the player has finished placing cards in this round. Only the master updates this. The other clients
+    /// find it in the <see cref="Rounds.SharedState"/>.
+    /// </summary>
     public bool IsReadyForFight { get; set; }
 
-    /// <summary>Whether it is the player's turn in a co-op battle.</summary>
+    /// <summary>
+    /// Whether it is the player's turn in a co-op battle. Only the master updates this. The other clients find it in
+    /// the <see cref="Rounds.SharedState"/>.
+    /// </summary>
     public bool IsPicked { get; set; }
 
     public FightResultType BattleResult { get; set; }

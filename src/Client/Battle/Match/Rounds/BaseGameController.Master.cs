@@ -221,8 +221,8 @@ public abstract partial class BaseGameController
     }
 
     /// <summary>
-    /// Waits until the result has been shown and the master's own message about it has come back from the room. That
-    /// message updates the lives, which decide whether the battle continues.
+    /// Waits for <see cref="ResultSeconds"/>, and until the master's own message about the result has come back from
+    /// the room. That message updates the lives, which decide whether the battle continues.
     /// </summary>
     private async Task GoOn(CancellationToken stop)
     {

@@ -13,6 +13,9 @@ public interface IGameController
 
     void Deactivate();
 
-    /// <summary>Called when a bot replaces a player who has left.</summary>
+    /// <summary>
+    /// Called for each bot that this client starts in the middle of a battle. A new master also starts the bots that have
+    /// played from the beginning.
+    /// </summary>
     void BotActivated();
 }

@@ -10,6 +10,6 @@ public enum RoundPhase
     Preparing,
     Fighting,
 
-    /// <summary>The round has a result, which is shown until the next round begins.</summary>
+    /// <summary>The round has a result, and the next one hasn't begun.</summary>
     Decided,
 }

@@ -11,14 +11,16 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     public int PlayerId { get; set; }
 
     /// <summary>
-    /// Remaining number of times that the player can leave the game's window. When it reaches 0 in an online battle,
+    /// Remaining number of times that the player can minimize the game's window. When it reaches 0 in an online battle,
     /// they lose.
     /// </summary>
     public int CollapseCount { get; set; }
 
     public float CollapseTimer { get; set; }
 
-    /// <summary>Whether the player has the game's window in front.</summary>
+    /// <summary>
+    /// False while the player has minimized the game's window. It stays true if the window is only behind others.
+    /// </summary>
     public bool Focus { get; set; } = true;
 
     /// <summary>Number of cards that the player could still place when they last sent their squad.</summary>

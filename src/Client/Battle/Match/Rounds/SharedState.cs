@@ -74,7 +74,7 @@ public sealed class SharedState : INetworkSerializable
 
     /// <summary>
     /// Takes over what the master reports about each player: their turn, whether they are ready, and whether they have
-    /// the game's window in front. The times of preparation and fight stay as they are; otherwise, a master could stop
+    /// minimized the game's window. The times of preparation and fight stay as they are; otherwise, a master could stop
     /// the battle forever.
     /// </summary>
     public void Fill(SharedState other)

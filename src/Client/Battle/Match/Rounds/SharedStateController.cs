@@ -13,20 +13,22 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Counts down the times of the <see cref="SharedState"/> and watches whether players have the game's window in front.
-/// A player who is away for too long loses. In online battles, so does a player who is away too often.
+/// Counts down the times of the <see cref="SharedState"/> and watches whether players minimize the game's window. A
+/// player who does so for too long loses. In online battles, so does a player who does so too often.
 /// </summary>
 public sealed class SharedStateController(
     SharedState sharedState, BattleContext battleContext, Teams teams, Storage storage, StatisticManager stats,
     BattleManager battleManager, BattleTimeManager timeManager, FrameLoop loop)
     : IInitializable, ITickable, IDisposable
 {
-    /// <summary>Longest time the player may be away from the game's window, in seconds.</summary>
+    /// <summary>Time after which a player who has minimized the game's window loses, in seconds.</summary>
     private const double LongestAbsence = 10.0;
 
     private readonly CompositeDisposable _subscriptions = [];
 
-    /// <summary>Real time at which the player left the game's window, in seconds; null while they are here.</summary>
+    /// <summary>
+    /// Real time at which the player minimized the game's window, in seconds; null while it isn't minimized.
+    /// </summary>
     private double? _lastUnfocusTime;
     private bool _collapseLimitReached;
 
