@@ -38,7 +38,9 @@ public sealed class SimpleInfoBubbleContext : AbstractInfoBubbleContext
 
     public Lootboxes? Lootbox { get; init; }
 
-    /// <summary>Time at which the bubble's countdown ends.</summary>
+    /// <summary>
+    /// Time at which the bubble's countdown ends. Only bubbles with a <see cref="Lootbox"/> have a countdown.
+    /// </summary>
     public DateTime UtcTime { get; init; }
 
     public string? TimerTitle { get; init; }

@@ -18,7 +18,7 @@ public sealed class PurchaseConfirmContext
     /// </summary>
     public Bonus? Bonus { get; init; }
 
-    /// <summary>Called when the player confirms.</summary>
+    /// <summary>Called when the player confirms, unless they have too little money.</summary>
     public Action<PurchaseConfirmContext>? ConfirmCallback { get; init; }
 
     /// <summary>Called after a successful purchase. By then, the player has the items.</summary>

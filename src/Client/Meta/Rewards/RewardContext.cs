@@ -37,7 +37,7 @@ public sealed class RewardContext
 
     public List<BonusInfo> Bonuses { get; } = [];
 
-    /// <summary>Called when the window has closed.</summary>
+    /// <summary>Called when the window has closed, unless it closed because its scene ended.</summary>
     public Action? OnClose { get; set; }
 
     /// <summary>Cards that the player couldn't use, each with a reward that they got instead.</summary>

@@ -52,7 +52,9 @@ public static class RewardPopups
         }
     }
 
-    /// <summary>Opens the card's window, which shows the card as if the player didn't have it.</summary>
+    /// <summary>
+    /// Opens the card's window. It shows the card at its start level, even if the player has already upgraded it.
+    /// </summary>
     public static void ShowPopup(this Cards card, bool showTopPanel) =>
         (showTopPanel ? ScreenType.CardPopupWithTopPanel : ScreenType.CardPopup).Open(
             new CardWindowContext { CardInfo = new CardInfo(card) });

@@ -11,7 +11,10 @@ public interface IAdMediation
     /// <summary>Raised with the placement when the player has earned the reward.</summary>
     event Action<string> VideoRewarded;
 
-    /// <summary>Raised when the video is over. The player may still be looking at its last picture.</summary>
+    /// <summary>
+    /// Raised when the video has played to its end, but not if the player closed it earlier. Its last picture may still
+    /// be visible.
+    /// </summary>
     event Action VideoEnded;
 
     event Action VideoClosed;

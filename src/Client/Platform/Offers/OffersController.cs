@@ -23,7 +23,10 @@ public sealed class OffersController(
     private readonly List<int> _savedActiveOffersList = [];
     private readonly CompositeDisposable _disposable = [];
 
-    /// <summary>Earliest end of a current offer; null if no offer ends.</summary>
+    /// <summary>
+    /// Earliest end of a current offer. It is null if there is none, and after an offer has ended until the server has
+    /// sent the offers again.
+    /// </summary>
     private DateTime? _nextEnd;
 
     private int _lastUpdatedRating;

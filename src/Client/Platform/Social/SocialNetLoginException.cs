@@ -1,6 +1,8 @@
 namespace Kesh.Client.Platform.Social;
 
-/// <summary>Thrown if signing in or linking an account fails.</summary>
+/// <summary>
+/// Thrown if the phone can't sign the player in, or if the server refuses to link an account or to end a link.
+/// </summary>
 public sealed class SocialNetLoginException(int code, string message) : Exception(message)
 {
     public const int ERROR_BROWSER_NOT_FOUND = -110;

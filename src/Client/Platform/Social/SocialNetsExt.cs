@@ -51,7 +51,10 @@ public static class SocialNetsExt
         _ => true,
     };
 
-    /// <summary>Returns null if players can't sign in to the network.</summary>
+    /// <summary>
+    /// Returns null if the game never offers to sign in to the network. If only this phone doesn't support it, the
+    /// result is an object whose requests fail.
+    /// </summary>
     public static TOLVAuthentication? GetTolvAuthentication(this SocialNets net) => net switch
     {
         SocialNets.GooglePlay => TOLVAuthenticationGoogleGames.getInstance(),

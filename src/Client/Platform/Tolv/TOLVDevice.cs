@@ -9,7 +9,10 @@ public abstract class TOLVDevice
 
     public abstract string GetCountry();
 
-    /// <summary>Finds the location of the phone's IP address. Each argument of the callback may be null.</summary>
+    /// <summary>
+    /// Finds the location of the phone's IP address. The simulated phone reports the country that is set in the
+    /// player's system instead. Each argument of the callback may be null.
+    /// </summary>
     public abstract void GetGeoIpInfo(Action<TOLVGeoIpInfo?, TOLVError?> callback);
 
     /// <summary>Gets the secret id by which servers recognise the device.</summary>

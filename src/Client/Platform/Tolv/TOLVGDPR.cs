@@ -12,7 +12,9 @@ public abstract class TOLVGDPR
 
     public static TOLVGDPR getInstance() => Instance.Get();
 
-    /// <summary>Tells the phone to check the player's age before it shows the agreement.</summary>
+    /// <summary>
+    /// Tells the phone to check the player's age before it shows the agreement. The simulated phone ignores this.
+    /// </summary>
     public abstract void enableAutomaticCOPPAFlow(string appId, string appSecret);
 
     public abstract void showDefaultAgreement(string appId);

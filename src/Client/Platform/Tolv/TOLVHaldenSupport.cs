@@ -14,7 +14,10 @@ public abstract class TOLVHaldenSupport
 
     public static TOLVHaldenSupport getInstance() => Instance.Get();
 
-    /// <param name="category">Topic of the player's message; null to let them choose.</param>
+    /// <param name="category">
+    /// Topic of the player's message; null to let them choose. The simulated phone only distinguishes "feedback" from
+    /// everything else.
+    /// </param>
     public abstract void show(string? category = null);
 
     public void showFeedback() => show("feedback");

@@ -11,7 +11,9 @@ public abstract class TOLVService
 
     public static TOLVService getInstance() => Instance.Get();
 
-    /// <param name="onServerData">Called with a JSON text when the publisher's servers have answered.</param>
+    /// <param name="onServerData">
+    /// Called with a JSON text when the publisher's servers have answered. The simulated phone never calls it.
+    /// </param>
     /// <param name="parameters">Id and settings of the game.</param>
     /// <param name="external">Settings for services of other companies.</param>
     public abstract void initWithParams(Action<string> onServerData, TOLVServiceParams parameters, TOLVExternalSDKParams external);

@@ -24,7 +24,10 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
 
     private readonly CompositeDisposable _disposable = [];
 
-    /// <summary>Id of the quest for which the player wants to watch a video; 0 if there is none.</summary>
+    /// <summary>
+    /// Id of the quest for which the player was last offered a video. It is 0 at first, and again after a video that
+    /// they watched to its end.
+    /// </summary>
     private int _questIdForVideo;
 
     private string _questIdForVideoSource = "";
@@ -36,7 +39,8 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
     private readonly HashSet<int> _asked = [];
 
     /// <summary>
-    /// Number of rewards that are still being requested or shown. Until this is 0, lists of quests aren't refreshed.
+    /// Number of rewards that are still being requested or shown. Until this is 0, this class doesn't raise
+    /// <see cref="SyncEvent.QuestsUpdated"/>.
     /// </summary>
     private int _numTakenQuestsProgress;
 

@@ -7,7 +7,10 @@ using R3;
 
 namespace Kesh.Client.Meta.Home.Counters;
 
-/// <summary>The number of keys that the player has earned today. It goes back to 0 at midnight, UTC.</summary>
+/// <summary>
+/// The number of keys that the player has earned today, without those that ignore the daily limit. It goes back to 0 at
+/// midnight, UTC.
+/// </summary>
 public sealed class KeysWrapper : MoneyWrapper
 {
     private readonly KeysOfToday _keys;

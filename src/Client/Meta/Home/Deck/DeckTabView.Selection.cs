@@ -74,7 +74,7 @@ public abstract partial class DeckTabView
             return false;
         }
 
-        // Ignore further clicks while the replacement is being animated.
+        // Another click during the animation must not choose a second place.
         IsReplacing = false;
         Replace(view, cell).Forget("#ui# Changing the deck");
         return true;

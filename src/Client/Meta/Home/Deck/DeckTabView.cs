@@ -150,7 +150,7 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
 
     protected IGridCell? FindAvailable(int id) => _gridAvailableItems?.Find(cell => cell.Id == id);
 
-    /// <summary>Whether the item can be put into the deck.</summary>
+    /// <summary>Whether the player has the item. It may already be in the deck.</summary>
     protected bool IsAvailable(IGridCell cell) => !_gridUnavailableItems.Exists(missing => missing.Id == cell.Id);
 
     private static bool IsSame(List<IGridCell>? shown, List<IGridCell> now) =>

@@ -37,7 +37,7 @@ public sealed class LootboxWindowContext
     /// <summary>The bank item that sells the chest, or null if it isn't for sale.</summary>
     public IBankItem? ItemToPurchase { get; init; }
 
-    /// <summary>Called when the player wants to buy the chest.</summary>
+    /// <summary>Called when the player wants to buy the chest, unless they have too little money.</summary>
     public Action<PurchaseConfirmContext>? ConfirmCallback { get; init; }
 
     public int SlotId { get; init; }
