@@ -16,9 +16,7 @@ public sealed class CardInfo : INetworkSerializable, IGridCell
 
     public CardInfo(Cards? card, int cardId, int levelIndex) => (Card, CardId, LevelIndex) = (card, cardId, levelIndex);
 
-    /// <summary>
-    /// Creates the card as a player first gets it: at the start level of its rarity and without spare copies.
-    /// </summary>
+    /// <summary>Creates the card at the start level of its rarity. Its <see cref="Count"/> is 0.</summary>
     public CardInfo(Cards card)
         : this(card, card.Id, card.Rarity?.StartLevel ?? 0)
     {

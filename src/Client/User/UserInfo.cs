@@ -180,7 +180,9 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public DateTime LastPingsUpdateTime { get; set; }
 
-    /// <summary>Rewards of the latest league season that the player hasn't seen yet; null if there are none.</summary>
+    /// <summary>
+    /// Rewards of the latest league season that the player hasn't seen yet; null or empty if there are none.
+    /// </summary>
     public List<BonusInfo>? LastLeagueSeasonReward { get; set; }
 
     /// <summary>
@@ -251,7 +253,10 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     public bool IsHardTutorialComplete => TutorialPhaseIndex.Value >= Storage.BattlePassSettings.MinTutorialPhaseIndex;
 
-    /// <summary>The active deck. It is empty while a snapshot is replacing the decks.</summary>
+    /// <summary>
+    /// The active deck. If there is none, for example while a snapshot is replacing the decks, this is a new empty
+    /// deck.
+    /// </summary>
     public DeckInfo Deck => Decks.TryGetValue(DeckIndex.Value, out var deck) ? deck : new DeckInfo();
 
     public Leagues? LastLeagueSeason => Storage.FindLeagueByRating(SeasonLastRatingMax.Value);

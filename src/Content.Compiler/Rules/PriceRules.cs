@@ -161,7 +161,7 @@ internal static class PriceRules
         }
     }
 
-    /// <summary>Returns the price in gems, or NaN if the currency has no value in gems.</summary>
+    /// <summary>Returns the price in gems, or NaN if there is no price or its currency has no value in gems.</summary>
     private static double PriceOf(Money? price) => price == null ? double.NaN : price.Data.Money * WorthOf(price.Data.MoneyType);
 
     private static double WorthOf(MoneyType? type) => (MoneyId?)type?.Code switch { MoneyId.Gems => 1, MoneyId.Gold => GemsForGold, _ => double.NaN };

@@ -28,7 +28,7 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     /// <summary>Walking speed in field units per second.</summary>
     [AtLeast(0)] public float Speed;
 
-    /// <summary>Time from the start of an attack to its hit, in seconds.</summary>
+    /// <summary>Time from the start of an attack until it hits or fires its bullets, in seconds.</summary>
     [AtLeast(0)] public float AttackDelay;
 
     /// <summary>Reach of an attack, in rows.</summary>

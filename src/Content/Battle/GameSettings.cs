@@ -22,7 +22,9 @@ public sealed partial class GameSettings : ContentEntity
     /// </summary>
     public partial Bot? FirstDuelsBot { get; }
 
-    /// <summary>Number of battles after which a player no longer counts as new.</summary>
+    /// <summary>
+    /// Number of battles after which a player no longer counts as new. Battles of the tutorial aren't included.
+    /// </summary>
     public int FirstDuels;
     [AtLeast(1)] public int JoinAttemptsLimit;
     [Above(0)] public float RoomWaitingTime;

@@ -84,7 +84,7 @@ public sealed class SoundContainerConfig : ConfigBase
     /// </summary>
     public int InstanceCount { get; internal set; }
 
-    /// <summary>Time at which the container was last played, in real seconds of the game's clock.</summary>
+    /// <summary>Time at which one of the clips was last started, in real seconds of the game's clock.</summary>
     public double LastPlayTime { get; internal set; } = double.NegativeInfinity;
 
     public bool IsLimitOverflow => !SingleInstance && InstanceLimit > 0 && InstanceCount >= InstanceLimit;

@@ -55,7 +55,9 @@ public sealed class StateProcessor(ReferenceView view)
         }
     }
 
-    /// <summary>Jumps to the clip's end. Returns the fraction of the clip that had been played before.</summary>
+    /// <summary>
+    /// Jumps to the clip's end. Returns the fraction of the clip that had been played before; 0 if it wasn't playing.
+    /// </summary>
     public float Finish(BoundClip clip)
     {
         // First add the clips that were started in this frame, because they aren't in the list yet.

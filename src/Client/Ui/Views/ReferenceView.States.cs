@@ -21,7 +21,7 @@ public sealed partial class ReferenceView
 
     /// <summary>
     /// Jumps to the end of the clips that the state starts. Returns how much of the clips had been played before, as an
-    /// average from 0 to 1.
+    /// average from 0 to 1. Clips that aren't playing, for example because they have ended, count as 0.
     /// </summary>
     public float FinishAnimationsForState(StateRole role)
     {

@@ -52,7 +52,9 @@ public sealed record FightStatistics
     public bool IsBotFight { get; init; }
 }
 
-/// <param name="RoundWinner">Id of the player who won the round. If nobody won, this is the opponent's id.</param>
+/// <param name="RoundWinner">
+/// Id of the player who won the round. If nobody won, this is the opponent's id; if the round wasn't finished, 0.
+/// </param>
 /// <param name="FightDuration">Length of the round's fight, in seconds.</param>
 /// <param name="PrepareDuration">Length of the preparation, in seconds.</param>
 /// <param name="EnemyLeftCastleHp">Hit points that the opponent's castle had left.</param>

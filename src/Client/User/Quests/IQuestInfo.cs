@@ -9,7 +9,7 @@ public interface IQuestInfo
 
     int Value { get; }
 
-    /// <summary>The value before the latest battle.</summary>
+    /// <summary>An earlier value. The result of a battle shows the progress since then.</summary>
     int PrevValue { get; }
 
     /// <summary>The progress as a fraction; 1 means done.</summary>
