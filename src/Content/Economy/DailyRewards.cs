@@ -19,7 +19,10 @@ public sealed partial class DailyRewards : ContentEntity
         [Variant<RandomCardStruct>("randomCard")]
         public ContentEntity? Rewards;
 
-        /// <summary>The amount for players from the league Min to the league Max, both included.</summary>
+        /// <summary>
+        /// The amount for players from the league Min to the league Max, both included. What counts is the league in
+        /// which the player last took a daily reward.
+        /// </summary>
         public sealed partial class LeagueValuesStruct : ContentEntity
         {
             [ByCode(nameof(Leagues.Ord)), Required] public partial Leagues? Min { get; }

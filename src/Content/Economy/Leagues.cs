@@ -159,7 +159,8 @@ public sealed partial class Leagues : ContentEntity
     public sealed partial class RoundInfo : ContentEntity
     {
         /// <summary>
-        /// Number of units that a player may place in the round, in addition to those left over from earlier rounds.
+        /// Number of units that a player may place in the round. Those left over from earlier rounds and those for the
+        /// previous round's result are added to it.
         /// </summary>
         [AtLeast(0)] public int StartSummons;
         [AtLeast(0)] public int WinSummons;

@@ -22,7 +22,8 @@ public enum Letters
     Restored = 7,
 
     /// <summary>
-    /// Contains the rewards of quests that the player had finished but not collected when new quests replaced them.
+    /// Contains the rewards of quests that the player had finished but not collected when new quests replaced them or a
+    /// new season began.
     /// </summary>
     FinishedErrands = 8,
 }

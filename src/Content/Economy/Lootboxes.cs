@@ -10,7 +10,9 @@ public sealed partial class Lootboxes : ContentEntity
     [ParsedBy(typeof(RarityConstructor)), Required] public Rarity Rarity;
     [Required] public List<StructDropCards> DropCards;
 
-    /// <summary>Time between two free chests, in seconds.</summary>
+    /// <summary>
+    /// Time between two free chests, in seconds. It has no effect, because the game doesn't give such chests yet.
+    /// </summary>
     [AtLeast(0)] public int Duration;
     [Asset(AssetKind.Picture), Required] public string IconPathBase;
     [Asset(AssetKind.Picture), Required] public string IconPathCoverOpened;

@@ -66,7 +66,9 @@ public sealed partial class MobileBankItems
         return 0;
     }
 
-    /// <summary>Whether the player still has to be told about the chest.</summary>
+    /// <summary>
+    /// Whether the player hasn't been told about the chest yet. This is also true for chests that they can't buy yet.
+    /// </summary>
     public bool CanShow(IPlayer player) =>
         player.GetValue(LOOTBOX_ANNOUNCE_VIEWED_LEVEL) is not { Length: > 0 } seen || seen.ToInt() < GetOpeningLevel();
 

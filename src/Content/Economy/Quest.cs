@@ -23,6 +23,8 @@ public sealed partial class Quest : ContentEntity
     /// <summary>Whether only owners of the premium pass get the reward.</summary>
     public bool IsPremium;
 
-    /// <summary>Whether players may replace the quest with another one.</summary>
+    /// <summary>
+    /// Whether players may replace the quest with another one. They can't if it has already replaced another one.
+    /// </summary>
     public bool CanReroll => !RerollUnavailable && Type is { RerollAvailable: true };
 }

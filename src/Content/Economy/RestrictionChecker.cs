@@ -6,8 +6,9 @@ using static Kesh.Content.Economy.RestrictionType.Restriction.ConditionStruct;
 namespace Kesh.Content.Economy;
 
 /// <summary>
-/// Checks whether a player meets restrictions, and if not, why. Checking the conditions "skip" and "fail",
-/// or an unknown one, throws a <see cref="NotImplementedException"/>.
+/// Checks whether a player meets restrictions, and if not, why. Conditions on the time of registration or on the build
+/// number always count as not met. The conditions "skip" and "fail", and unknown ones, throw a
+/// <see cref="NotImplementedException"/>.
 /// </summary>
 public sealed class RestrictionChecker(IPlayer player)
 {

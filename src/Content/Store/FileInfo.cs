@@ -26,7 +26,7 @@ public sealed class FileInfo(string name, string url, string path, string hash, 
 
     public FilePlace Place { get; set; } = place;
 
-    /// <summary>The bytes of the file; null until they have been read or downloaded.</summary>
+    /// <summary>The bytes of the file if it was downloaded; null for a file of the game's package.</summary>
     public byte[]? FileBinary { get; set; }
 
     public bool IsInternal => Place == FilePlace.Internal;

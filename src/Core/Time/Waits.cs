@@ -22,7 +22,9 @@ public static class Waits
     /// </summary>
     public static Task WaitRoundFrames(int n, CancellationToken stop = default) => Loop.Frames(n, stop);
 
-    /// <summary>Waits until this frame has been drawn.</summary>
+    /// <summary>
+    /// Waits until everything else in this frame is done. The window shows the frame only after that.
+    /// </summary>
     public static Task WaitForEndOfFrame(CancellationToken stop = default) => Loop.EndOfFrame(stop);
 
     /// <summary>Waits until the round has reached this logic frame.</summary>

@@ -27,10 +27,12 @@ public sealed partial class OnHealTriggerInfo : ContentEntity;
 
 public sealed partial class ByCooldownTriggerInfo : ContentEntity
 {
-    /// <summary>Time until the first cast, in seconds.</summary>
+    /// <summary>Time until the first cast, in seconds. It passes only while the unit is able to cast.</summary>
     [AtLeast(0)] public float FirstDelay;
 
-    /// <summary>Time between casts, in seconds.</summary>
+    /// <summary>
+    /// Time from the end of one cast to the next, in seconds. It passes only while the unit is able to cast.
+    /// </summary>
     [Required, AtLeast(0)] public float Delay;
 
     /// <summary>
