@@ -28,7 +28,9 @@ public sealed class FrameWaits
         return Add(_frame, () => _loop.Clock.FrameCount >= due, stop);
     }
 
-    /// <summary>Waits until everything else in this frame is done, including drawing.</summary>
+    /// <summary>
+    /// Waits until everything else in this frame is done. The window shows the frame only after that.
+    /// </summary>
     public Task EndOfFrame(CancellationToken stop = default) => Add(_endOfFrame, static () => true, stop);
 
     /// <summary>Waits for scaled game time, which stops while the time scale is 0.</summary>

@@ -33,8 +33,8 @@ public static class LanguageUtils
     }
 
     /// <summary>
-    /// Returns the code of the language that the player has chosen, or of the device's language if they haven't chosen
-    /// one.
+    /// Returns the code of the language that the player has chosen. If they haven't chosen one, returns the result of
+    /// <see cref="GetSystemLanguageCode"/>.
     /// </summary>
     public static string GetLanguageCode(string? chosen, string systemLanguage, IEnumerable<string> available) =>
         chosen ?? GetSystemLanguageCode(systemLanguage, available);
