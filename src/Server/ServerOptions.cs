@@ -32,7 +32,10 @@ public sealed record ServerOptions
     /// <summary>Time for which a game waits for the server's answer before it reconnects.</summary>
     public TimeSpan AnswerTime { get; init; } = TimeSpan.FromSeconds(10);
 
-    /// <summary>Time of the planned maintenance, during which players can't play; null if none is planned.</summary>
+    /// <summary>
+    /// Time of the planned maintenance; null if none is planned. Players can't log in during this time, but those who
+    /// are already playing can go on.
+    /// </summary>
     public (DateTimeOffset Start, DateTimeOffset End)? Maintenance { get; init; }
 
     /// <summary>Lowest build that may play. Older games have to be updated first.</summary>

@@ -6,8 +6,8 @@ namespace Kesh.Server.Quests;
 internal interface IDeed
 {
     /// <summary>
-    /// Returns a quest's new value after the deed. It stays the same if the deed doesn't count, and falls if the deed
-    /// ends a series.
+    /// Returns a quest's new value after the deed. It stays the same if the deed doesn't count. It can also fall, for
+    /// example when a series ends or the player drops to a lower league.
     /// </summary>
     int Advance(TargetQuests target, int value);
 }

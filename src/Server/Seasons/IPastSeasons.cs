@@ -10,7 +10,8 @@ public interface IPastSeasons
     void Keep(DateTime now);
 
     /// <summary>
-    /// Returns the player's place in the season that was running at that time, from 1; 0 if they didn't take part.
+    /// Returns the player's place in the final ranking of the season that was running at that time, from 1; 0 if they
+    /// aren't in the ranking.
     /// </summary>
     int GetPlace(long uid, DateTime then);
 }

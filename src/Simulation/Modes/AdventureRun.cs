@@ -9,7 +9,7 @@ namespace Kesh.Simulation.Modes;
 /// </summary>
 /// <param name="random">The battle's random generator, which draws the same numbers on all machines.</param>
 /// <param name="looks">Random generator for choices that affect only the looks.</param>
-/// <param name="log">Receives a line if the content has no suitable bot.</param>
+/// <param name="log">Receives a line if no suitable bot is left.</param>
 public sealed class AdventureRun(Storage storage, FightRandom random, FightRandom looks, Action<string> log)
 {
     private readonly HashSet<int> _usedBotIds = [];

@@ -13,7 +13,9 @@ public sealed record FightRulesConf
     /// <summary>The tutorial fight, or null.</summary>
     public TutorialPhaseConf? Tutorial { get; init; }
 
-    /// <summary>The bot that plays the opponent, or null.</summary>
+    /// <summary>
+    /// The bot that plays the opponent, or null. Always null in online co-op battles, even if bots take part.
+    /// </summary>
     public Bot? Bot { get; init; }
 
     /// <summary>Modifiers of the adventure run, with their ranks.</summary>

@@ -22,8 +22,8 @@ public static class RevealDuration
 
     /// <param name="opponents">The opponent's units. Mobs among them don't count.</param>
     /// <param name="isPvp">
-    /// Whether the opponent is a player. If so, the time includes both steps in which units appear, even if there are
-    /// no units for one of them.
+    /// Whether the battle began online, even if all opponents are bots. If so, the time includes both steps in which
+    /// units appear, even if one of them has no units.
     /// </param>
     public static float Get(IEnumerable<BattleUnit> opponents, bool isPvp)
     {

@@ -155,7 +155,7 @@ public sealed partial class BattleUnit
 
     internal bool CanImpactAttack(int frame) => frame == _impactAttackFrame && Card.Attack != AttackKind.None;
 
-    /// <summary>Called when an attack has just had its effect.</summary>
+    /// <summary>Called when the unit has just struck its target or fired its bullets.</summary>
     internal void OnAttackImpact()
     {
         _fight.Events.AttackImpacted(this);

@@ -26,7 +26,10 @@ public sealed partial class BattleUnit
     /// <summary>Whether buffs are waiting to be added or removed.</summary>
     internal bool AreBuffsChanging { get; set; }
 
-    /// <summary>The talent that is being cast, or null.</summary>
+    /// <summary>
+    /// The talent that is being cast, or null. A battle cry stays here until all battle cries are over, so the unit
+    /// casts nothing else until then.
+    /// </summary>
     public TalentDef? ActiveTalent { get; internal set; }
 
     /// <summary>

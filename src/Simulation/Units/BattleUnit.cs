@@ -65,7 +65,7 @@ public sealed partial class BattleUnit
 
     public int UniqId { get; }
 
-    /// <summary>Id of the player to whom the unit belongs; -1 for a mob.</summary>
+    /// <summary>Id of the player to whom the unit belongs; -1 for a mob and for units that it has spawned.</summary>
     public int OwnerId { get; }
 
     /// <summary>The side for which the unit fights. A charm changes it.</summary>

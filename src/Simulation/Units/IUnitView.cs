@@ -26,7 +26,7 @@ public interface IUnitView
 
     void SetGhostlyEnabled(bool enabled);
 
-    /// <summary>Called when the unit has moved to another place without walking.</summary>
+    /// <summary>Called when the unit has jumped to another place, for example by a teleport.</summary>
     void Jump();
 
     /// <summary>

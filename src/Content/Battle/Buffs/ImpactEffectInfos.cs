@@ -221,8 +221,9 @@ public sealed partial class ApplyBuffsToTargetsImpactEffectInfo : ContentEntity
 public sealed partial class SetAttackTargetImpactEffectInfo : ContentEntity
 {
     /// <summary>
-    /// Who attacks whom. With "TargetToCaster", the caster attacks the target; with "CasterToTarget", the target
-    /// attacks the caster. Both tags create the same record, so read SetTargetTypesType to tell them apart.
+    /// Whose attack target is set. With "TargetToCaster", the caster's attack target becomes the target; with
+    /// "CasterToTarget", the target's becomes the caster. Both tags create the same record, so read SetTargetTypesType
+    /// to tell them apart.
     /// </summary>
     [Union("SetTargetTypes"), Required]
     [Variant<TargetToCasterSetTargetType>("TargetToCaster")]

@@ -93,8 +93,8 @@ internal sealed class ApplyBuffsToTargetsImpactEffect(ApplyBuffsToTargetsImpactE
 }
 
 /// <summary>
-/// Makes the caster attack the target, or the target attack the caster. This lasts until the attacker searches for a
-/// target again, usually in the next frame.
+/// Sets the target as the caster's attack target, or the caster as the target's. The attacker chooses its target again
+/// before it next attacks. So this only affects what reads the attack target until then, such as talents.
 /// </summary>
 internal sealed class SetAttackTargetImpactEffect(SetAttackTargetImpactEffectInfo info, Buff buff)
     : EffectBase(buff), IImpactEffect
