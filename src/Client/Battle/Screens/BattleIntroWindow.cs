@@ -41,12 +41,13 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
     public float ShowDeckDuration { get; set; } = 0.25f;
 
     /// <summary>
-    /// Space between the cards of the largest decks, in canvas units. It is negative if they overlap.
+    /// Space between the cards of a deck that has at least twice <see cref="MinDeckSize"/> cards, in canvas units. If
+    /// it is negative, the cards overlap. Smaller decks get a part of it.
     /// </summary>
     [Authored]
     public float MaxSpacing { get; set; } = -100f;
 
-    /// <summary>Number of cards up to which the cards of a deck don't overlap.</summary>
+    /// <summary>Number of cards up to which a deck has neither space between its cards nor overlapping cards.</summary>
     [Authored]
     public int MinDeckSize { get; set; } = 5;
 

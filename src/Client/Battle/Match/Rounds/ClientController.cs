@@ -134,7 +134,7 @@ public sealed class ClientController(
 
     private void FinishIntro()
     {
-        // This method is also called when the scene ends, because the intro's window closes then.
+        // The intro's window may also close because the battle is over.
         if (!_gone.IsCancellationRequested && !sharedState.IsOver)
         {
             Streams.Raise(UiEvent.FinishIntro);
