@@ -79,7 +79,7 @@ public sealed class BattleTemplates(Stage stage)
             MergeAnimation = Show(node, "Merge", "battle/fx/merge.skel.json"),
 
             // Cards name single animations, so each animation becomes a sequence of its own. It loops until another
-            // sequence starts.
+            // animation starts.
             AnimationSequences =
             [
                 .. stage.Skeletons.Get($"{folder}/front.skel.json").AnimationNames

@@ -106,7 +106,9 @@ public sealed partial class UnitView
         PlayLoop(MainAnimation?.HasAnimation(CheerAnimationName) == true ? CheerAnimationName : IdleAnimationName);
     }
 
-    /// <summary>Returns the length of an animation in seconds; 0 if the unit doesn't have it.</summary>
+    /// <summary>
+    /// Returns the length of an animation in seconds; 0 if the unit doesn't have it, or while the ghost is shown.
+    /// </summary>
     public float GetAnimationDuration(string name) => MainAnimation == null ? 0f : Front.GetDuration(name);
 
     public void SetAnimationSpeed(float speed)

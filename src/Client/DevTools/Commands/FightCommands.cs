@@ -62,7 +62,9 @@ internal static class FightCommands
         start();
     }
 
-    /// <param name="botId">Id of the bot; with 0 or less, the game chooses one.</param>
+    /// <param name="botId">
+    /// Id of the bot; with 0 or less, it is the one that the server has chosen for the player.
+    /// </param>
     /// <param name="start">The event that starts the fight with this bot.</param>
     private static void Against(int botId, UiEvent start)
     {

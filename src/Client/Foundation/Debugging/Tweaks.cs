@@ -65,10 +65,13 @@ public sealed class Tweaks
 
     public bool InfinitePreparation { get; set; }
 
-    /// <summary>Whether a bot places the player's cards.</summary>
+    /// <summary>Whether a bot places the player's cards. A change takes effect in the next battle.</summary>
     public bool AutoPlay { get; set; }
 
-    /// <summary>Whether the button that starts the fight is shown even while the player can still buy cards.</summary>
+    /// <summary>
+    /// Whether the button that starts the fight is shown from the start of each round. Otherwise, it appears when the
+    /// player has placed a card or has none to place.
+    /// </summary>
     public bool ForceShowFightButton { get; set; }
 
     public bool ForceSkipBlueMobs { get; set; }

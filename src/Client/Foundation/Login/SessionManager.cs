@@ -9,7 +9,7 @@ namespace Kesh.Client.Foundation.Login;
 /// </summary>
 public sealed class SessionManager(Auth auth, ServerTime serverTime)
 {
-    /// <summary>The response to the latest login; null before the first one.</summary>
+    /// <summary>The response to the latest successful login; null before the first one.</summary>
     public Session? Session { get; private set; }
 
     /// <summary>Reads the response to a login. Throws if the text is damaged or the login was refused.</summary>

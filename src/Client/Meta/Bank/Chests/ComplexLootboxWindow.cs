@@ -18,7 +18,9 @@ namespace Kesh.Client.Meta.Bank.Chests;
 [MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft, StateRole.ArrowRight)]
 public abstract class ComplexLootboxWindow(UserInfo userInfo, FeatureNotice notice) : LootboxPurchasableWindow(userInfo, notice)
 {
-    /// <summary>Number of rewards in one row.</summary>
+    /// <summary>
+    /// Up to this number of rewards share one row. If there are more, the cards get a row of their own.
+    /// </summary>
     private const int REWARDS_ROW_CAPACITY = 3;
 
     /// <summary>The windows in which players buy the bank's chests.</summary>

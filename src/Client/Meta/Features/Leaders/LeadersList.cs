@@ -29,7 +29,10 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
     /// <summary>The player's own entry; null until the server has replied.</summary>
     public ReadOnlyReactiveProperty<UserData?> User => _user;
 
-    /// <summary>The player's position on the leaderboard, starting with 1; -1 if they aren't on it.</summary>
+    /// <summary>
+    /// The player's position on the leaderboard, starting with 1; -1 if they aren't among the best players that the
+    /// server has sent, or until it has replied.
+    /// </summary>
     public int UserIndex { get; private set; } = -1;
 
     public bool InProgress { get; private set; }

@@ -15,7 +15,10 @@ public sealed class RatingUsersResponse
         /// <summary>The best players, starting with the first.</summary>
         [JsonPropertyName("list")] public List<UserData>? Users { get; set; }
 
-        /// <summary>Position of the player who sent the request.</summary>
+        /// <summary>
+        /// Position of the player who sent the request, even if the list doesn't reach that far; 0 if they aren't on
+        /// the leaderboard.
+        /// </summary>
         [JsonPropertyName("place")] public int UserPlace { get; set; }
 
         /// <summary>Whether the leaderboard isn't ready yet.</summary>

@@ -7,7 +7,7 @@ namespace Kesh.Client.Meta.Features.LeagueLadder;
 /// <param name="rating">The rating that the player needs for this row.</param>
 /// <param name="userRating">The player's best rating.</param>
 /// <param name="collected">
-/// Whether the player has taken the reward or, in the row of a league, has reached the league.
+/// Whether the player has taken the reward or, in the row of a league, has reached the row's rating.
 /// </param>
 /// <param name="ratingDiff">Difference between this rating and that of the row below.</param>
 public class Data(int rating, int userRating, bool collected, int ratingDiff)
