@@ -152,7 +152,9 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
     /// <summary>Values that are stored on the server. To change one, call <see cref="SetValue"/>.</summary>
     public ReactiveDictionary<string, string> KeyValue { get; } = new();
 
-    /// <summary>Number of battles that the player has fought with each card in their deck, by card id.</summary>
+    /// <summary>
+    /// Number of battles that the player has fought while a card was in their active deck, by card id.
+    /// </summary>
     public Dictionary<int, int> CardsUsage { get; } = [];
 
     public List<MailInfo> MailBox { get; } = [];

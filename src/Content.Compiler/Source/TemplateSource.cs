@@ -18,7 +18,7 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
 
     public string Identifier => type.Identifier;
 
-    /// <summary>The root of the file, or null if the file doesn't exist.</summary>
+    /// <summary>The root of the file, or null if the file doesn't exist or isn't valid JSON.</summary>
     public SourceNode? Root => root;
 
     public RecordSchema Schema { get; } = type.Schema();
