@@ -79,8 +79,12 @@ public sealed class Stage : IDisposable
     /// <summary>What all texts of the stage share, such as the game's fonts.</summary>
     public Typesetter Typesetter
     {
-        get => field ??= new Typesetter(FontLibrary.Packaged, GlyphAtlas.CreateAlone(), Typesetter.IconsOf(Art));
-        set;
+        get => field ?? (Typesetter = new Typesetter(FontLibrary.Packaged, GlyphAtlas.CreateAlone(), Typesetter.IconsOf(Art)));
+        set
+        {
+            field = value;
+            value.Glyphs.Cleared += MarkChanged;
+        }
     }
 
     /// <summary>Size of the window's content, in pixels.</summary>

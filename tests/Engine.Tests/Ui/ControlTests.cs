@@ -38,7 +38,6 @@ public class ControlTests : UiFixture
     public void The_right_letters_are_shown_in_the_frame_in_which_their_page_is_cleared()
     {
         var glyphs = new GlyphAtlas(new PageSpace(128, 128).Take(100, 100));
-        glyphs.Cleared += Stage.MarkChanged;
         Stage.Typesetter = new Typesetter(FontLibrary.Packaged, glyphs, static _ => null);
         UiRect.Create("stays", Canvas).Place(At.BottomLeft, new Vector2(200, 50)).Node.Add(new Label { Text = "abc" });
         var other = UiRect.Create("changes", Canvas).Place(At.TopLeft, new Vector2(200, 50)).Node.Add(new Label());
