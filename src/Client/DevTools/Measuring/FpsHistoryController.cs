@@ -8,7 +8,10 @@ using R3;
 
 namespace Kesh.Client.DevTools.Measuring;
 
-/// <summary>Records the frame rates since the start, for each phase of the game and each window in it.</summary>
+/// <summary>
+/// Records the frame rates since the start, for each phase of the game and the windows that were opened in it. Windows
+/// that were opened with a callback or as <c>unique</c> are missing.
+/// </summary>
 public sealed class FpsHistoryController(AppContext appContext, SceneManager scenes, FrameClock clock) : IInitializable, ITickable, IDisposable
 {
     private readonly List<FpsPhaseInfo> _buffer = [];

@@ -4,7 +4,7 @@ using Kesh.Client.Foundation;
 
 namespace Kesh.Client.DevTools.Measuring;
 
-/// <summary>The frame rates of one phase of the game, and of each window while it was open in this phase.</summary>
+/// <summary>The frame rates of one phase of the game, and those of the windows that were opened in it.</summary>
 public sealed class FpsPhaseInfo(AppPhase appPhase) : FpsInfo
 {
     public AppPhase AppPhase => appPhase;
