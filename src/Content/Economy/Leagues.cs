@@ -39,7 +39,7 @@ public sealed partial class Leagues : ContentEntity
     [Asset(AssetKind.Picture), Required] public string IconPath;
     public bool ShowRewardHand;
 
-    /// <summary>The rounds of a battle, with one entry for each round.</summary>
+    /// <summary>The rounds of duels and of adventure battles, with one entry for each round.</summary>
     [Required] public List<RoundInfo> Rounds;
     public partial Lootboxes? EndSeasonLootbox { get; }
     public LeagueSpecialCellsOptions SpecialCellsOptions;
@@ -171,8 +171,8 @@ public sealed partial class Leagues : ContentEntity
         [Above(0)] public float CastleHpMod;
 
         /// <summary>
-        /// Time that players have to place their cards, in seconds. The time for which the previous round's result is
-        /// shown is added to it.
+        /// Time that players have to place their cards in a duel, in seconds. The time for which the previous round's
+        /// result is shown is added to it.
         /// </summary>
         [Above(0)] public float PreparationTimer;
         [Above(0)] public float FightTimer;
