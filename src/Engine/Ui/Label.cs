@@ -54,7 +54,9 @@ public sealed class Label : Graphic, ILayoutSource
         }
     }
 
-    /// <summary>Whether the whole text fits into the rectangle.</summary>
+    /// <summary>
+    /// Whether the whole text fits into the rectangle without broken words; see <see cref="TextLayout.FitsBox"/>.
+    /// </summary>
     public bool FitsBox => Placed is not { } layout || layout.FitsBox;
 
     /// <summary>

@@ -56,7 +56,9 @@ public static class WindowPlace
         return new Size((int)(most.Width * scale), (int)(most.Height * scale));
     }
 
-    /// <summary>Whether the window would fit on the screen and the player can reach its title bar.</summary>
+    /// <summary>
+    /// Whether the screen is large enough for the window and shows a part of its upper edge, where the title bar is.
+    /// </summary>
     private static bool IsOn(Rectangle screen, Rectangle place) =>
         place.Width <= screen.Width && place.Height <= screen.Height && place.Y >= screen.Y && place.Y <= screen.Bottom - LeastInSight
         && Math.Min(place.Right, screen.Right) - Math.Max(place.X, screen.X) >= LeastInSight;

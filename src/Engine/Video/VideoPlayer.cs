@@ -36,7 +36,7 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
 
     public bool IsPlaying { get; private set; }
 
-    /// <summary>Time since the start of the film, in seconds.</summary>
+    /// <summary>Current position in the film, in seconds. In a loop, it starts again from 0.</summary>
     public float Time => _time;
 
     /// <summary>Plays the film from its start.</summary>

@@ -7,7 +7,7 @@ namespace Kesh.Net.Commands;
 public sealed class AuthCommand(Session session, ClientIdentity identity, bool disableLoginFines) : CommandBase("auth")
 {
     /// <summary>
-    /// Identifies a reconnect by the time of the last received message, in Unix seconds, and the next free command
+    /// Identifies a reconnect by the latest time that came from the server, in Unix seconds, and the next free command
     /// number. Null at the first login after the game was started or reloaded.
     /// </summary>
     public string? ReconnectUniqId { get; init; }

@@ -48,8 +48,8 @@ public abstract class CommandBase
     public Action<string> OnError { get; set; } = Log.Error;
 
     /// <summary>
-    /// Called if no reply comes in time. Except for logins, the command is sent again automatically, so another
-    /// callback may follow.
+    /// Called if no reply comes in time. The command is then sent again automatically, so another callback may follow.
+    /// The login at the game's start isn't sent again. For it, this is called if the connection fails.
     /// </summary>
     public Action<string> OnTransportError { get; set; } = Log.Error;
 

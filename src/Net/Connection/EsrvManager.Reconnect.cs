@@ -17,7 +17,7 @@ public sealed partial class EsrvManager
     private CancellationTokenSource _cooldown = new();
     private int _reconnectAttempts;
 
-    /// <summary>Whether the game has automatically logged in again since the connection was lost.</summary>
+    /// <summary>Whether the game has automatically tried to log in again since the connection was lost.</summary>
     private bool _hasLoggedInAgain;
 
     /// <summary>Connects again with the answer to a new login.</summary>

@@ -33,7 +33,7 @@ public sealed class ConnectionSettings
     [JsonPropertyName("reconnectAttempts")]
     public int ReconnectAttempts { get; set; }
 
-    /// <summary>Pause before each reconnect, in seconds.</summary>
+    /// <summary>Time to wait after a connection is lost or an attempt to restore it fails, in seconds.</summary>
     [JsonPropertyName("reconnectCooldown")]
     public double ReconnectCooldown { get; set; }
 

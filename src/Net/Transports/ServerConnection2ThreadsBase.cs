@@ -15,14 +15,20 @@ public abstract class ServerConnection2ThreadsBase(MainThread main) : IDisposabl
     /// </summary>
     public Action<byte[], int>? OnDataReceived { get; set; }
 
-    /// <summary>Called on the main thread when the transport has failed, whatever the reason.</summary>
+    /// <summary>
+    /// Called on the main thread when the transport has failed after it was ready to send. Over TCP, a lost connection
+    /// is noticed only when the game sends a message.
+    /// </summary>
     public Action<string>? OnSendError { get; set; }
 
     public Action? OnSendSuccess { get; set; }
 
     protected CancellationToken Closing => _closing.Token;
 
-    /// <summary>A task that ends when the transport can send. It fails if the transport can't connect.</summary>
+    /// <summary>
+    /// A task that ends when the transport can send. Over TCP, it fails if there is no connection. Over HTTP, it has
+    /// ended from the start, even if the server can't be reached.
+    /// </summary>
     public abstract Task WhenConnected { get; }
 
     /// <summary>Sends one whole message. Returns at once.</summary>

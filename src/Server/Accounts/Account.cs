@@ -37,7 +37,10 @@ public sealed class Account
     /// </summary>
     internal int Starts { get; set; }
 
-    /// <summary>Version of the game with which the player last logged in, and version of that game's content.</summary>
+    /// <summary>
+    /// Version of the game with which the player last logged in, and version of that game's content. Both are empty
+    /// until the first login after the account was loaded into memory.
+    /// </summary>
     internal (string Game, string Content) Versions { get; set; } = ("", "");
 
     internal FightPay FightPay { get; set; } = FightPay.Full;

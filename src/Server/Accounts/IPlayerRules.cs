@@ -19,6 +19,6 @@ public interface IPlayerRules
     /// Whether the game has saved commands that it will send next. Usually this is a battle's result, but it can also
     /// be only a step of the tutorial.
     /// </param>
-    /// <returns>What the player lost by leaving a duel; null if they didn't leave one.</returns>
+    /// <returns>What the player has just lost by leaving a duel; null if they have lost nothing.</returns>
     Amf? StartGame(Account account, bool isResultComing);
 }

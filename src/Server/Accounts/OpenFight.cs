@@ -19,8 +19,8 @@ public sealed class OpenFight
     private const string Earlier = "earlierFight";
 
     /// <summary>
-    /// Key for the result. It is set when the result has been booked, which means that it has been applied to the
-    /// player's data.
+    /// Key for the result. It is set when the server has handled the end of the battle, even if the battle didn't
+    /// count.
     /// </summary>
     private const string ResultKey = "result";
 
@@ -126,7 +126,9 @@ public sealed class OpenFight
         return fight[ResultKey]["bonusLog"];
     }
 
-    /// <summary>Whether the player's latest battle was a duel that they left. They get no chest for it.</summary>
+    /// <summary>
+    /// Whether the result of the player's latest battle says that they left a duel. They get no chest for it.
+    /// </summary>
     public static bool WasLeft(Account account) => account.Hidden.ContainsKey(Latest) && account.Hidden[Latest].ContainsKey(IsLeft);
 
     /// <summary>Returns how many battles the player has played, without the lessons.</summary>
@@ -156,7 +158,7 @@ public sealed class OpenFight
     /// <param name="isResultComing">
     /// Whether the game has saved commands that it will send next. Usually this is the battle's result.
     /// </param>
-    /// <returns>What the player has just lost by leaving a duel; null if they didn't leave one.</returns>
+    /// <returns>What the player has just lost by leaving a duel; null if they have lost nothing.</returns>
     public static Amf? Settle(Account account, Storage storage, bool isResultComing)
     {
         foreach (var key in (string[])[Latest, Earlier])

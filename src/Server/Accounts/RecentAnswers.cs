@@ -35,7 +35,10 @@ internal sealed class RecentAnswers
     /// </summary>
     public void ExpectNewRun() => _mayBeNewRun = true;
 
-    /// <summary>Whether the command shows that the game has been restarted. Called before each command.</summary>
+    /// <summary>
+    /// Whether the command shows that the game has been restarted. Called before each command, except those that were
+    /// queued before the game was last loaded.
+    /// </summary>
     public bool IsNewRun(string sq, string fingerprint)
     {
         var number = Answer.NumberOf(sq);

@@ -208,8 +208,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     }
 
     /// <summary>
-    /// Sends a part of the player's state that has changed without the game's knowledge. A game that isn't connected
-    /// gets the whole state when it logs in again.
+    /// Sends a part of the player's state that has changed without the game's knowledge. The caller must also call
+    /// <see cref="ToldStates.Clear"/>. A game that isn't connected then gets the whole state when it logs in again.
     /// </summary>
     public void TellPart(Account account, string part)
     {

@@ -18,8 +18,8 @@ internal sealed record Contender(long Uid, string Name, int Rating, int RatingMa
     public int LastRatingMax { get; init; }
 
     /// <summary>
-    /// The player's previous season, given as a time within it (usually its start), in Unix seconds; 0 if it is
-    /// unknown.
+    /// The player's previous season, given as a time within it (usually its start), in Unix seconds; 0 if there is none
+    /// or it is unknown.
     /// </summary>
     public double LastSeason { get; init; }
 

@@ -49,7 +49,9 @@ public sealed partial class ListView : Component, IUpdated
     /// </summary>
     public event Action<ListCell>? CellVisibilityChanged;
 
-    /// <summary>Raised with the index of the row at which the list has stopped.</summary>
+    /// <summary>
+    /// Raised with the index of a row when the list has come to rest there because of <see cref="Snaps"/>.
+    /// </summary>
     public event Action<int>? Snapped;
 
     /// <summary>Raised with true when the list starts moving, and with false when it has stopped.</summary>
