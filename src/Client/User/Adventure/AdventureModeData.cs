@@ -20,7 +20,7 @@ public sealed class AdventureModeData
 
     public int BattleFinishCount { get; set; }
 
-    /// <summary>Number of lives that the player has won back by watching videos.</summary>
+    /// <summary>Number of lives that the player has won back during the run, with or without a video.</summary>
     public int HeartsResurrectCount { get; set; }
 
     public int RerollDecksCount { get; set; }
