@@ -121,7 +121,7 @@ public sealed partial class UserInfo
     /// <param name="chests">
     /// All chests whose contents are decided but not yet given to the player, by bank item id.
     /// </param>
-    /// <param name="isPurchasedNow">Whether the player has just bought the chests.</param>
+    /// <param name="isPurchasedNow">Whether the player has just bought one of the chests.</param>
     public void UpdateBankChests(Amf chests, bool isPurchasedNow)
     {
         BankLootboxesInProgress.Clear();

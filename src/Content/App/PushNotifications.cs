@@ -1,6 +1,8 @@
 namespace Kesh.Content.App;
 
-/// <summary>A notification that the device shows while the game is closed.</summary>
+/// <summary>
+/// A notification that the device shows while the player is away. The game may be closed or in the background.
+/// </summary>
 [DictionaryTemplate(34, "pushNotifications", "PushNotifications", "Пуши"), Titled, Localized]
 public sealed partial class PushNotifications : ContentEntity
 {
