@@ -5,6 +5,7 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Tests.Game;
 using Kesh.Core.Events;
+using Kesh.Engine.Input;
 using Kesh.Engine.Ui;
 using Kesh.Server;
 
@@ -48,6 +49,32 @@ public sealed class MeasuringTests : GameFixture
         Assert.Contains("Base (), min: ", report, StringComparison.Ordinal);
         Assert.Contains("\tHome, min: ", report, StringComparison.Ordinal);
         Run("show_fps");
+    }
+
+    [Fact]
+    public void Videos_of_the_game_show_the_first_finger_even_if_another_one_moves()
+    {
+        StartAtHome();
+        Run("show_touches");
+        Touch(InputKind.PointerDown, 0, new Vector2(100f, 200f));
+        var pictures = new List<Image>();
+        Stage.Root.GetAllInChildren(pictures);
+        var marker = pictures.Single(static picture => picture.Node.Name == "Touch").Node;
+        var place = marker.WorldPosition;
+        Touch(InputKind.PointerDown, 1, new Vector2(300f, 500f));
+        Touch(InputKind.PointerMove, 1, new Vector2(400f, 600f));
+        Assert.True(marker.IsActive);
+        Assert.Equal(place, marker.WorldPosition);
+        Touch(InputKind.PointerCancel, 0, new Vector2(100f, 200f));
+        Assert.False(marker.IsActive);
+        Touch(InputKind.PointerCancel, 1, new Vector2(400f, 600f));
+        Run("show_touches");
+
+        void Touch(InputKind kind, int finger, Vector2 at)
+        {
+            Stage.Send(new InputEvent(kind, finger, at));
+            Step(2);
+        }
     }
 
     [Fact]

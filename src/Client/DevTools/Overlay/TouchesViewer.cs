@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Engine.Scenes;
 using Kesh.Core.Events;
+using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
@@ -29,14 +30,14 @@ public sealed class TouchesViewer(Stage stage, SceneManager scenes) : IInitializ
             return;
         }
 
-        var pointer = stage.Pointers.Position;
-        if ((stage.Pointers.TouchCount > 0))
+        var touch = stage.Pointers.Touch is { Phase: not TouchPhase.Ended } held ? held : (Touch?)null;
+        if (touch is { Position: var position })
         {
             _marker ??= Create();
-            _marker.AnchoredPosition = pointer / _marker.Node.GetInParents<Canvas>()!.Root.ScaleFactor;
+            _marker.AnchoredPosition = position / _marker.Node.GetInParents<Canvas>()!.Root.ScaleFactor;
         }
 
-        _marker?.Node.ActiveSelf = (stage.Pointers.TouchCount > 0);
+        _marker?.Node.ActiveSelf = touch != null;
     }
 
     public void Dispose() => _subscription?.Dispose();
