@@ -132,8 +132,25 @@ public sealed class GameServerTests : IDisposable
         // Games set their clock by each message. An event that is sent again must therefore contain the current time,
         // not that of the first attempt.
         Assert.Equal(link.Messages[0].GetDouble("tms"), link.Messages[1].GetDouble("tms"));
+        link.Ask("count", 2);
         Assert.Single(LogIn($"{second + 100};3").Messages);
         Assert.Single(LogIn().Messages);
+    }
+
+    [Fact]
+    public void Events_are_not_lost_if_the_game_has_to_log_in_anew_before_it_reconnects()
+    {
+        var link = LogIn();
+        link.Ask("count", 1);
+        _server.Leave(link);
+        _clock.Now += TimeSpan.FromMinutes(1);
+        _server.Push(1000, "found", Amf.NewArray());
+
+        // The answer to the new login sets the game's clock, so the game reports this time instead of that of the last
+        // message.
+        _clock.Now += TimeSpan.FromMinutes(1);
+        link = LogIn($"{_clock.Now.ToUnixTimeSeconds()};2", mayFollow: true);
+        Assert.Equal(["found"], link.Messages[1..].Select(Event));
     }
 
     [Fact]

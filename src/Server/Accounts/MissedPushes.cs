@@ -3,14 +3,17 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// The latest events that were pushed to a player. A game that reconnects reports when it last received a message, and
-/// gets the events since then again. It skips events that it has already received.
+/// The latest events that were pushed to a player. A game that reconnects gets again what it may have missed, and skips
+/// events that it has already received.
 /// </summary>
 internal sealed class MissedPushes
 {
     private const int Most = 50;
 
     private readonly Queue<(long Second, Amf Message)> _messages = [];
+
+    /// <summary>Time of the player's last command, in Unix seconds; 0 before the first one.</summary>
+    public long LastCommand { get; set; }
 
     public void Add(DateTimeOffset now, Amf message)
     {
@@ -21,8 +24,14 @@ internal sealed class MissedPushes
         }
     }
 
-    public IEnumerable<Amf> Since(long second) =>
-        _messages.Where(entry => entry.Second >= second).Select(entry => entry.Message);
+    /// <param name="second">The latest time that the game received from the server, in Unix seconds.</param>
+    public IEnumerable<Amf> Since(long second)
+    {
+        // If the game had to log in anew, it reports the time of that login. Events that were pushed while it had no
+        // connection are older, but not older than its last command.
+        var first = Math.Min(second, LastCommand);
+        return _messages.Where(entry => entry.Second >= first).Select(static entry => entry.Message);
+    }
 
     public void Clear() => _messages.Clear();
 }
