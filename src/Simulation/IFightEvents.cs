@@ -7,7 +7,8 @@ namespace Kesh.Simulation;
 
 /// <summary>
 /// Receives the events of a fight, for a display, statistics or a test. The methods are called in the middle of a frame
-/// and must not change the fight. If they throw, this is logged and the fight isn't affected.
+/// and must not change the fight. If one of them throws, the fight isn't affected, and only <see cref="Log"/> receives
+/// the error.
 /// </summary>
 /// <remarks>All methods are optional.</remarks>
 public interface IFightEvents

@@ -15,7 +15,10 @@ public readonly record struct PlacedUnit(int UniqId, int CardId, Coords Coords)
     /// <summary>Whether the owner is the second player of their side.</summary>
     public bool IsTeammateUnit { get; init; }
 
-    /// <summary>Whether the unit was placed in an earlier round and its owner couldn't move it in this one.</summary>
+    /// <summary>
+    /// Whether the unit was placed in an earlier round. False if its owner could move it again in this round and has
+    /// changed their squad.
+    /// </summary>
     public bool IsStationary { get; init; }
 
     /// <summary>Index of the round in which the unit was first placed.</summary>

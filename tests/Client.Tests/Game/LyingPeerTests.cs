@@ -53,7 +53,7 @@ public sealed class LyingPeerTests : GameFixture
         Assert.DoesNotContain(Errors, static error => error.Contains("failed", StringComparison.Ordinal));
     }
 
-    /// <summary>Changes up to three random bytes.</summary>
+    /// <summary>Changes up to three random bytes, but never the first one.</summary>
     private byte[] Twist(byte[] bytes)
     {
         byte[] twisted = [.. bytes];

@@ -142,7 +142,9 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     /// <summary>Height from the ground to the top of the head, in world units before scaling.</summary>
     public float Height { get; private set; }
 
-    /// <summary>Scale of the unit at full size on this field.</summary>
+    /// <summary>
+    /// Factor by which units are drawn larger on this field. Their distance from the viewer also changes their size.
+    /// </summary>
     public Vector2 MaxScale { get; private set; } = Vector2.One;
 
     /// <summary>Called once, when the pool creates the view.</summary>

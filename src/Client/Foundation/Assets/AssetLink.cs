@@ -36,7 +36,7 @@ public sealed class AssetLink<T> : AbstractAssetLink, IEquatable<AssetLink<T>>
         }
     }
 
-    /// <summary>The asset if it is already loaded; otherwise null.</summary>
+    /// <summary>The asset if this link has already loaded it; otherwise null.</summary>
     public T? DirtyAsset { get; private set; }
 
     public static implicit operator T?(AssetLink<T>? link) => link?.Asset;

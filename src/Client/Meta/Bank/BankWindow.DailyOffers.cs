@@ -14,7 +14,9 @@ using R3;
 
 namespace Kesh.Client.Meta.Bank;
 
-/// <content>The daily offers. They change every day, or when the player watches a video.</content>
+/// <content>
+/// The daily offers. They change every day. When the player watches a video, all except the free ones change.
+/// </content>
 public sealed partial class BankWindow
 {
     private const string DailyOffersPlacement = "dailyOffers";

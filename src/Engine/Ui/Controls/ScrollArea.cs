@@ -6,7 +6,7 @@ namespace Kesh.Engine.Ui.Controls;
 
 /// <summary>
 /// Shows a part of its content, which the player moves by dragging or with the wheel. Content that is dragged beyond
-/// its end returns. A <see cref="RectMask"/> on the same node hides everything outside.
+/// its end returns. To hide everything outside, add a <see cref="RectMask"/> to the same node.
 /// </summary>
 public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
 {

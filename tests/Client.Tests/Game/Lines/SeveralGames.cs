@@ -97,7 +97,8 @@ public sealed class SeveralGames : IDisposable
     /// </summary>
     /// <param name="mode">Mode of the battle: "duel" or "coop".</param>
     /// <param name="meddle">
-    /// Called in every frame of the battle, with the number of seconds since all games have entered it.
+    /// Called in every frame until all games are at home again, with the number of seconds since all of them entered
+    /// the battle.
     /// </param>
     public List<string[]> Fight(string mode, Action<double>? meddle = null)
     {

@@ -11,7 +11,7 @@ namespace Kesh.Client.Battle.Match.Rooms;
 /// </summary>
 public sealed partial class EsrvRoomInfo : INetworkSerializable
 {
-    /// <summary>Seed of the battle's random generator, which all clients share.</summary>
+    /// <summary>Seed of the battle's random generator and of its fights. It is the same for all clients.</summary>
     public int Seed { get; set; }
 
     public FightMode FightMode { get; set; }
