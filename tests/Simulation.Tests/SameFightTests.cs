@@ -38,6 +38,7 @@ public class SameFightTests
             displayed.Finish();
             displayed.ReleaseViews();
             Assert.Equal(0, watcher.Views);
+            Assert.Empty(watcher.Errors);
         }
     }
 
@@ -317,6 +318,17 @@ public class SameFightTests
     private sealed class Watcher : IFightEvents
     {
         public int Views { get; private set; }
+
+        /// <summary>Failed assertions of the views. The fight catches them, so the test must check this list.</summary>
+        public List<string> Errors { get; } = [];
+
+        public void Log(FightLogLevel level, string line)
+        {
+            if (level == FightLogLevel.Error)
+            {
+                Errors.Add(line);
+            }
+        }
 
         public IUnitView CreateView(BattleUnit unit)
         {
