@@ -6,7 +6,7 @@ namespace Kesh.Simulation.Units;
 /// </summary>
 public sealed partial class BattleUnit
 {
-    /// <summary>When the attack target was found; 0 if a new search is needed.</summary>
+    /// <summary>When the attack target was last searched for. 0 forces a new search.</summary>
     internal long TargetFoundAt { get; set; }
 
     /// <summary>When the units that are ahead of this one in its queue were counted.</summary>

@@ -41,7 +41,10 @@ public sealed partial class BattleUnit
     /// <summary>The unit that killed this one, or null.</summary>
     public BattleUnit? Killer { get; private set; }
 
-    /// <summary>The unit that this one attacks; null if it attacks a castle or nothing.</summary>
+    /// <summary>
+    /// The enemy that this unit attacks; null if none is within reach. The last target is kept while the unit can't
+    /// attack, for example during a talent, so check <see cref="IsAttackingEnemy"/> too.
+    /// </summary>
     public BattleUnit? AttackTarget
     {
         get;
@@ -69,7 +72,7 @@ public sealed partial class BattleUnit
 
     internal OverrideContainer<BulletDef> OverrideBullet { get; } = new();
 
-    /// <summary>Raised when the unit has hit another unit or a castle.</summary>
+    /// <summary>Raised when the unit has hit another unit or a castle, with an attack or a talent.</summary>
     internal event Action? AttackedEnemy;
 
     internal event Action? AttackImpacted;
@@ -201,7 +204,9 @@ public sealed partial class BattleUnit
         AttackedEnemy?.Invoke();
     }
 
-    /// <summary>Returns how many times in a row the unit has hit this enemy. Null stands for a castle.</summary>
+    /// <summary>
+    /// Returns how many times in a row the unit has hit this enemy, with attacks or talents. Null stands for a castle.
+    /// </summary>
     internal int GetAttackNumber(BattleUnit? enemy) =>
         ReferenceEquals(enemy, _lastVictim) ? _sameVictimAttacksCount : 0;
 

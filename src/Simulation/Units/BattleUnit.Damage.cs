@@ -66,7 +66,10 @@ public sealed partial class BattleUnit
 
     internal void SilentKill() => Hp = 0;
 
-    /// <summary>Adds hit points up to the maximum. This also revives a unit that has none left.</summary>
+    /// <summary>
+    /// Adds hit points up to the maximum. This saves a unit that has none left, unless its state is already
+    /// <see cref="BattleUnitStatesE.Dead"/>.
+    /// </summary>
     internal void Heal(BattleUnit? owner, int value)
     {
         var before = Hp;

@@ -84,7 +84,7 @@ public sealed partial class BattleUnit
             return;
         }
 
-        // One frame without an animation is normal between two animations.
+        // A single frame without an animation isn't an error yet.
         if (++_noAnimationFrames >= 2)
         {
             _fight.Events.Log(FightLogLevel.Error, $"#{Code}# Movement animation is broke.");

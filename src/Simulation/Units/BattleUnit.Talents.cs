@@ -48,10 +48,16 @@ public sealed partial class BattleUnit
     /// <summary>Distance within which units are in contact, in rows.</summary>
     internal float CollisionRadius { get; private set; }
 
-    /// <summary>Units in contact with this one.</summary>
+    /// <summary>
+    /// Units whose contact with this one is already known. Dead units can still be among them. The list stays empty if
+    /// <see cref="NeedCalcCollision"/> is false.
+    /// </summary>
     internal List<BattleUnit> Collisions { get; } = new(8);
 
-    /// <summary>Units that came into contact with this one in the current frame.</summary>
+    /// <summary>
+    /// Units that came into contact with this one in the current frame. The list stays empty if
+    /// <see cref="NeedCalcCollision"/> is false.
+    /// </summary>
     internal List<BattleUnit> NewCollisions { get; } = new(8);
 
     /// <summary>Whether the unit has a talent that is tried in every frame.</summary>

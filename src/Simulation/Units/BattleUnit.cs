@@ -93,8 +93,8 @@ public sealed partial class BattleUnit
     public int SpecialCellId { get; }
 
     /// <summary>
-    /// Whether the unit, or the one that spawned it, was placed in an earlier round and couldn't be moved in this one.
-    /// Always true for mobs.
+    /// Whether the unit, or the one that spawned it, was placed in an earlier round. False if its owner could move it
+    /// again in this round and has changed their squad. Always true for mobs.
     /// </summary>
     public bool IsStationary { get; }
 
@@ -149,7 +149,7 @@ public sealed partial class BattleUnit
 
     public LogicPoint LogicPosition { get; internal set => Change(ref field, value); }
 
-    /// <summary>Direction of the enemy's castle: up for Blue, down for Red.</summary>
+    /// <summary>Direction in which the unit walks and attacks: up for Blue and for mobs, down for Red.</summary>
     public LogicPoint LogicDirection
     {
         get;
@@ -192,7 +192,10 @@ public sealed partial class BattleUnit
         }
     }
 
-    /// <summary>Distance that the unit still has to walk before it can attack, in field units.</summary>
+    /// <summary>
+    /// Distance to the place from which the unit could attack, in field units. It is measured for the enemy ahead that
+    /// comes last in the fight's list, not for the nearest one. If no enemy is ahead, it is measured for the castle.
+    /// </summary>
     public float NextAttackDistance
     {
         get;

@@ -31,7 +31,8 @@ public readonly record struct BattleUnitHealInfo(
 }
 
 /// <summary>
-/// The death of one of a unit's figures. <paramref name="Count"/> is the number of figures before this death.
+/// The death of one of a unit's figures. <paramref name="Count"/> is the number of figures before this death. If all
+/// figures are killed at once, only one death is reported, with a count of 1.
 /// </summary>
 public readonly record struct BattleSubUnitDeathInfo(int Count, BattleUnit Unit, BattleUnit? Killer);
 
