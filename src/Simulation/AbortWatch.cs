@@ -16,8 +16,8 @@ namespace Kesh.Simulation;
 public sealed record AbortRules(float WaitForDamageTimer, float NoUnitsTimer);
 
 /// <summary>
-/// Detects fights that can't end by themselves. It measures time as the player sees it, so a frame counts as less time
-/// while the fight runs faster.
+/// Detects fights that make no progress. It measures time as the player sees it, so a frame counts as less time while
+/// the fight runs faster.
 /// </summary>
 internal sealed class AbortWatch
 {

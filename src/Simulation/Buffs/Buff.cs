@@ -49,20 +49,22 @@ public sealed class Buff
     /// </summary>
     internal bool IsEndless => NextDepth > BuffChain.MaxDepth || Chain?.Living >= BuffChain.MaxLiving;
 
-    /// <summary>
-    /// The chain to which the buff belongs; null if it neither followed from another buff nor led to another one.
-    /// </summary>
+    /// <summary>The chain to which the buff belongs; null if it isn't part of one.</summary>
     internal BuffChain? Chain { get; private set; }
 
     /// <summary>Whether an effect keeps the buff in order to remove it later.</summary>
     internal bool IsRemembered { get; set; }
 
     /// <summary>
-    /// Whether all effects of the buff act only once. If so, the unit needn't ask them when it calculates its values.
+    /// Whether no effect of the buff stays active after its activation. If so, the unit needn't ask them when it
+    /// calculates its values.
     /// </summary>
     internal bool IsAllImpact { get; private set; }
 
-    /// <summary>Whether nothing in the fight uses the buff any more, so that the object can be reused.</summary>
+    /// <summary>
+    /// Whether the object can be reused, because nothing in the fight uses the buff any more. Only buffs that end on
+    /// activation are reused.
+    /// </summary>
     internal bool IsReusable => IsReleased
         && Card.EndsOnActivation
         && !_isBroken

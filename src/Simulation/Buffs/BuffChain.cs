@@ -1,16 +1,19 @@
 namespace Kesh.Simulation.Buffs;
 
 /// <summary>
-/// All buffs that followed from one buff, through its effects and through talents that reacted to them. The number of
-/// these buffs is limited, because otherwise talents could trigger each other without end.
+/// All buffs that followed from one buff, through its effects and through talents that reacted to them at once. The
+/// number of these buffs is limited, because otherwise talents could trigger each other without end.
 /// </summary>
 /// <remarks>
 /// The limits apply to each chain separately. A buff that doesn't follow from another starts a chain of its own, so any
-/// number of casters can give buffs to a unit.
+/// number of casters can give buffs to a unit. The buffs of a talent that takes effect after a delay start new chains,
+/// too.
 /// </remarks>
 internal sealed class BuffChain
 {
-    /// <summary>Maximum number of buffs that follow from each other without any time between them.</summary>
+    /// <summary>
+    /// Maximum number of buffs that can follow from each other if none of them lasts longer than a frame.
+    /// </summary>
     public const int MaxDepth = 16;
 
     public const int MaxLiving = 128;

@@ -22,7 +22,7 @@ internal sealed class BuffPool(FightState fight)
         return buff;
     }
 
-    /// <summary>Called when a buff has been removed or refused. Keeps the buff if it can be reused.</summary>
+    /// <summary>Takes back a buff that isn't used any more. Keeps it only if it can be reused.</summary>
     public void Return(Buff buff)
     {
         if (!buff.IsReusable)

@@ -4,8 +4,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs;
 
 // Effects that a unit reads when it calculates its values, such as damage or speed. While a buff is being removed, its
-// effects are already inactive but still in the unit's lists. ISpeedModifier, ISpeedReplacer and IAttackCooldown count
-// even then. The other modifiers don't.
+// effects are already inactive but still in the unit's lists. ISpeedModifier, ISpeedReplacer, IAttackCooldown and
+// IBulletApplier count even then. The others don't.
 internal interface IParamValuesModifier : IEffect
 {
     ParamValues GetParamValues();

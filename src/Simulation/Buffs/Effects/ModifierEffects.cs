@@ -97,7 +97,10 @@ internal sealed class IncomeBulletDamageModifierEffect(IncomeBulletDamageModifie
 internal sealed class ParamValuesModifierEffect(ParamValuesModifierEffectInfo info, Buff buff)
     : EffectBase(buff), IParamValuesModifier
 {
-    /// <summary>Prevents rounding errors, such as 29 as the result of 30 % of 100.</summary>
+    /// <summary>
+    /// Prevents rounding errors in small values, such as 29 as the result of 30 % of 100. It is too small for larger
+    /// ones: 30 % of 1000 is still 299.
+    /// </summary>
     private const float Epsilon = 0.00001f;
 
     private BattleUnit _paramCalcer = null!;

@@ -20,8 +20,8 @@ internal sealed class ResurrectOnDeathEffect(ResurrectOnDeathEffectInfo info, Bu
         Target.Heal(Caster, hp - Target.Hp);
         if (Target.AliveSubunits == 0)
         {
-            // The killed unit has no figures left. It needs at least one, because a unit without figures deals no
-            // damage.
+            // A killed unit may have no figures left. Give it one, because a unit of several figures deals no damage
+            // without any.
             Target.SetAliveSubunits(1);
         }
 

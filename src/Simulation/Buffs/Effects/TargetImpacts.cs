@@ -65,7 +65,8 @@ internal sealed class BreakStationaryNextRoundImpactEffect(Buff buff) : EffectBa
 }
 
 /// <summary>
-/// Gives buffs to all targets that the talent has chosen. The buff with this effect must be on the caster.
+/// Gives buffs to all targets that the talent has chosen. The buff with this effect must be on the caster. Nothing
+/// happens if the buff has no context, for example because the talent is a battle cry or is cast by cooldown.
 /// </summary>
 internal sealed class ApplyBuffsToTargetsImpactEffect(ApplyBuffsToTargetsImpactEffectInfo info, Buff buff)
     : EffectBase(buff)
