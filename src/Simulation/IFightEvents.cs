@@ -79,7 +79,8 @@ public interface IFightEvents
     }
 
     /// <summary>
-    /// Called when a bullet reaches the point that it was aimed at. <see cref="BulletRemoved"/> follows.
+    /// Called when a bullet lands at the place that it was aimed at. Not called for bullets that hit a unit or a
+    /// castle. <see cref="BulletRemoved"/> follows.
     /// </summary>
     void BulletLanded(BattleBullet bullet)
     {

@@ -56,10 +56,7 @@ public sealed class FieldProjection
 
     public float VerticalDistortion { get; }
 
-    /// <summary>
-    /// Returns the middle of a cell in the picture, without <see cref="Offset"/>. Row 0 is the viewer's back row, at
-    /// the bottom.
-    /// </summary>
+    /// <summary>Returns the middle of a cell in the picture. Row 0 is the viewer's back row, at the bottom.</summary>
     public LogicPoint SlotPosition(int row, int col) => _slots[row, col];
 
     /// <summary>
