@@ -20,8 +20,7 @@ internal static class SquadRules
         {
             if (i == taken.Length)
             {
-                // A squad from another player can have thousands of units. Checking and logging all of them would take
-                // too long.
+                // A squad with more units than cells is faulty. Its remaining units aren't even checked.
                 log($"{squad.Count - i} units left out: there are only {taken.Length} cells");
                 break;
             }

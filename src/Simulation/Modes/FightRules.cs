@@ -86,8 +86,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     public IReadOnlyList<(AdventureModifiers Modifier, int Rank)> Modifiers => conf.Modifiers;
 
     /// <summary>
-    /// Whether the bot's record decides how many cards the bot gets at the end of a round. If not, the bot gets as many
-    /// as a player.
+    /// Whether the bot's record can decide how many cards the bot gets at the end of a round. If not, or if the record
+    /// doesn't list the round, the bot gets as many as a player.
     /// </summary>
     protected virtual bool HasBotRewards => true;
 
@@ -108,7 +108,9 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     /// <summary>Returns the maximum length of the round's fight, in seconds.</summary>
     public float GetFightDuration(int round) => TutorialRound(round)?.FightTimer ?? GetRound(round).FightTimer;
 
-    /// <summary>Returns the time for which the result of a round is shown, in seconds.</summary>
+    /// <summary>
+    /// Returns how long the previous round's result covers the timer at the start of a preparation, in seconds.
+    /// </summary>
     public float GetEndRoundPopupDuration(int round) => TutorialRound(round)?.EndRoundPopupLifetime ?? 1f;
 
     /// <summary>
@@ -154,8 +156,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     public virtual int GetStartRoundSummons(int round, in BattleSeat player) => GetOpponentStartRoundSummons(round, player);
 
     /// <summary>
-    /// Returns the cards that a tutorial fight deals to a player, with the cells on which the player places them; null
-    /// in other fights.
+    /// Returns the cards that a tutorial fight deals to a player; null in other fights. A card may come with a cell, on
+    /// which it is placed when the player taps it. Bots always use this cell.
     /// </summary>
     public List<PlaceCardInfo>? GetPlayerSummonSequence(int round, in BattleSeat player) =>
         Tutorial is { Rounds.Count: > 0 } tutorial
@@ -163,8 +165,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
             : null;
 
     /// <summary>
-    /// Returns how many cards a player may place in a round, including cards left from earlier rounds. For the opponent
-    /// in a duel, use <see cref="GetOpponentStartRoundSummons"/>.
+    /// Returns how many cards a player may place in a round, including cards left from earlier rounds. For the
+    /// opponent, use <see cref="GetOpponentStartRoundSummons"/>, except in co-op battles.
     /// </summary>
     public int GetPlayerStartRoundSummons(int round, in BattleSeat player) =>
         GetPlayerSummonSequence(round, player)?.Count ?? GetRound(round).StartSummons + player.Summons;
@@ -172,7 +174,9 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     public int GetOpponentStartRoundSummons(int round, in BattleSeat player) => GetPlayerSummonSequence(round, player)?.Count
         ?? (FindBotRound(round)?.StartSummons ?? GetLeagueRound(round).StartSummons) + player.Summons;
 
-    /// <summary>Returns how many cards a side gets at the end of a round. A draw counts as a defeat.</summary>
+    /// <summary>
+    /// Returns how many cards each player of a side gets at the end of a round. A draw counts as a defeat.
+    /// </summary>
     public int GetFinishRoundSummons(FightResultType result, int round, bool isOpponent)
     {
         if (Tutorial is not null)

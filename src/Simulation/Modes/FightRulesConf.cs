@@ -7,14 +7,15 @@ namespace Kesh.Simulation.Modes;
 /// <summary>The settings of a battle that determine its rules.</summary>
 public sealed record FightRulesConf
 {
-    /// <summary>The league whose table of rounds is used.</summary>
+    /// <summary>The league whose table of rounds is used. Co-op battles have their own table instead.</summary>
     public required Leagues League { get; init; }
 
     /// <summary>The tutorial fight, or null.</summary>
     public TutorialPhaseConf? Tutorial { get; init; }
 
     /// <summary>
-    /// The bot that plays the opponent, or null. Always null in online co-op battles, even if bots take part.
+    /// The bot whose record contains some of the rules. Null in online battles, unless a bot has replaced the opponent
+    /// in a duel.
     /// </summary>
     public Bot? Bot { get; init; }
 

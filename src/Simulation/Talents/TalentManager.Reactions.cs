@@ -21,8 +21,8 @@ internal sealed partial class TalentManager
     }
 
     /// <summary>
-    /// Called when a unit has hit an enemy. Returns whether a talent was cast. If so, the ordinary effect of a hit
-    /// isn't shown.
+    /// Called when a unit has hit an enemy with an attack or a talent. Returns whether another talent was cast in
+    /// response. If so, the ordinary effect of a hit isn't shown.
     /// </summary>
     public bool OnDamageEnemy(BattleUnit unit, BattleUnit enemy, int takenDamage)
     {
@@ -66,7 +66,6 @@ internal sealed partial class TalentManager
 
     public void OnBuffRemoved(Buff buff)
     {
-        // A buff that was never applied has no target.
         if (buff.Target is { } target && target.State != BattleUnitStatesE.Dead)
         {
             TryReact(TriggersE.OnBuffGroupRemoved, target, null, buff.Card.Groups);
@@ -91,8 +90,8 @@ internal sealed partial class TalentManager
     }
 
     /// <summary>
-    /// Called when a unit has left a column. If only one other unit of its team is left there, that unit may have a
-    /// talent for being alone.
+    /// Called when a unit has died or left a column. If only one other unit of its team is left there, that unit may
+    /// have a talent for being alone.
     /// </summary>
     private void OnColumnLeaveUnit(BattleUnit gone, int col, Team team)
     {

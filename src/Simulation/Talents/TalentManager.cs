@@ -177,7 +177,7 @@ internal sealed partial class TalentManager(FightState fight)
     {
         if (fight.RunningBuff is { IsEndless: true })
         {
-            // The buffs would be dropped anyway, so don't search for targets.
+            // The chain of buffs is already too long, so drop the talent before searching for targets.
             fight.Faults.DropEndless(talent);
             return false;
         }
