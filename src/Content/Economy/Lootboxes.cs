@@ -21,13 +21,13 @@ public sealed partial class Lootboxes : ContentEntity
     [Key("numberReplacements"), IdOf<Leagues>, AtLeast(0)] internal Dictionary<int, int> _NumberReplacements;
     [ByCode(nameof(Phrases.Code))] public partial Phrases? Hint { get; }
 
-    /// <summary>Number of times that a buyer may replace the contents of the chest, for each league.</summary>
+    /// <summary>Number of times that a buyer may replace a card in the chest, for each league.</summary>
     public IEnumerable<(Leagues? League, int Count)> NumberReplacements =>
         _NumberReplacements.Select(entry => (Storage.Leagues.GetValueOrDefault(entry.Key), entry.Value));
 
     /// <summary>
-    /// Returns the number of times that this player may replace the contents of the chest. It depends on the highest
-    /// league that they have reached.
+    /// Returns the number of times that this player may replace a card in the chest. It depends on the highest league
+    /// that they have reached.
     /// </summary>
     public int GetReplacementsCount(IPlayer player) =>
         Storage.FindMyLeague(player) is { } league ? _NumberReplacements.GetValueOrDefault(league.Id) : 0;

@@ -35,7 +35,7 @@ public sealed class OpenFight
     /// <summary>Key that marks a duel that the player has left.</summary>
     private const string IsLeft = "isLeft";
 
-    /// <summary>Key that marks a battle whose rewards have been doubled by a video.</summary>
+    /// <summary>Key that marks a co-op battle whose rewards have been doubled by a video.</summary>
     private const string IsDoubled = "isDoubled";
 
     /// <summary>

@@ -2,7 +2,10 @@ using System.Globalization;
 
 namespace Kesh.Server.Game;
 
-/// <summary>The number of files and connections that the system lets this process open.</summary>
+/// <summary>
+/// The number of files and connections that the server relies on being able to open. On Linux, this is the system's
+/// limit for the process, but at most <see cref="UpperLimit"/>.
+/// </summary>
 internal static class OpenHandles
 {
     /// <summary>

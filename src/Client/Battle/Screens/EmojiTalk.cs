@@ -15,8 +15,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Lets players send each other emojis. They choose one from a small panel, the plate. Emojis appear beside the
-/// castles.
+/// Lets players send each other emojis. They choose one from a small panel, the plate. Opponents' emojis appear beside
+/// their castle, and those of the player and their partner beside the field.
 /// </summary>
 public sealed class EmojiTalk
 {

@@ -320,7 +320,7 @@ public sealed class MatchingController(
         }
         else if (appContext.AppPhase.Value == AppPhase.Base)
         {
-            // The player was sent home twice and is there already.
+            // The player is already at home, because they were sent there twice or because their battle never started.
             ScreenType.LoadingSplashScreen.Close();
         }
     }
