@@ -33,8 +33,8 @@ public sealed record ServerOptions
     public TimeSpan AnswerTime { get; init; } = TimeSpan.FromSeconds(10);
 
     /// <summary>
-    /// Time of the planned maintenance; null if none is planned. Players can't log in during this time, but those who
-    /// are already playing can go on.
+    /// Time of the planned maintenance; null if none is planned. Players can't play during this time. Only battles that
+    /// have already begun can be finished.
     /// </summary>
     public (DateTimeOffset Start, DateTimeOffset End)? Maintenance { get; init; }
 

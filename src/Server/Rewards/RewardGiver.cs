@@ -26,9 +26,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     private bool _isLetter;
     private bool _leavesChestsClosed;
 
-    /// <summary>
-    /// League in which the player earned the open chest; null if their current league counts.
-    /// </summary>
+    /// <summary>League that decides what the open chest contains; null for the player's current league.</summary>
     private Leagues? _chestLeague;
 
     private Leagues? League => _chestLeague ?? storage.FindMyLeague(player);
@@ -179,7 +177,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     }
 
     /// <summary>
-    /// Gives one day's reward from the calendar of daily rewards. The amount depends on the player's league.
+    /// Gives one day's reward from the calendar of daily rewards, in the amount that the calendar shows.
     /// </summary>
     public void Give(DailyRewards.RewardsChoiceItem reward)
     {

@@ -105,7 +105,9 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
         }
     }
 
-    /// <param name="slot">Place of the card in the chest, from 1.</param>
+    /// <param name="slot">
+    /// Number of the card among the chest's cards, from 1. Other rewards in the chest don't count.
+    /// </param>
     /// <param name="choice">1 for the card that was drawn first, 2 for the alternative.</param>
     public void Select(int itemId, int slot, int choice)
     {
