@@ -88,7 +88,8 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
     /// Fingerprint of the request from before the handler ran, because reading a request may add to it.
     /// </param>
     /// <param name="content">
-    /// Fingerprint of the content if the command was added with <see cref="CommandTable.AddKept"/>; otherwise null.
+    /// Fingerprint of the content if the command was added with <see cref="CommandTable.AddKept"/> and has succeeded;
+    /// otherwise null.
     /// </param>
     internal Answer ToAnswer(string said, string? content)
     {

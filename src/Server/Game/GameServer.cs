@@ -68,8 +68,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     });
 
     /// <summary>
-    /// Deletes the players who asked for it and whose time to change their mind is over. Their games lose the
-    /// connection and get a new player at the next login.
+    /// Deletes the players who asked for it and whose time to change their mind has been over for a day. Their games
+    /// lose the connection and get a new player at the next login.
     /// </summary>
     /// <param name="time">The time that players have to change their mind.</param>
     public void DeletePlayers(TimeSpan time) => Between(() =>
@@ -138,7 +138,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
             }
             catch (SqliteException error)
             {
-                // The game repeats the command until it is answered, so no result is lost when the disk is full.
+                // The game repeats the command until it is answered, so no battle's result is lost when the disk is
+                // full. Most other commands don't get here, because Carry refuses them.
                 Log.Error($"#server# The command {name} can't be answered, since the players' data can't be used", error);
                 account.Restore();
             }

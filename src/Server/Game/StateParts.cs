@@ -24,7 +24,7 @@ internal static class StateParts
     /// <summary>
     /// Returns the parts that have just changed, and those that were sent after the state with the number
     /// <paramref name="heard"/>. That state is the last one that the game has received, so it may have missed the later
-    /// parts.
+    /// parts. If the server doesn't know that state, all parts are returned.
     /// </summary>
     public static Amf Since(double heard, Account account, HashSet<string> changed)
     {

@@ -6,7 +6,8 @@ using Kesh.Server.Game;
 namespace Kesh.Server.Rewards;
 
 /// <summary>
-/// Extra rewards for the next battle if the player watches a video before it. There is a daily limit.
+/// Extra rewards for the next duel or the next adventure battle if the player watches a video before it. Each of the
+/// two has its own daily limit.
 /// </summary>
 internal sealed class FightVideos(Amf state, Storage storage)
 {
