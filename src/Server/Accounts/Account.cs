@@ -52,7 +52,8 @@ public sealed class Account
     internal MissedPushes Pushes { get; init; } = new();
 
     /// <summary>
-    /// Time at which the server noticed that the player had no connection, on a monotonic clock; null until then.
+    /// Time at which the server noticed that the player had no connection, on a monotonic clock. Null if it hasn't
+    /// noticed that yet, or if the player is connected again.
     /// </summary>
     internal TimeSpan? AbsentSince { get; set; }
 

@@ -221,8 +221,8 @@ public sealed class AccountStore : IDisposable
         "SELECT sq, said, content, reply, state_within FROM answers WHERE uid = ?1 AND content = ?2", account.Uid, content).FirstOrDefault();
 
     /// <summary>
-    /// Called when a new run of the game has begun. Each run counts its commands from 1, so the numbers of earlier
-    /// commands are forgotten. Answers that can only be found by number are deleted.
+    /// Called when the player's commands come from another run of the game than before. Each run counts its commands
+    /// from 1, so the numbers of earlier commands are forgotten. Answers that can only be found by number are deleted.
     /// </summary>
     internal void BeginRun(Account account)
     {

@@ -22,8 +22,8 @@ public static class DataFile
     private const int NotADatabase = 26;
 
     /// <summary>
-    /// Moves folders away that have the names of the server's data files. Such a folder would keep the server from
-    /// starting.
+    /// Moves folders away that have the names of the server's data files, because such a folder would keep the server
+    /// from starting. Also creates the folder for these files.
     /// </summary>
     public static void MakeRoom(string file)
     {

@@ -252,6 +252,6 @@ internal sealed class DataPages
 /// <param name="Id">The row's id; 0 if its table has none.</param>
 /// <param name="Values">
 /// One value for each column that the table or index had when the row was written. In a table, the column that contains
-/// the row's id is null.
+/// the row's id is null. An entry of an index ends with one more value, the id of its row.
 /// </param>
 internal sealed record DataRow(bool IsFromIndex, long Id, object?[] Values);

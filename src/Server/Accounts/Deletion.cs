@@ -4,9 +4,9 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Keeps the requests of players who want to be deleted, and decides when this can be done. Until then they can change
-/// their mind. The time of the request is also saved where the game can read it, so that it can show the remaining
-/// time. The server itself relies only on the hidden part of the account.
+/// Keeps the requests of players who want to be deleted, and decides when this can be done. Players have some time to
+/// change their mind. The time of the request is also saved where the game can read it, so that it can show the
+/// remaining time. The server itself relies only on the hidden part of the account.
 /// </summary>
 internal static class Deletion
 {

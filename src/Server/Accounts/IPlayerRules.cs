@@ -9,8 +9,8 @@ public interface IPlayerRules
     Amf Create(long uid, DateTimeOffset time);
 
     /// <summary>
-    /// Updates the state for the time since the last command. If a season has ended, returns its result; otherwise
-    /// null.
+    /// Updates the state for the time since the last command. Returns the result of a season that has ended since then.
+    /// Returns null if none has ended, or if the player was below the season leagues.
     /// </summary>
     Amf? Refresh(Amf state, DateTimeOffset now);
 

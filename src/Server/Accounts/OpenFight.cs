@@ -111,8 +111,8 @@ public sealed class OpenFight
     }
 
     /// <summary>
-    /// Returns the rewards of the latest battle, so that a video can give them again, and marks them as doubled.
-    /// Returns null if it wasn't a finished co-op battle or its rewards have already been doubled.
+    /// Returns the rewards of the latest battle, so that a video can give some of them again, and marks them as
+    /// doubled. Returns null if it wasn't a finished co-op battle or its rewards have already been doubled.
     /// </summary>
     public static Amf? TakeCoopRewards(Account account)
     {
