@@ -12,6 +12,7 @@ public enum Letters
 
     /// <summary>
     /// Contains the rewards of the league ladder that the player had earned but not collected when the season ended.
+    /// Rewards that they can still collect aren't in it.
     /// </summary>
     LadderRewards = 5,
 

@@ -26,8 +26,8 @@ public sealed partial class Lootboxes : ContentEntity
         _NumberReplacements.Select(entry => (Storage.Leagues.GetValueOrDefault(entry.Key), entry.Value));
 
     /// <summary>
-    /// Returns the number of times that this player may replace a card in the chest. It depends on the highest league
-    /// that they have reached.
+    /// Returns the number of times that this player may replace a card in the chest. It depends on the league of their
+    /// <see cref="IPlayer.RatingMax"/>.
     /// </summary>
     public int GetReplacementsCount(IPlayer player) =>
         Storage.FindMyLeague(player) is { } league ? _NumberReplacements.GetValueOrDefault(league.Id) : 0;

@@ -16,12 +16,15 @@ public sealed partial class MobileBankItems : ContentEntity, IBankItem
     public ContentEntity? Price;
     [Required] public partial Bonuses? BonusBuy { get; }
 
-    /// <summary>Additional reward when a player buys this item for the first time.</summary>
+    /// <summary>
+    /// Additional reward when a player buys this item for the first time. Chests with the behaviours replace, choice
+    /// and fortune don't give it.
+    /// </summary>
     public partial Bonuses? BonusFirstBuy { get; }
     public Restrictions Conditions;
     public FlagInterfaceFlags FlagInterface;
 
-    /// <summary>How the contents of a chest are chosen.</summary>
+    /// <summary>How a chest is sold and opened. Items that aren't chests have the value None.</summary>
     public BehaviourE Behaviour;
 
     [Flags]

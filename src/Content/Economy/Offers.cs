@@ -10,7 +10,7 @@ public sealed partial class Offers : ContentEntity, IBankItem
 
     /// <summary>
     /// The offer's group; 0 for no group. A player has only one offer of a group at a time. The daily offers contain at
-    /// most one from each group.
+    /// most one from each group, and for them 0 is a group like any other.
     /// </summary>
     [AtLeast(0)] public int GroupId;
     [Asset(AssetKind.Picture), Required] public string Icon;

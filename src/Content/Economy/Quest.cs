@@ -24,7 +24,8 @@ public sealed partial class Quest : ContentEntity
     public bool IsPremium;
 
     /// <summary>
-    /// Whether players may replace the quest with another one. They can't if it has already replaced another one.
+    /// Whether the content lets players replace the quest with another one. They still can't if it has already replaced
+    /// another one.
     /// </summary>
     public bool CanReroll => !RerollUnavailable && Type is { RerollAvailable: true };
 }

@@ -15,8 +15,9 @@ public sealed class RestrictionChecker(IPlayer player)
     private readonly List<Condition?> _lastFailedConditions = [];
 
     /// <summary>
-    /// The first failed condition of the latest check, or null. Conditions for which <see cref="Condition.Create"/>
-    /// returns null are left out. After a check that was passed, the value has no meaning.
+    /// The first failed condition of the latest check, or null if <see cref="Condition.Create"/> returns null for it.
+    /// If meeting one condition would be enough, such conditions are skipped. After a check that was passed, the value
+    /// has no meaning.
     /// </summary>
     public Condition? FirstFailedCondition { get; set; }
 

@@ -17,7 +17,9 @@ public sealed partial class SeasonSettings : ContentEntity
     /// <summary>Time for which the game keeps another player's profile, in seconds.</summary>
     [AtLeast(1)] public int UserProfileCacheLifetime;
 
-    /// <summary>Time between a failed request for the leaderboard and the next request, in seconds.</summary>
+    /// <summary>
+    /// Time after which the game asks for the leaderboard again if it hasn't received one, in seconds.
+    /// </summary>
     [AtLeast(1)] public int RequestTimeout;
     [Required] public DateTime FirstSeasonTimeStart;
 

@@ -123,7 +123,7 @@ public sealed partial class TargetQuests
         }
     }
 
-    /// <summary>A step of the tutorial. It only has to be done once.</summary>
+    /// <summary>A step of the tutorial, or a whole phase if Step is empty. It only has to be done once.</summary>
     public sealed partial class StructTutorial : ContentEntity
     {
         public int PhaseIndex;

@@ -1,8 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>
-/// What a player has to do, and how often. The kinds of tasks are named after the server's statistics.
-/// </summary>
+/// <summary>What a player has to do, and how often.</summary>
 public sealed partial class TargetQuests : ContentEntity
 {
     [Union("TargetTypes"), Inline, Tag("statisticId")]

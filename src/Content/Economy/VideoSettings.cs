@@ -25,7 +25,10 @@ public sealed partial class VideoSettings : ContentEntity
     /// <summary>Number of videos per day with which players can increase the reward of an adventure battle.</summary>
     [AtLeast(0)] public int AdventureVideoDailyLimit;
 
-    /// <summary>Number of battles that a player must have fought before the game offers videos for battles.</summary>
+    /// <summary>
+    /// Number of battles that a player must have fought before the game offers videos for duels and adventure battles.
+    /// Some videos don't depend on it, such as those after co-op battles.
+    /// </summary>
     [AtLeast(0)] public int FightsCountForAdv;
 
     /// <summary>The chest for a video after a victory.</summary>

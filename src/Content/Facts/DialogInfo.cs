@@ -13,7 +13,7 @@ public enum UiBlockerType { None = 0, AroundScreenButton = 1 }
 /// <summary>A speech bubble of the tutorial.</summary>
 public abstract class DialogInfo
 {
-    /// <summary>The name by which triggers refer to the dialog.</summary>
+    /// <summary>The name by which triggers and tasks refer to the dialog.</summary>
     public string TechnicalName { get; set; } = "";
 
     /// <summary>Whether to show no speech bubble. The dialog's <see cref="Properties"/> still apply.</summary>
@@ -44,7 +44,7 @@ public sealed class BattleDialogInfo : DialogInfo
     public BattleHideTriggerInfo HideTrigger { get; set; } = new();
 }
 
-/// <summary>What a dialog disables, points at and leaves uncovered while it is open.</summary>
+/// <summary>What a dialog disables, points at and leaves uncovered.</summary>
 public sealed class DialogProperties
 {
     public bool DisableUnitMoving { get; set; }
@@ -67,7 +67,10 @@ public sealed class DialogProperties
 
     public bool TriggerTeammateBotLogicOnHide { get; set; }
 
-    /// <summary>Delay before a dialog in a battle appears, in seconds.</summary>
+    /// <summary>
+    /// Delay before a dialog in a battle appears, in seconds. What the dialog disables is already disabled during the
+    /// delay.
+    /// </summary>
     public float AppearDelay { get; set; }
 
     public HandType HandType { get; set; }
