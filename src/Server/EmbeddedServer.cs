@@ -12,7 +12,7 @@ namespace Kesh.Server;
 
 /// <summary>
 /// The whole server, which usually runs inside the game's process. Games log in and download the content over HTTP, and
-/// send their commands over TCP, or over HTTP if TCP is blocked. Battles between several players use UDP.
+/// send their commands over TCP, or over HTTP if TCP is blocked. Duels between two players and co-op battles use UDP.
 /// </summary>
 public sealed class EmbeddedServer : IDisposable
 {

@@ -158,7 +158,10 @@ public sealed class OpenFight
     /// <param name="isResultComing">
     /// Whether the game has saved commands that it will send next. Usually this is the battle's result.
     /// </param>
-    /// <returns>What the player has just lost by leaving a duel; null if they have lost nothing.</returns>
+    /// <returns>
+    /// The rating that the player has just lost by leaving a duel, which may be 0; null if no defeat in a duel was
+    /// counted.
+    /// </returns>
     public static Amf? Settle(Account account, Storage storage, bool isResultComing)
     {
         foreach (var key in (string[])[Latest, Earlier])
@@ -222,8 +225,8 @@ public sealed class OpenFight
     }
 
     /// <summary>
-    /// Whether the result belongs to the battle. In co-op battles the opponents aren't compared, because they are
-    /// unknown at the start.
+    /// Whether the result belongs to the battle. In co-op battles the opponents aren't compared, because the game
+    /// doesn't report them at the start.
     /// </summary>
     private static bool IsOf(Amf fight, Amf result) =>
         fight.GetString("type") == result.GetString("type")

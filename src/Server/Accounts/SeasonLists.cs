@@ -11,7 +11,9 @@ internal sealed class SeasonLists(Database database)
         static row => new SeasonPlace(row.GetInt64(0), row.GetInt32(1), row.GetInt32(2)),
         season);
 
-    /// <summary>Returns the player's place, from 1; 0 if they didn't take part.</summary>
+    /// <summary>
+    /// Returns the player's place, from 1; 0 if the season's ranking is missing or doesn't contain them.
+    /// </summary>
     public int GetPlace(long season, long uid) =>
         (int)database.Get<long>("SELECT place FROM season_places WHERE season = ?1 AND uid = ?2", season, uid);
 

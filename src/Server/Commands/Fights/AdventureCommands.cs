@@ -5,8 +5,8 @@ using Kesh.Server.Game;
 namespace Kesh.Server.Commands.Fights;
 
 /// <summary>
-/// Handles what players pay for adventure runs: treasure maps, and the price for drawing other cards. The rewards are
-/// given when the battles of the run end.
+/// Handles what players pay for adventure runs: treasure maps, and the price for drawing other cards or modifiers. The
+/// rewards are given when the battles of the run end.
 /// </summary>
 internal sealed class AdventureCommands(Storage storage)
 {
@@ -17,8 +17,8 @@ internal sealed class AdventureCommands(Storage storage)
     }
 
     /// <summary>
-    /// Takes the price for drawing other cards. The game has already taken this price from its own state, and draws the
-    /// cards itself.
+    /// Takes the price for drawing other cards or modifiers. The game makes the draw itself, and has already taken the
+    /// price from its own state.
     /// </summary>
     private void Reroll(Call call)
     {

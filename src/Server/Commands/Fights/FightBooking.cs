@@ -50,7 +50,8 @@ internal sealed class FightBooking
             case "adventure" when IsWon && AdventureRuns.FindDifficulty(_storage, _call.Request.GetInt("botId")) is { } difficulty:
                 _rewards.Give(difficulty.BonusId);
 
-                // A victory in an adventure gives the same money as a won duel. The map's rewards are added later.
+                // A victory in an adventure also gives money, as much as a won duel in the player's highest league. The
+                // map's rewards are added later.
                 _rewards.Give(_storage.FindMyLeague(_player)?.WinReward.Money);
                 break;
         }

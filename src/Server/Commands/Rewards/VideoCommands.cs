@@ -86,7 +86,9 @@ internal sealed class VideoCommands(Storage storage)
         call.Answer("pvpVideoCounter", "pvpTimeLastResetVideoCounter", "pvpVideoBonusIsActive");
     }
 
-    /// <summary>Gives the chest after a battle, if enough time has passed since the previous chest.</summary>
+    /// <summary>
+    /// Gives the chest after a battle, if enough time has passed since the previous chest of the same kind.
+    /// </summary>
     private void GiveFightChest(Call call, Lootboxes? chest, string openTime)
     {
         var now = call.Now.ToUnixTimeSeconds();
@@ -116,7 +118,7 @@ internal sealed class VideoCommands(Storage storage)
     }
 
     /// <summary>
-    /// Gives the extra chest for watching a certain number of videos, and starts counting again from 0.
+    /// Gives the extra chest after a certain number of the bank's video chests, and starts counting again from 0.
     /// </summary>
     private void OpenBonusChest(Call call)
     {
