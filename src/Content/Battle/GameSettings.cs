@@ -113,7 +113,7 @@ public sealed partial class GameSettings : ContentEntity
     public partial DailyRewards? DefaultDailyRewardId { get; }
     public int PlaytestPresetId;
 
-    /// <summary>Whether the game ends fights that would never end by themselves.</summary>
+    /// <summary>Whether the game ends a fight early if it makes no progress.</summary>
     public bool EnableAbortSystem;
     public float BattleAbortWaitForDamageTimer;
     public float CoopAbortWaitForDamageTimer;

@@ -2,8 +2,9 @@ namespace Kesh.Content.Battle;
 
 /// <summary>Settings for the search for an opponent. Durations are in seconds.</summary>
 /// <remarks>
-/// If only bots are allowed, the game usually doesn't search at all. It just shows the search for a random time, up to
-/// <see cref="DuelBotSearchDuration"/> for duels and <see cref="SearchDuration"/> for co-op battles.
+/// If only bots are allowed, the game just shows the search for a random time, up to
+/// <see cref="DuelBotSearchDuration"/> for duels and <see cref="SearchDuration"/> for co-op battles. If this time
+/// happens to be 0, it really searches, and the player may meet others.
 /// </remarks>
 [SettingsTemplate(56, "matchSettings")]
 public sealed partial class MatchSettings : ContentEntity

@@ -7,7 +7,9 @@ public sealed partial class AvatarFrames : ContentEntity, IAvatarPart
     [Localized] public string Description;
     public int Ord;
 
-    /// <summary>Whether every player owns the frame. The first frame that every player owns is the default.</summary>
+    /// <summary>
+    /// Whether every player owns the frame. The default is the one of these frames with the lowest <see cref="Ord"/>.
+    /// </summary>
     public bool IsBase;
     [Asset(AssetKind.Picture), Required] public string Path;
 

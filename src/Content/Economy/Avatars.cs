@@ -8,7 +8,8 @@ public sealed partial class Avatars : ContentEntity, IAvatarPart
     public int Ord;
 
     /// <summary>
-    /// Whether every player owns the picture. The first picture that every player owns is the default.
+    /// Whether every player owns the picture. The default is the one of these pictures with the lowest
+    /// <see cref="Ord"/>.
     /// </summary>
     public bool IsBase;
     [Asset(AssetKind.Picture), Required] public string Path;

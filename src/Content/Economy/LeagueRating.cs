@@ -1,8 +1,8 @@
 namespace Kesh.Content.Economy;
 
 /// <summary>
-/// Calculates how a battle changes a rating. The server applies the change; the game uses it to show the opponent's new
-/// rating.
+/// Calculates how a battle changes a rating. The server applies the change. The game uses it to show the opponent's new
+/// rating after an adventure battle.
 /// </summary>
 public static class LeagueRating
 {

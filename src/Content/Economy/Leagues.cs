@@ -16,18 +16,22 @@ public sealed partial class Leagues : ContentEntity
     public List<OnceRewardData> RatingRewards;
 
     /// <summary>
-    /// Whether players of this league meet only bots in duels. <see cref="MatchSettings.MatchingDuelOnlyBots"/> does
-    /// the same for all leagues. Neither has an effect if <see cref="MatchSettings.DuelAlwaysUser"/> is set.
+    /// Whether players of this league usually meet only bots in duels. <see cref="MatchSettings.MatchingDuelOnlyBots"/>
+    /// does the same for all leagues. Neither has an effect if <see cref="MatchSettings.DuelAlwaysUser"/> is set.
     /// </summary>
     public bool ForceBotMatching;
     [Share] public float BotMatchingChance;
     public bool MatchingOnlyInsideLeague;
     public int ForceBotMatchingAfterDefeat;
 
-    /// <summary>Victories in a row over bots after which the player's bot level rises by one; 0 for never.</summary>
+    /// <summary>
+    /// Victories in a row over bots of the player's bot level after which this level rises by one; 0 for never.
+    /// </summary>
     [AtLeast(0)] public int WinStreak;
 
-    /// <summary>Defeats in a row against bots after which the player's bot level falls by one; 0 for never.</summary>
+    /// <summary>
+    /// Defeats in a row against bots of the player's bot level after which this level falls by one; 0 for never.
+    /// </summary>
     [AtLeast(0)] public int LoseStreak;
     public SearchLimits SearchExtendLimits;
     public partial Bonuses? CoopPvPRoundBonusId { get; }
@@ -141,8 +145,8 @@ public sealed partial class Leagues : ContentEntity
     }
 
     /// <summary>
-    /// The range of leagues around the player's own from which an opponent or a partner may come. After half of the
-    /// search time, any league is allowed.
+    /// The range of leagues around the player's own from which an opponent or a partner may come. It is enough if the
+    /// range of one of the two players includes the other. After half of the search time, any league is allowed.
     /// </summary>
     public sealed partial class SearchLimits : ContentEntity
     {

@@ -93,7 +93,10 @@ public sealed partial class CardTalents : ContentEntity
     {
         public TargetFilters Filter;
 
-        /// <summary>Maximum number of targets from this filter; 0 for all.</summary>
+        /// <summary>
+        /// Maximum number of units that this filter adds; 0 for all. The predicates are checked only afterwards, so
+        /// fewer targets may remain.
+        /// </summary>
         public int Count;
     }
 }

@@ -53,10 +53,7 @@ public sealed partial class TargetFilters : ContentEntity
 
     public sealed partial class NearTargetFilter : ContentEntity
     {
-        /// <summary>
-        /// Maximum distance in rows. It is measured from the place where the event that triggered the talent happened.
-        /// If the event has no place, it is measured from the caster.
-        /// </summary>
+        /// <summary>Maximum distance from the caster, in rows.</summary>
         [Above(0)] public float Distance;
         public bool Forward;
     }
