@@ -1,7 +1,8 @@
 namespace Kesh.Content.Economy;
 
 /// <summary>
-/// A bundle of rewards. The server decides which of them a player gets. Most windows show only the first one.
+/// A bundle of rewards. The server decides which of them a player gets. Some windows, such as the one of the battle
+/// pass, show only the first one.
 /// </summary>
 [DictionaryTemplate(6, "bonuses", "Bonuses", "Бонусы"), Titled]
 public sealed partial class Bonuses : ContentEntity
