@@ -170,6 +170,9 @@ public class EconomyRuleTests
         "mobileBankItems", "\"id\": 1,", "\"id\": 1, \"conditions\": [{\"conditions\": [{\"condition\": {\"choice\": \"buildNum\", \"min\": 5}}]}],",
         "Only the server can check \"buildNum\"")]
     [InlineData("mobileBankItems", "\"bonusBuy\": \"many\"", "\"bonusBuy\": \"many\", \"behaviour\": \"fortune\"", "Only a chest")]
+    [InlineData(
+        "mobileBankItems", "\"behaviour\": \"choice\"", "\"behaviour\": \"choice\", \"bonusFirstBuy\": \"coins\"",
+        "Nobody would get the \"bonusFirstBuy\"")]
     [InlineData("quests", "\"quantity\": 1", "\"quantity\": 2", "Nobody can do this: the most such cards in a deck are 1")]
     [InlineData("quests", "\"value\": 3", "\"value\": 4", "Nobody can do this: such cards end at level 3")]
     [InlineData("quests", CardLevel, "\"type\": \"daily\", \"target\": {\"statisticId\": \"LOGIN_CHAIN\", \"value\": 2}", "(1) another quest takes its place")]

@@ -17,6 +17,8 @@ internal static class ShopRules
             report.That(item.Behaviour == MobileBankItems.BehaviourE.None || item.PriceIsInGame, item,
                 "A chest with a \"behaviour\" is opened in steps, which the store can't wait for: it has a price \"inGame\"");
             report.That(item.Behaviour == MobileBankItems.BehaviourE.None || item.GetLootbox() != null, item, "Only a chest has a \"behaviour\"");
+            report.That(item.BonusFirstBuy == null || item.Behaviour is MobileBankItems.BehaviourE.None or MobileBankItems.BehaviourE.keys, item,
+                $"Nobody would get the \"bonusFirstBuy\": a chest with the behaviour \"{item.Behaviour}\" gives only its contents");
             report.That(item.PriceAsInGame is not { Data.Money: <= 0 }, item, "The bank sells this again and again: it can't be free");
             CheckCurrency(item, item.PriceAsInGame, MoneyId.Gold, MoneyId.Gems, MoneyId.Keys);
             CheckName(item, item.Title, item.BonusBuy);
