@@ -22,6 +22,14 @@ public sealed class MainRoadTests : IDisposable
     }
 
     [Fact]
+    public void A_bot_that_the_content_no_longer_has_is_replaced()
+    {
+        State["botId"] = 999;
+        _player.LogIn();
+        Assert.Equal(SmallContent.Bot, _player.Link.Messages[0]["ev"][0]["data"].GetInt("botId"));
+    }
+
+    [Fact]
     public void A_card_is_upgraded_for_its_price()
     {
         State["cards"]["1"]["count"] = 1;

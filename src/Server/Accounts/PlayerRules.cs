@@ -29,6 +29,12 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
     public Amf? Refresh(Amf state, DateTimeOffset now)
     {
         FutureMoments.BringBack(state, storage, now);
+        if (storage.GameSettings.DefaultBot is { } bot && !storage.Bots.ContainsKey(state.GetInt("botId")))
+        {
+            // The content no longer has the player's bot. Without one, the game couldn't start some of its battles.
+            state["botId"] = bot.Id;
+        }
+
         var player = new Player(state, storage);
         var seasonEnd = SeasonRules.Refresh(state, storage, now, past);
         player.Regenerate(now);
