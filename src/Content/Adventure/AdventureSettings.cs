@@ -23,7 +23,10 @@ public sealed partial class AdventureSettings : ContentEntity
     [AtLeast(1)] public int CountLifes;
     [AtLeast(0)] public int AdRestoreLifes;
 
-    /// <summary>The kind of treasure map that players get for free every day.</summary>
+    /// <summary>
+    /// The kind of treasure map that players get for free every day, until they have as many as
+    /// <see cref="CurrencySkillLimit"/> allows.
+    /// </summary>
     [Required] public partial Item? CurrencyItem { get; }
     [ByCode(nameof(Skill.Code))] public partial Skill? CurrencySkillLimit { get; }
     public bool CurrencyIsRestored;

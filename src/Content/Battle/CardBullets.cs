@@ -22,7 +22,7 @@ public sealed partial class CardBullets : ContentEntity
     /// <summary>Number of hits that a boomerang can make; 0 for any number.</summary>
     [AtLeast(0)] public int CollisionsCount;
 
-    /// <summary>Whether the bullet flies over units and acts only where it lands.</summary>
+    /// <summary>Whether the bullet flies over units. It acts only where it lands or when it reaches a castle.</summary>
     public bool IsBallistaProjectile;
 
     /// <summary>

@@ -11,8 +11,9 @@ public sealed partial class GameSettings : ContentEntity
     public partial BotLevels? DefaultBotLevel { get; }
 
     /// <summary>
-    /// The bot that is stored in new accounts. Players meet it if their league has no bots. It also replaces a stored
-    /// bot that no longer exists.
+    /// The bot that is stored in new accounts, and that replaces a stored bot that no longer exists. Players meet it in
+    /// the tutorial, if their league has no bots, and if a duel against another player can't start. It also plays for
+    /// them if they leave a battle.
     /// </summary>
     [Required] public partial Bot? DefaultBot { get; }
 

@@ -41,8 +41,8 @@ public sealed partial class KindedDamageImpactEffectInfo : ContentEntity
 }
 
 /// <summary>
-/// Damages all units of the target's side within a radius. The centre is the place of the event that caused the buff,
-/// such as the point where a bullet hit. If there is no such place, the centre is the position of the target or the
+/// Damages all units of the target's side within a radius. The centre is the point where the bullet hit or, if a talent
+/// has reacted to an event, the position of that talent's owner. Otherwise, it is the position of the target or the
 /// caster.
 /// </summary>
 public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
@@ -207,7 +207,10 @@ public sealed partial class SetCasterNextBulletPredictionImpactEffectInfo : Cont
     /// <summary>Time until the bullet is fired, in seconds.</summary>
     public float AttackDelay;
 
-    /// <summary>Accepted error in the prediction of where the bullet will meet the target, in rows.</summary>
+    /// <summary>
+    /// Accepted error in the prediction of where the bullet will meet the target, in rows. The prediction also places
+    /// the target this far ahead.
+    /// </summary>
     public float CheckDist;
 }
 
