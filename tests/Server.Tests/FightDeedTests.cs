@@ -29,8 +29,7 @@ public class FightDeedTests
             { "unitId": 1, "damagedCastle": true, "roundIndex": 0, "damage": 50, "col": 2 },
             { "unitId": 2, "damagedCastle": true, "roundIndex": 0, "damage": 30, "col": 3 },
             { "unitId": 1, "damagedCastle": false, "roundIndex": 0, "damage": 7, "isMelee": true, "killedUnitId": 4 },
-            { "unitId": 1, "damagedCastle": false, "roundIndex": 2, "damage": 4, "isMelee": false },
-            { "unitId": 1, "damagedCastle": false, "roundIndex": 2, "damage": 5, "isMelee": true, "taken": true },
+            { "unitId": 1, "damagedCastle": false, "roundIndex": 2, "damage": 9, "isMelee": false, "taken": 5 },
             { "unitId": 4, "damagedCastle": false, "roundIndex": 0, "damage": 9, "isMelee": true, "dead": true }
           ]
         }

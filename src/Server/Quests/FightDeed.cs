@@ -61,7 +61,7 @@ internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDe
         (TargetTypesE.BREAKLINES, StructInteger lines) =>
             CastleHits().DistinctBy(hit => hit.GetInt("col")).Count() >= lines.ObjectId ? 1 : 0,
         (TargetTypesE.ENEMYDAMAGE, StructCardLevel dealt) =>
-            SumDamage(_damage.Where(hit => !hit.GetBool("damagedCastle") && !hit.GetBool("dead") && !hit.GetBool("taken")), dealt),
+            SumDamage(_damage.Where(hit => !hit.GetBool("damagedCastle") && !hit.GetBool("dead")), dealt),
         (TargetTypesE.CASTLEDAMAGE, StructCardLevel dealt) => SumDamage(CastleHits(), dealt),
         (TargetTypesE.ADVENTURECOMPLETEFIGHTS, _) =>
             _isWon && IsOfType(FightTypesE.adventure) && fight.GetInt("fightNumber") >= storage.AdventureSettings.MaxMatches ? 1 : 0,
@@ -105,7 +105,7 @@ internal sealed class FightDeed(Amf fight, Player player, Storage storage) : IDe
 
     private long SumDamage(IEnumerable<Amf> hits, StructCardLevel dealt) => hits
         .Where(hit => Targets.Fits(dealt.CardId, dealt.Rarity, CardOf(hit, "unitId")))
-        .Sum(hit => (long)hit.GetInt("damage"));
+        .Sum(hit => (long)hit.GetInt("damage") - hit.GetInt("taken"));
 
     private Cards? CardOf(Amf entry, string key) => storage.Cards.GetValueOrDefault(entry.GetInt(key));
 }

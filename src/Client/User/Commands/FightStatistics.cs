@@ -107,6 +107,9 @@ public readonly record struct DamageStatistics
 
     public int Damage { get; init; }
 
+    /// <summary>The part of <see cref="Damage"/> that the unit took and didn't deal.</summary>
+    public int TakenDamage { get; init; }
+
     internal Amf ToAmf()
     {
         var damage = new Amf
@@ -123,10 +126,10 @@ public readonly record struct DamageStatistics
         }
 
         damage["isMelee"] = Amf.Parse(IsMelee);
-        if (!OursIsAttacker)
+        if (TakenDamage > 0)
         {
             // Quests count only damage that the player's units deal.
-            damage["taken"] = Amf.Parse(true);
+            damage["taken"] = TakenDamage;
         }
 
         if (IsKilled && OursIsAttacker)

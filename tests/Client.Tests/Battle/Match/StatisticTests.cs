@@ -62,6 +62,18 @@ public sealed class StatisticTests : IDisposable
         Assert.All(damages, entry => Assert.Equal((Round, _own.Card.Id), (entry.RoundIndex, entry.UnitId)));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Quests_can_tell_dealt_damage_from_taken_damage_whichever_comes_first(bool isHitFirst)
+    {
+        Hit(isHitFirst ? _foe : _own, isHitFirst ? _own : _foe, isHitFirst ? 7 : 40, left: 100);
+        Hit(isHitFirst ? _own : _foe, isHitFirst ? _foe : _own, isHitFirst ? 40 : 7, left: 100);
+        var damage = Assert.Single(_statistics.ToFightStatistics().DamagesInfo).ToAmf();
+
+        Assert.Equal((47, 7), (damage.GetInt("damage"), damage.GetInt("taken")));
+    }
+
     [Fact]
     public void A_lost_or_drawn_round_counts_for_the_opponent()
     {

@@ -212,7 +212,7 @@ public sealed class StatisticManager : ITickable, IDisposable
         }
         else
         {
-            Add(entry with { UnitId = isOursAttacking ? attacker.Card.Id : receiver.Card.Id });
+            Add(isOursAttacking ? entry : entry with { UnitId = receiver.Card.Id, TakenDamage = entry.Damage });
         }
     }
 
@@ -227,7 +227,7 @@ public sealed class StatisticManager : ITickable, IDisposable
             if (!known.IsKilled && known.UnitId == entry.UnitId && known.IsCastleDamage == entry.IsCastleDamage
                 && known.RoundIndex == entry.RoundIndex)
             {
-                _damages[i] = known with { Damage = known.Damage + entry.Damage };
+                _damages[i] = known with { Damage = known.Damage + entry.Damage, TakenDamage = known.TakenDamage + entry.TakenDamage };
                 return;
             }
         }
