@@ -8,7 +8,10 @@ public interface IPlayer
     /// <summary>The current league rating.</summary>
     int Rating { get; }
 
-    /// <summary>The highest league rating so far.</summary>
+    /// <summary>
+    /// The highest league rating so far. If it is above the start of the season leagues, the end of a season lowers it
+    /// to that start.
+    /// </summary>
     int RatingMax { get; }
 
     /// <summary>Index of the player's current tutorial phase.</summary>

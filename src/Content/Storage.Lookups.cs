@@ -59,7 +59,10 @@ public sealed partial class Storage : IPhrases
         return SortedLeagues.Count > 0 ? SortedLeagues[^1] : null;
     }
 
-    /// <summary>Returns the league for the highest rating that the player has ever had.</summary>
+    /// <summary>
+    /// Returns the league for the player's highest rating. Defeats don't lower this league, but the end of a season
+    /// can.
+    /// </summary>
     public Leagues? FindMyLeague(IPlayer player) => FindLeagueByRating(player.RatingMax);
 
     /// <summary>Returns the league that unlocks the card, or the highest one if none does.</summary>
@@ -77,8 +80,9 @@ public sealed partial class Storage : IPhrases
     }
 
     /// <summary>
-    /// Returns the cards that a player can get as a random card. These are unlocked by the player's highest league or
-    /// by a lower one. If none of them has the given rarity, the next lower rarity that has cards is used.
+    /// Returns the cards that a player can get as a random card. These are unlocked by the player's league (see
+    /// <see cref="FindMyLeague"/>) or by a lower one. If none of them has the given rarity, the next lower rarity that
+    /// has cards is used.
     /// </summary>
     /// <param name="rarity">The rarity; null for any.</param>
     public List<Cards> FindRandomCards(CardRarity? rarity, IPlayer player) => FindRandomCards(rarity, FindMyLeague(player));

@@ -113,7 +113,7 @@ public sealed partial class Storage : IValueSource
 
     /// <summary>
     /// Returns a field or property of an object by its name, in any letter case. "buffs:2" is the third element of the
-    /// list.
+    /// list. This only works for fields: for a property, the index is ignored.
     /// </summary>
     public object? GetPropertyValue(object source, string name)
     {

@@ -13,7 +13,9 @@ namespace Kesh.Content;
 /// <remarks>The generator writes the templates' accessors from the declarations of the record classes.</remarks>
 public sealed partial class Storage
 {
-    /// <summary>All templates, in the order in which they are loaded.</summary>
+    /// <summary>
+    /// All templates, in the order in which the game loads them. The server loads each one when it is first used.
+    /// </summary>
     public static IReadOnlyList<TypeInfo> Templates => Registry;
 
     /// <summary>The list of available templates. If it is set, each template is loaded on first use.</summary>

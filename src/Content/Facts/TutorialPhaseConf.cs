@@ -26,7 +26,7 @@ public sealed class TutorialPhaseConf : Fact
 
     /// <summary>
     /// Whether the phase is skipped if the player has already upgraded a card. They may have done so in this phase and
-    /// closed the game before its end.
+    /// closed the game before its end. Only works if the phase ends with <see cref="FinishCondition.DialogsComplete"/>.
     /// </summary>
     public bool SkipAfterUpgrade { get; set; }
 
@@ -44,7 +44,10 @@ public sealed class TutorialPhaseConf : Fact
 
     public bool AllowHandOnHome { get; set; }
 
-    /// <summary>The cards of each bot. A bot that isn't listed uses its own deck.</summary>
+    /// <summary>
+    /// The deck of each bot. A bot that isn't listed uses its own deck. The cards that a bot places in a battle come
+    /// from <see cref="Rounds"/> instead.
+    /// </summary>
     public Dictionary<BotType, List<int>> BotCards { get; set; } = [];
 
     public List<PlaceMobInfo> Mobs { get; set; } = [];
@@ -81,7 +84,10 @@ public sealed class TutorialRoundConf
 
     public float FightTimer { get; set; } = 30;
 
-    /// <summary>Whether the partner's bot waits until a dialog allows it to act.</summary>
+    /// <summary>
+    /// Whether the partner's bot waits until a dialog allows it to act. It only waits if its turn comes after the
+    /// player's.
+    /// </summary>
     public bool DelayTeammateLogic { get; set; }
 
     public List<PlaceCardInfo> EnemySummonSequence { get; set; } = [];

@@ -55,7 +55,10 @@ public sealed class KeyAttribute(string key) : Attribute
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class NotReadAttribute : Attribute;
 
-/// <summary>Marks a text that is read as it is. In other texts, "\n" becomes a line break.</summary>
+/// <summary>
+/// Marks a text that is read as it is. In other texts, "\n" becomes a line break. Lists and maps of texts are always
+/// read as they are.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class RawAttribute : Attribute;
 

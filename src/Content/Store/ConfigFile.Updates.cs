@@ -60,8 +60,8 @@ public sealed partial class ConfigFile
     }
 
     /// <summary>
-    /// Deletes the downloaded files that differ from the server's and removes them from this manifest, so that they are
-    /// downloaded again. Returns whether any file was deleted.
+    /// Deletes the downloaded files that differ from the server's and removes them from this manifest, so that they
+    /// aren't used any more. Returns whether any file was deleted.
     /// </summary>
     /// <remarks>Missing files are removed from the manifest, too. The files that stay are read into memory.</remarks>
     public bool RemoveOldFiles(ConfigFile remote, string externalPath)

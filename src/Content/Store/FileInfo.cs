@@ -16,7 +16,9 @@ public sealed class FileInfo(string name, string url, string path, string hash, 
 {
     public string Name { get; } = name;
 
-    /// <summary>The template's key in the manifest: an address with its query part.</summary>
+    /// <summary>
+    /// The template's key in the manifest: its address relative to the content's address. It may have a query part.
+    /// </summary>
     public string Url { get; } = url;
 
     public string Path { get; } = path;
@@ -26,7 +28,9 @@ public sealed class FileInfo(string name, string url, string path, string hash, 
 
     public FilePlace Place { get; set; } = place;
 
-    /// <summary>The bytes of the file if it was downloaded; null for a file of the game's package.</summary>
+    /// <summary>
+    /// The bytes of the file if they are already in memory; null if they must be read from the folder.
+    /// </summary>
     public byte[]? FileBinary { get; set; }
 
     public bool IsInternal => Place == FilePlace.Internal;
