@@ -34,7 +34,7 @@ public class FactTests
     [Theory]
     [InlineData(false, 2, 3)]
     [InlineData(true, 2, 0)]
-    public void A_place_counts_its_row_from_the_front(bool isOpponentField, int col, int row)
+    public void A_place_counts_its_row_from_the_top_of_its_half(bool isOpponentField, int col, int row)
     {
         var place = new PlaceCardInfo { Cell = new Cell(2, 0), IsOpponentField = isOpponentField };
         Assert.Equal(new Cell(col, row), place.GetCoords(new FightModeInfo()));
