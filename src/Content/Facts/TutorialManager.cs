@@ -7,12 +7,6 @@ public sealed class TutorialManager(DB facts, IPlayer player)
 {
     public IReadOnlyList<TutorialPhaseConf> TutorialPhases { get; } = [.. facts.GetAll<TutorialPhaseConf>()];
 
-    /// <summary>
-    /// Whether the battle of the current phase ends without showing rewards. This has an effect only in the compulsory
-    /// part of the tutorial.
-    /// </summary>
-    public bool HideFightRewards => TryGetTutorialPhase(out var phase) && phase.HideFightRewards;
-
     /// <summary>Returns false if the tutorial is finished.</summary>
     public bool TryGetTutorialPhase([NotNullWhen(true)] out TutorialPhaseConf? phase)
     {

@@ -33,6 +33,10 @@ public sealed class TutorialPhaseConf : Fact
     /// <summary>What the player has to do to reach the next phase.</summary>
     public FinishCondition FinishCondition { get; set; }
 
+    /// <summary>
+    /// Whether the phase's duel ends without showing rewards. This has no effect after the compulsory part of the
+    /// tutorial, or on its last phase.
+    /// </summary>
     public bool HideFightRewards { get; set; }
 
     /// <summary>Whether the player starts the battle. Otherwise it starts by itself after the login.</summary>

@@ -60,6 +60,18 @@ public sealed class TutorialTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void A_lesson_can_hide_the_rewards_of_its_fight()
+    {
+        StartGame();
+        Get<TutorialManager>().TutorialPhases[0].HideFightRewards = true;
+        Array.ForEach(Fight, FollowHand);
+        WaitFor(ScreenType.FightFinishDuel);
+        Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
+        Until(() => ScreenType.FightRewardsDuel.IsOpened() || Project.AppContext.AppPhase.Value == AppPhase.Base, "home");
+        Assert.False(ScreenType.FightRewardsDuel.IsOpened());
+    }
+
     [Theory]
     [InlineData(750, 1334)]
     [InlineData(1600, 900)]

@@ -4,7 +4,6 @@ using Kesh.Client.User;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
-using Kesh.Content.Facts;
 using Kesh.Core.Amf3;
 
 namespace Kesh.Client.Battle.Match.Results;
@@ -13,8 +12,7 @@ namespace Kesh.Client.Battle.Match.Results;
 /// Shows how a duel or a co-op battle has ended: first the result, then the rewards. Afterwards the player goes home.
 /// </summary>
 public sealed class FightResultsManager(
-    Storage storage, UserInfo userInfo, TutorialManager tutorialManager, Teams teams, StatisticManager stats,
-    BattleContext battleContext, ResultScreens screens)
+    Storage storage, UserInfo userInfo, Teams teams, StatisticManager stats, BattleContext battleContext, ResultScreens screens)
     : IFightResultsManager
 {
     /// <summary>Returns the rewards in the order in which they are shown, without any that are 0.</summary>
@@ -100,7 +98,8 @@ public sealed class FightResultsManager(
 
     private List<RewardInfo> GetRewards(FightResultType result, FightResultInfo info)
     {
-        if (!userInfo.IsHardTutorialComplete && tutorialManager.HideFightRewards)
+        // Ask the battle for its phase, because the player is already in the next one.
+        if (!userInfo.IsHardTutorialComplete && battleContext.Phase is { HideFightRewards: true })
         {
             return [];
         }
