@@ -7,6 +7,9 @@ public sealed class TutorialManager(DB facts, IPlayer player)
 {
     public IReadOnlyList<TutorialPhaseConf> TutorialPhases { get; } = [.. facts.GetAll<TutorialPhaseConf>()];
 
+    /// <summary>Whether the fight of the player's current phase ends without showing rewards.</summary>
+    public bool HideFightRewards => TryGetTutorialPhase(out var phase) && phase.HideFightRewards;
+
     /// <summary>Returns false if the tutorial is finished.</summary>
     public bool TryGetTutorialPhase([NotNullWhen(true)] out TutorialPhaseConf? phase)
     {
