@@ -21,7 +21,10 @@ public sealed record ServerOptions
     /// <summary>UDP port of the rooms' server; 0 for any free port.</summary>
     public int RoomPort { get; init; }
 
-    /// <summary>Time after which a player who has found no human opponent gets a bot.</summary>
+    /// <summary>
+    /// Time after which a player who has found no human opponent gets a bot. While no other player is online,
+    /// <see cref="LoneSearchTime"/> applies instead.
+    /// </summary>
     public TimeSpan SearchTime { get; init; } = TimeSpan.FromSeconds(10);
 
     /// <summary>

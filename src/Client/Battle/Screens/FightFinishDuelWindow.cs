@@ -12,7 +12,8 @@ using R3;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Shows who has won a duel or a battle of an adventure run. The window closes at the end of its animation.
+/// Shows who has won a duel or a battle of an adventure run. When the player presses the button, the window fades out
+/// and then closes.
 /// </summary>
 [UiScreen(ScreenType.FightFinishDuel), NeedsEvents("FadeOutComplete")]
 public sealed class FightFinishDuelWindow(Teams teams, PlayerManager player) : Window

@@ -12,7 +12,9 @@ public interface IQuestInfo
     /// <summary>An earlier value. The result of a battle shows the progress since then.</summary>
     int PrevValue { get; }
 
-    /// <summary>The progress as a fraction; 1 means done.</summary>
+    /// <summary>
+    /// The progress as a fraction; 1 means done. An entry that must come first in the list returns more than 1.
+    /// </summary>
     float Progress { get; }
 
     /// <summary>

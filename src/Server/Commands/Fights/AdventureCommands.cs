@@ -17,7 +17,7 @@ internal sealed class AdventureCommands(Storage storage)
     }
 
     /// <summary>
-    /// Takes the price for drawing other cards or modifiers. The game makes the draw itself, and has already taken the
+    /// Takes the price for drawing other decks or modifiers. The game makes the draw itself, and has already taken the
     /// price from its own state.
     /// </summary>
     private void Reroll(Call call)
