@@ -60,7 +60,6 @@ public sealed class ArtLoader : IDisposable
         _scale = Stepped(scale);
         _pages = NewPages();
         Letters = new GlyphAtlas(_pages.Take(LettersWidth, LettersHeight));
-        Letters.Cleared += () => Changed?.Invoke();
         library.GroupWanted += Start;
         library.Loading = group => _groups[group].Task;
         library.Preparing = () => PrepareRest().Forget("#art# Drawing pictures for later");
@@ -70,9 +69,7 @@ public sealed class ArtLoader : IDisposable
         }
     }
 
-    /// <summary>
-    /// Raised when the stage has to be drawn again, because pictures have arrived or the glyphs were cleared.
-    /// </summary>
+    /// <summary>Raised when the stage has to be drawn again, because pictures have arrived.</summary>
     public event Action? Changed;
 
     public GlyphAtlas Letters { get; }
