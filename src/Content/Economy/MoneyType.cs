@@ -44,7 +44,10 @@ public sealed partial class MoneyType : ContentEntity, IComparable<MoneyType>
     {
         [ByCode(nameof(Skill.Code))] public partial Skill? CapSkill { get; }
 
-        /// <summary>The counter that limits how much a player can earn in one day.</summary>
+        /// <summary>
+        /// The counter that limits how much a player can earn in one day. Some rewards ignore the limit, such as those
+        /// in letters.
+        /// </summary>
         [ByCode(nameof(Skill.Code)), Required] public partial Skill? LimitSkill { get; }
     }
 }

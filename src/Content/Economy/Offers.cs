@@ -9,13 +9,16 @@ public sealed partial class Offers : ContentEntity, IBankItem
     [Localized] public string Description;
 
     /// <summary>
-    /// The offer's group; 0 for no group. A player has only one offer of a group at a time. The daily offers contain at
-    /// most one from each group, and for them 0 is a group like any other.
+    /// The offer's group; 0 for no group. A player has only one offer of a group at a time. The same applies to the
+    /// daily offers, but they have groups of their own, and there 0 is a group like any other.
     /// </summary>
     [AtLeast(0)] public int GroupId;
     [Asset(AssetKind.Picture), Required] public string Icon;
 
-    /// <summary>The picture for the offer's window and its banner in the bank.</summary>
+    /// <summary>
+    /// A picture for the offer's window or its banner in the bank. Offers that show a card or a chest there don't use
+    /// it.
+    /// </summary>
     [Asset(AssetKind.Picture)] public string Widget;
     public Restrictions Conditions;
 

@@ -6,7 +6,9 @@ public sealed partial class OffersSettings : ContentEntity
     /// <summary>Time after midnight at which the daily offers are replaced.</summary>
     [AtLeast(0), AtMost(1439)] public TimeSpan ResetMinutes;
 
-    /// <summary>Time after which the same offer may open its window by itself again, in seconds.</summary>
+    /// <summary>
+    /// Minimum time between two visits to the home screen that open the same offer's window, in seconds.
+    /// </summary>
     [AtLeast(0)] public int DisplayCooldown;
 
     /// <summary>Time between two animations that draw attention to an offer, in seconds.</summary>

@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <content>Finds the season for a point in time. Callers pass the time of the server's clock.</content>
+/// <content>Finds the season for a point in time, in UTC. For the current time, use the server's clock.</content>
 public sealed partial class SeasonSettings
 {
     /// <summary>

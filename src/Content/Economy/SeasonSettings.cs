@@ -14,11 +14,12 @@ public sealed partial class SeasonSettings : ContentEntity
     /// <summary>Time for which the game keeps a loaded leaderboard, in seconds.</summary>
     [AtLeast(1)] public int ListCacheLifetime;
 
-    /// <summary>Time for which the game keeps another player's profile, in seconds.</summary>
+    /// <summary>Maximum time for which the game keeps another player's profile, in seconds.</summary>
     [AtLeast(1)] public int UserProfileCacheLifetime;
 
     /// <summary>
-    /// Time after which the game asks for the leaderboard again if it hasn't received one, in seconds.
+    /// Time that the game waits before it asks for the leaderboard again, if a request failed or the leaderboard wasn't
+    /// ready, in seconds.
     /// </summary>
     [AtLeast(1)] public int RequestTimeout;
     [Required] public DateTime FirstSeasonTimeStart;

@@ -1,6 +1,9 @@
 namespace Kesh.Content.Economy;
 
-/// <content>The details of each kind of task. If a kind has a field called Value, it holds the goal.</content>
+/// <content>
+/// The details of each kind of task. If a kind has a field called Value, it holds the goal. Challenges have their own
+/// goals instead, except for tasks that are triggers.
+/// </content>
 public sealed partial class TargetQuests
 {
     public sealed partial class StructValue : ContentEntity

@@ -1,6 +1,9 @@
 namespace Kesh.Content.Facts;
 
-/// <summary>The effects that all battles use, and the grid for each kind of battle.</summary>
+/// <summary>
+/// Effects and other settings for all battles, and the grid for each kind of battle. Some of the effects are used
+/// outside battles.
+/// </summary>
 public sealed class BattleSettings : Fact
 {
     [Asset(AssetKind.View)] public string FxMoney { get; set; } = "";

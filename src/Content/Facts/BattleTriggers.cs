@@ -94,7 +94,7 @@ public sealed class BattleHideTriggerInfo : BattleTriggerInfo
     /// </summary>
     public float Timer { get; set; }
 
-    /// <summary>Whether a tap closes the dialog even if it comes right after the opening.</summary>
+    /// <summary>Whether taps count even right after the dialog has opened.</summary>
     public bool DisableScreenTapMinDelay { get; set; }
 
     public bool Match(TriggerType? trigger, BattleTriggerQuery query) => (trigger ?? Type) == Type && Matches(query);

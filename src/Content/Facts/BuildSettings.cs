@@ -2,7 +2,7 @@ using Kesh.Core.App;
 
 namespace Kesh.Content.Facts;
 
-/// <summary>The names and keys by which other services know the game, and addresses for developers' tools.</summary>
+/// <summary>The names and keys by which other services know the game, and settings for developers' tools.</summary>
 public sealed class BuildSettings : Fact
 {
     /// <summary>

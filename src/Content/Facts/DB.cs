@@ -4,8 +4,8 @@ using System.Text.Json.Serialization;
 namespace Kesh.Content.Facts;
 
 /// <summary>
-/// All facts, which are the settings that are delivered with the game. A file's name starts with the name of the fact's
-/// class, such as "TutorialPhaseConf.1-fight.json".
+/// A collection of facts, which are settings that are delivered with the game. A file's name starts with the name of
+/// the fact's class, such as "TutorialPhaseConf.1-fight.json".
 /// </summary>
 public sealed class DB
 {

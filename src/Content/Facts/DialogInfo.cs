@@ -10,7 +10,7 @@ public enum MaskType { None = 0, TwoCells = 1, FromDeckToCell = 4, ThreeCells = 
 
 public enum UiBlockerType { None = 0, AroundScreenButton = 1 }
 
-/// <summary>A speech bubble of the tutorial.</summary>
+/// <summary>A dialog of the tutorial, usually with a speech bubble.</summary>
 public abstract class DialogInfo
 {
     /// <summary>The name by which triggers and tasks refer to the dialog.</summary>
@@ -44,7 +44,9 @@ public sealed class BattleDialogInfo : DialogInfo
     public BattleHideTriggerInfo HideTrigger { get; set; } = new();
 }
 
-/// <summary>What a dialog disables, points at and leaves uncovered.</summary>
+/// <summary>
+/// What a dialog does besides showing its text, such as what it disables, points at and leaves uncovered.
+/// </summary>
 public sealed class DialogProperties
 {
     public bool DisableUnitMoving { get; set; }
