@@ -69,8 +69,8 @@ public sealed class BattleController(
     }
 
     /// <summary>
-    /// Returns the round's fight at a certain frame; null if no fight is on the screen. If the fight on the screen is
-    /// at another frame, the fight is calculated again without a display.
+    /// Returns the round's fight at a certain frame, or at its end if it ends earlier; null if no fight is on the
+    /// screen. If the fight on the screen is at another frame, the fight is calculated again without a display.
     /// </summary>
     public FightSim? FightTo(int frame)
     {
@@ -110,8 +110,8 @@ public sealed class BattleController(
     }
 
     /// <summary>
-    /// Called at the end of a round. Gives the surviving mobs the state that they have on the master, and keeps them in
-    /// this state for the next fight.
+    /// Called at the end of a round. Corrects which mobs have survived, and their hit points, according to the master.
+    /// The next fight starts with these mobs.
     /// </summary>
     public void SyncMobs(IEnumerable<PlayerEndRoundData.MobState> master)
     {

@@ -111,7 +111,7 @@ public sealed class MatchingController(
         GameCommandBase command = _fightMode == FightMode.Coop ? new MatchingCoopCancelCommand() : new MatchingDuelCancelCommand();
         command.OnSuccess = static _ => ScreenType.SearchOpponent.Close();
 
-        // An error means that the server has already found opponents. Their battle will start without this player.
+        // The server refuses if it has just found a battle. The player doesn't take part in it.
         command.OnError = static error =>
         {
             Log.Info($"#app# A match comes for somebody who wants none any more: {error}");
@@ -343,8 +343,8 @@ public sealed class MatchingController(
     }
 
     /// <summary>
-    /// Shows an error when the connection is lost. If several losses are reported within a frame, only the last report
-    /// counts.
+    /// Leads the player home and reports an error when the connection is lost. If several losses are reported within a
+    /// frame, only the last report counts.
     /// </summary>
     private async Task OnPhotonDisconnected(DisconnectCause cause)
     {

@@ -10,8 +10,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Match.Launch;
 
 /// <summary>
-/// Asks the server for opponents and waits until a battle is found or the player cancels. After a new login, it asks
-/// again, because the server may have forgotten the search.
+/// Asks the server for opponents. While the search is running, it asks again after each new login, because the server
+/// may have forgotten the search.
 /// </summary>
 /// <remarks>
 /// While waiting, it pings the server regularly, because a lost connection is noticed only when the game sends
@@ -24,7 +24,7 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
     private CancellationTokenSource? _ended;
     private FightMode _mode;
 
-    /// <summary>Whether the server has answered the latest request for opponents.</summary>
+    /// <summary>Whether the server has accepted the latest request for opponents.</summary>
     private bool _isAnswered;
 
     /// <summary>Whether the player is waiting for opponents.</summary>
@@ -45,9 +45,9 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
     }
 
     /// <summary>
-    /// Ends the search because the player takes part in the battle that was found. If the server hasn't answered the
-    /// latest request for opponents, the request is withdrawn. Otherwise, the server might find another opponent, who
-    /// would wait in vain.
+    /// Ends the search because the player takes part in the battle that was found. A request for opponents that the
+    /// server hasn't answered yet is withdrawn, because the server might find another opponent for it, who would wait
+    /// in vain.
     /// </summary>
     public void TakeMatch()
     {
@@ -87,10 +87,7 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
         }
     }
 
-    /// <summary>
-    /// Pings the server. The task ends when the answer has arrived, if necessary after a new login. While the server
-    /// can't be reached, the player sees a message.
-    /// </summary>
+    /// <summary>Pings the server. The task ends when the answer has arrived, if necessary after a new login.</summary>
     private static Task AskServer()
     {
         var answered = new TaskCompletionSource();

@@ -4,7 +4,8 @@ using Kesh.Content.Facts;
 namespace Kesh.Client.Battle.Match.Launch;
 
 /// <summary>
-/// A room for developers, as the server would send it. The command <c>run_room_info_conf ID</c> enters it.
+/// Description of a room on the rooms' server, for developers. The command <c>run_room_info_conf ID</c> enters the
+/// room.
 /// </summary>
 public sealed class RoomInfoConfig : Fact
 {

@@ -7,7 +7,7 @@ namespace Kesh.Client.Battle.Match.Messages;
 /// <summary>A card that a player is offered in a battle. Two cards with the same values are equal.</summary>
 public sealed record ShopCard : INetworkSerializable
 {
-    /// <summary>Unique within the battle.</summary>
+    /// <summary>Unique among the cards of a battle.</summary>
     public int UniqId { get; set; }
 
     public int CardId { get; set; }
@@ -15,8 +15,8 @@ public sealed record ShopCard : INetworkSerializable
     public int LevelIndex { get; set; }
 
     /// <summary>
-    /// Cell that a tutorial battle suggests for the card, in case the player doesn't choose one. In other battles, it
-    /// has no value.
+    /// Cell that a tutorial battle or a developer's test fight suggests for the card, in case the player doesn't choose
+    /// one. In other battles, it has no value.
     /// </summary>
     public Coords Coords { get; set; }
 

@@ -17,7 +17,10 @@ public record struct SquadUnitInfo : INetworkSerializable
 
     public int OwnerId { get; set; }
 
-    /// <summary>Whether the unit has already fought and can't be moved any more.</summary>
+    /// <summary>
+    /// Whether the unit counts as placed in an earlier round. If a human player may move it again, it counts as new
+    /// once they have sent another squad.
+    /// </summary>
     public bool IsStationary { get; set; }
 
     /// <summary>Cell as the owner sees it.</summary>
@@ -29,7 +32,7 @@ public record struct SquadUnitInfo : INetworkSerializable
     [JsonIgnore]
     public readonly int Col => Coords.Col;
 
-    /// <summary>Converts the unit for use in a fight.</summary>
+    /// <summary>Converts the unit into the form that the simulation uses.</summary>
     /// <param name="summonRoundIndex">
     /// Round in which the unit first fought. The message itself doesn't contain it.
     /// </param>
