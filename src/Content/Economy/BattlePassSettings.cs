@@ -11,7 +11,7 @@ public sealed partial class BattlePassSettings : ContentEntity
     [ByCode(nameof(Skill.Code)), Required] public partial Skill? SkillId { get; }
     public partial Lootboxes? FreeLootbox { get; }
 
-    /// <summary>Index of the first tutorial phase after the compulsory part of the tutorial.</summary>
+    /// <summary>Number of phases in the compulsory part of the tutorial.</summary>
     public int MinTutorialPhaseIndex;
 
     /// <summary>

@@ -53,7 +53,10 @@ public sealed partial class Bonus : ContentEntity
         [AtLeast(1)] public int Money;
         [ByCode(nameof(Economy.MoneyType.Code)), Required] public partial MoneyType? MoneyType { get; }
 
-        /// <summary>Whether the server may exceed the player's cap for this currency.</summary>
+        /// <summary>
+        /// Whether the reward may exceed the player's limit for this currency. Rewards in letters always may. Those in
+        /// chests that players open in steps never do.
+        /// </summary>
         public bool IgnoreCap;
 
         public int Count => Money;

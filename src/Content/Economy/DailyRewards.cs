@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>The rewards for players who return day after day.</summary>
+/// <summary>A calendar of rewards, of which players can take one each day.</summary>
 [DictionaryTemplate(13, "dailyRewards", "DailyRewards", "Ежедневные награды"), Titled]
 public sealed partial class DailyRewards : ContentEntity
 {
@@ -21,7 +21,7 @@ public sealed partial class DailyRewards : ContentEntity
 
         /// <summary>
         /// The amount for players from the league Min to the league Max, both included. What counts is the league in
-        /// which the player last took a daily reward.
+        /// which the player last took a daily reward; before their first one, it is their current league.
         /// </summary>
         public sealed partial class LeagueValuesStruct : ContentEntity
         {

@@ -13,7 +13,8 @@ public interface IBankItem
     Money? InternalPrice { get; }
 
     /// <summary>
-    /// The price in real money. It is null if the item has none, and before <see cref="InitializeByPlatform"/>.
+    /// The price in real money; null until <see cref="InitializeByPlatform"/> has found one. It is empty if the
+    /// platform's store has no product for it.
     /// </summary>
     ExternalStores.ExternalStoresInfo.ExternalStore? ExternalPrice { get; set; }
 
@@ -35,8 +36,8 @@ public interface IBankItem
     ReactiveProperty<bool> PendingPurchaseProperty { get; }
 
     /// <summary>
-    /// Sets <see cref="ExternalPrice"/> for the platform's store. Call this again whenever the content has been
-    /// updated.
+    /// Sets <see cref="ExternalPrice"/> for the platform's store if the item costs real money. Call this again whenever
+    /// the content has been updated.
     /// </summary>
     void InitializeByPlatform(string platform);
 }

@@ -1,9 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>
-/// Calculates how a battle changes a rating. The server applies the change. The game uses it to show the opponent's new
-/// rating after an adventure battle.
-/// </summary>
+/// <summary>Calculates how a battle changes a rating.</summary>
 public static class LeagueRating
 {
     /// <summary>Returns the player's new rating. A bot counts as an opponent of equal strength.</summary>

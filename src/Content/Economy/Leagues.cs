@@ -145,8 +145,8 @@ public sealed partial class Leagues : ContentEntity
     }
 
     /// <summary>
-    /// The range of leagues around the player's own from which an opponent or a partner may come. It is enough if the
-    /// range of one of the two players includes the other. After half of the search time, any league is allowed.
+    /// Number of leagues above and below the player's own in which opponents and partners are looked for first, unless
+    /// <see cref="MatchingOnlyInsideLeague"/> is set.
     /// </summary>
     public sealed partial class SearchLimits : ContentEntity
     {

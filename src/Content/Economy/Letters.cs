@@ -1,7 +1,7 @@
 namespace Kesh.Content.Economy;
 
 /// <summary>
-/// Ids of the mailings that the server sends by itself. The content's compiler checks that they exist.
+/// Ids of the mailings that the server's code refers to. The content's compiler checks that they exist.
 /// </summary>
 public enum Letters
 {

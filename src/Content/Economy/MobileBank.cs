@@ -1,6 +1,6 @@
 namespace Kesh.Content.Economy;
 
-/// <summary>Settings that decide whether and where players can use the bank.</summary>
+/// <summary>Settings that decide whether players can use the bank, and which store takes their payments.</summary>
 [SettingsTemplate(50, "mobileBank")]
 public sealed partial class MobileBank : ContentEntity
 {

@@ -49,7 +49,9 @@ public sealed partial class MobileBankItems
             : 0;
     }
 
-    /// <summary>Returns the number of the lowest league that can buy the chest, or 0 if all can.</summary>
+    /// <summary>
+    /// Returns the number of the lowest league that can buy the chest, or 0 if there is no such limit.
+    /// </summary>
     public int GetOpeningLevel()
     {
         foreach (var restriction in Conditions.Data)
@@ -67,7 +69,7 @@ public sealed partial class MobileBankItems
     }
 
     /// <summary>
-    /// Whether the player hasn't been told about the chest yet. This is also true for chests that they can't buy yet.
+    /// Whether the chest counts as new to the player. This is also true for chests that they can't buy yet.
     /// </summary>
     public bool CanShow(IPlayer player) =>
         player.GetValue(LOOTBOX_ANNOUNCE_VIEWED_LEVEL) is not { Length: > 0 } seen || seen.ToInt() < GetOpeningLevel();

@@ -41,7 +41,8 @@ public sealed partial class TargetFilters : ContentEntity
         [Required] public List<int> Cols;
 
         /// <summary>
-        /// Whether only units ahead of the caster are selected, as seen in the caster's walking direction.
+        /// Whether units behind the caster are left out. These are the units below it if it fights for Blue, and
+        /// otherwise those above it.
         /// </summary>
         public bool Forward;
     }
@@ -76,11 +77,13 @@ public sealed partial class TargetFilters : ContentEntity
         public bool Forward;
     }
 
-    /// <summary>Selects the unit that the caster attacks.</summary>
+    /// <summary>Selects the enemy that the caster would attack now: the nearest one ahead within its reach.</summary>
     public sealed partial class AttackTargetFilter : ContentEntity;
 
     public sealed partial class NewCollisionsTargetFilter : ContentEntity;
 
-    /// <summary>Selects the other unit in the event that triggered the talent, such as the killer.</summary>
+    /// <summary>
+    /// Selects the other unit in the event that triggered the talent, such as the killer or the unit that hit a castle.
+    /// </summary>
     public sealed partial class InteractorTargetFilter : ContentEntity;
 }
