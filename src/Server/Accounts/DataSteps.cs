@@ -94,8 +94,8 @@ internal static class DataSteps
         """);
 
     /// <summary>
-    /// Changes the record of each player. The delegate receives two parts: the state that is sent to the game, and the
-    /// hidden part that only the server knows.
+    /// Changes the record of each player, except damaged ones. The delegate receives two parts: the state that is sent
+    /// to the game, and the hidden part that only the server knows.
     /// </summary>
     public static void ChangePlayers(Database database, Action<Amf, Amf> change)
     {
@@ -256,8 +256,8 @@ internal static class DataSteps
     }
 
     /// <summary>
-    /// Adds a column to the saved answers: the fingerprint of the command that was answered. Answers saved before this
-    /// step have none.
+    /// Adds a column to the saved answers for their <see cref="Answer.Fingerprint"/>. Answers saved before this step
+    /// have none.
     /// </summary>
     private static void AddWhatCommandsSaid(Database database) => database.Run("ALTER TABLE answers ADD COLUMN said TEXT");
 
@@ -266,9 +266,9 @@ internal static class DataSteps
     /// mean either.
     /// </summary>
     /// <remarks>
-    /// A daily offer that hasn't been bought keeps its old number. That number is invalid now, so the server draws a
-    /// new offer later. Purchases that were never delivered are removed, because they would keep their items from being
-    /// sold.
+    /// A daily offer that hasn't been bought keeps its old number. That number is invalid now, so the server draws new
+    /// daily offers later. Purchases that were never delivered are removed, because they would keep their items from
+    /// being sold.
     /// </remarks>
     private static void MoveOffers(Database database) => ChangePlayers(database, static (state, _) =>
     {

@@ -59,8 +59,8 @@ internal sealed class Database : IDisposable
             }
             catch (SqliteException)
             {
-                // On a full disk, the database has already undone the transaction, so the rollback fails too. Ignore
-                // this second error, and report the first.
+                // On a full disk, the database may already have undone the transaction. In this case, the rollback
+                // fails too. Ignore this second error, and report the first.
             }
 
             throw;

@@ -6,8 +6,8 @@ namespace Kesh.Server.Accounts;
 
 /// <summary>
 /// Corrects times in the state that are in the future, because they would block rewards, quests, events and offers.
-/// Either the clock was ahead when they were saved, or it is behind now. If it is behind, running seasons and events
-/// get their true start back when the clock is right again.
+/// Either the clock was ahead when they were saved, or it is behind now. If it is behind, the season, the day of play
+/// and running events get their true start back when the clock is right again.
 /// </summary>
 internal static class FutureMoments
 {
@@ -20,7 +20,7 @@ internal static class FutureMoments
     ];
 
     /// <summary>
-    /// Suffix of a second key, which keeps the true start of a season or event while the clock is behind.
+    /// Suffix of a second key, which keeps the original start of a season, day or event until that time has come.
     /// </summary>
     private const string Before = "Before";
 
@@ -82,7 +82,7 @@ internal static class FutureMoments
     /// Whether a time limit has been over for a day since the server first noticed it. Use this before something that
     /// can't be undone, because the server's clock may be ahead by mistake and be corrected later.
     /// </summary>
-    /// <param name="part">Part of the state that remembers when the server first noticed it.</param>
+    /// <param name="part">Part of the player's data that remembers when the server first noticed it.</param>
     /// <param name="key">Key for that moment. Callers remove the key while the time limit isn't over.</param>
     public static bool IsOverForADay(Amf part, string key, DateTimeOffset now)
     {
@@ -96,14 +96,14 @@ internal static class FutureMoments
     }
 
     /// <summary>
-    /// Called when a new season or day begins. Deletes the true start that <see cref="LimitStart"/> has kept, because
-    /// it belongs to the previous one.
+    /// Called when a new season or day begins. Deletes the original start that <see cref="LimitStart"/> has kept,
+    /// because it belongs to the previous one.
     /// </summary>
     public static void Forget(Amf part, string key) => part.Unset(key + Before);
 
     /// <summary>
-    /// Like <see cref="Limit"/>, but for the start of a season, day or event. Keeps the true start, and restores it
-    /// when the clock is right again, unless the event has ended by then.
+    /// Like <see cref="Limit"/>, but for the start of a season, day or event. Keeps the original start, and restores it
+    /// when that time has come, unless the event has ended by then.
     /// </summary>
     private static void LimitStart(Amf part, string key, double now, bool isRunning)
     {

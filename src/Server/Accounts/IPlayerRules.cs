@@ -9,7 +9,7 @@ public interface IPlayerRules
     Amf Create(long uid, DateTimeOffset time);
 
     /// <summary>
-    /// Updates the state for the time since the last command. Returns the result of a season that has ended since then.
+    /// Updates the state for the time since the last call. Returns the result of a season that has ended since then.
     /// Returns null if none has ended, or if the player was below the season leagues.
     /// </summary>
     Amf? Refresh(Amf state, DateTimeOffset now);
@@ -19,6 +19,9 @@ public interface IPlayerRules
     /// Whether the game has saved commands that it will send next. Usually this is a battle's result, but it can also
     /// be only a step of the tutorial.
     /// </param>
-    /// <returns>What the player has just lost by leaving a duel; null if they have lost nothing.</returns>
+    /// <returns>
+    /// The rating that the player has just lost by leaving a duel, which may be 0; null if no defeat in a duel was
+    /// counted.
+    /// </returns>
     Amf? StartGame(Account account, bool isResultComing);
 }

@@ -32,10 +32,10 @@ public sealed class OpenFight
     /// </summary>
     private const string IsVoid = "isVoid";
 
-    /// <summary>Key that marks a duel that the player has left.</summary>
+    /// <summary>Key that marks a duel whose result says that the player left it.</summary>
     private const string IsLeft = "isLeft";
 
-    /// <summary>Key that marks a co-op battle whose rewards have been doubled by a video.</summary>
+    /// <summary>Key that marks a co-op battle after a video has doubled some of its rewards.</summary>
     private const string IsDoubled = "isDoubled";
 
     /// <summary>
@@ -49,8 +49,8 @@ public sealed class OpenFight
     private static readonly string[] Streaks = ["winStreak", "defeatStreak"];
 
     /// <summary>
-    /// Keys of the values that identify the opponent. The ratings are among them because, in duels, the same bot nearly
-    /// always has another rating when it appears again.
+    /// Keys of the values that identify the opponent. The ratings are among them because, in duels, the same bot
+    /// usually has another rating when it appears again.
     /// </summary>
     private static readonly string[] Opponent = ["botId", "opponentUid", "opponentRating", "opponentRatingMax"];
 
@@ -60,7 +60,10 @@ public sealed class OpenFight
 
     private OpenFight(Account account, Storage storage, string key) => (_account, _storage, _key) = (account, storage, key);
 
-    /// <summary>The result if it has been booked already; otherwise null. A game may report a result twice.</summary>
+    /// <summary>
+    /// The result if the server has already handled the end of the battle; otherwise null. A game may report a result
+    /// twice.
+    /// </summary>
     public Amf? Result => Fight.ContainsKey(ResultKey) ? Fight[ResultKey] : null;
 
     public bool IsLesson => Fight.ContainsKey(Lesson);
@@ -126,21 +129,19 @@ public sealed class OpenFight
         return fight[ResultKey]["bonusLog"];
     }
 
-    /// <summary>
-    /// Whether the result of the player's latest battle says that they left a duel. They get no chest for it.
-    /// </summary>
+    /// <summary>Whether the result of the player's latest battle says that they left a duel.</summary>
     public static bool WasLeft(Account account) => account.Hidden.ContainsKey(Latest) && account.Hidden[Latest].ContainsKey(IsLeft);
 
     /// <summary>Returns how many battles the player has played, without the lessons.</summary>
     public static int CountOwn(Account account) => account.State.GetInt("fightsCount") - account.Hidden.GetInt(Lessons);
 
     /// <summary>
-    /// Called after the server has restarted. The player's latest battle doesn't count as lost if it has no result yet
-    /// and may have needed a room of the previous server.
+    /// Called after the server has restarted. Keeps the player's latest battle from being counted as lost, if it has no
+    /// result yet and may have needed a room of the previous server.
     /// </summary>
     /// <param name="hasGameLived">
-    /// Whether the player's game kept running while the server restarted. If it didn't, a co-op battle counts as left,
-    /// because the player may have closed the game together with the server in it.
+    /// Whether the player's game is known to have kept running while the server restarted. If not, a co-op battle still
+    /// counts as left, because the player may have closed the game together with the server in it.
     /// </param>
     public static void Forgive(Account account, bool hasGameLived)
     {
@@ -168,8 +169,8 @@ public sealed class OpenFight
         {
             if (account.Hidden.ContainsKey(key) && account.Hidden[key].ContainsKey(ResultKey))
             {
-                // Forget this battle, because its result has been booked. Results that arrive from now on belong to
-                // other battles.
+                // Forget this battle, because the server has already handled its result. Results that arrive from now
+                // on belong to other battles.
                 account.Hidden.Unset(key);
             }
         }
@@ -180,7 +181,9 @@ public sealed class OpenFight
             : null;
     }
 
-    /// <summary>Undoes the defeat for leaving the battle, because its real result is about to be booked.</summary>
+    /// <summary>
+    /// Undoes the defeat that was counted for leaving the battle. Called when the battle's real result has arrived.
+    /// </summary>
     public void TakeBackFine()
     {
         if (!Fight.ContainsKey(Fine))

@@ -6,8 +6,8 @@ namespace Kesh.Server.Accounts;
 internal static class PlayerRecord
 {
     /// <summary>
-    /// Decodes a player's record. Returns null if the bytes are damaged, because an incomplete record must never be
-    /// used.
+    /// Decodes a player's record. Returns null if the bytes can't be read completely, because an incomplete record must
+    /// never be used.
     /// </summary>
     public static Amf? Read(byte[] bytes)
     {
