@@ -1,14 +1,14 @@
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// The server's latest answers to one run of the game, kept in case the game repeats a command. Each run numbers its
-/// commands from 1, and continues the numbers after a new connection, a login or a reload.
+/// The server's latest answers to a player's commands, kept in case the game repeats a command. Each run of the game
+/// numbers its commands from 1, and continues the numbers after a new connection, a login or a reload.
 /// </summary>
 internal sealed class RecentAnswers
 {
     /// <summary>
     /// Maximum number of answers that are kept. The game waits for one answer at a time, so it never repeats an older
-    /// command.
+    /// command under the same number.
     /// </summary>
     public const int Most = 20;
 
@@ -36,8 +36,8 @@ internal sealed class RecentAnswers
     public void ExpectNewRun() => _mayBeNewRun = true;
 
     /// <summary>
-    /// Whether the command shows that the game has been restarted. Called before each command, except those that were
-    /// queued before the game was last loaded.
+    /// Whether the kept answers belong to an earlier run of the game than this command. Called before each command,
+    /// except those that were queued before the game was last loaded.
     /// </summary>
     public bool IsNewRun(string sq, string fingerprint)
     {

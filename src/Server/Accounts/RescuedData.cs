@@ -97,8 +97,7 @@ internal static class RescuedData
     });
 
     /// <summary>
-    /// Deletes incomplete rankings, and makes sure that ids of lost players and numbers of lost codes aren't used
-    /// again.
+    /// Deletes rankings with gaps, and makes sure that ids of lost players and numbers of lost codes aren't used again.
     /// </summary>
     public static void Finish(Database data) => data.Together(() =>
     {
@@ -125,7 +124,7 @@ internal static class RescuedData
             .Where(static player => player.IsWhole).Select(static player => player.Uid),
     ];
 
-    /// <summary>Adds a row unless there already is one with the same key.</summary>
+    /// <summary>Adds a row unless it would repeat a key or another unique value.</summary>
     private static void Insert(Database data, string table, IEnumerable<string> columns, object?[] values) => data.Run(
         $"INSERT OR IGNORE INTO {table} ({string.Join(", ", columns)}) VALUES ({string.Join(
             ", ", Enumerable.Range(1, values.Length).Select(static i => $"?{i}"))})",

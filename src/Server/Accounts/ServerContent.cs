@@ -3,7 +3,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Accounts;
 
-/// <summary>Loads the content for the server's rules, from the same files that games download.</summary>
+/// <summary>Loads the content for the server, from the same files that games download.</summary>
 public static class ServerContent
 {
     public static Dictionary<string, IReadOnlyList<string>> LoadBotNames(string folder) =>

@@ -1,9 +1,9 @@
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Gives a number to each state that is sent to a player's game, and remembers with which number each part of the state
-/// was last sent. Each command contains the number of the last state that the game had received, which shows what the
-/// game has missed.
+/// Gives numbers to the states that are sent to a player's game, and remembers with which number each part of the state
+/// was last sent. Commands contain the number of the last state that the game had received, which shows what the game
+/// has missed.
 /// </summary>
 internal sealed class ToldStates
 {
@@ -59,8 +59,8 @@ internal sealed class ToldStates
     public bool IsToldSince(string part, double heard) => !Knows(heard) || _parts.GetValueOrDefault(part) > heard;
 
     /// <summary>
-    /// Forgets what has been sent, so that the game gets the whole state when it reconnects. Called for example when
-    /// the state has changed without the game's knowledge.
+    /// Forgets what has been sent, so that a game that knows only earlier states gets the whole state when it
+    /// reconnects. Called for example when the state has changed without the game's knowledge.
     /// </summary>
     public void Clear()
     {

@@ -12,7 +12,7 @@ using Kesh.Server.Game;
 
 namespace Kesh.Server.Commands;
 
-/// <summary>All commands that games can send to the server. Each group of commands has a folder of its own.</summary>
+/// <summary>All commands except the login. Each group of commands has a folder of its own.</summary>
 public static class AllCommands
 {
     /// <summary>

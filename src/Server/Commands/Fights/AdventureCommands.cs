@@ -5,7 +5,7 @@ using Kesh.Server.Game;
 namespace Kesh.Server.Commands.Fights;
 
 /// <summary>
-/// Handles what players pay for adventure runs: treasure maps, and the price for drawing other cards or modifiers. The
+/// Handles what players pay for adventure runs: treasure maps, and the price for drawing other decks or modifiers. The
 /// rewards are given when the battles of the run end.
 /// </summary>
 internal sealed class AdventureCommands(Storage storage)

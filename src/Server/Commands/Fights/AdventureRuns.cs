@@ -73,7 +73,7 @@ internal sealed class AdventureRuns(Call call, Storage storage)
 
     /// <summary>
     /// Gives the map's rewards for a victory, which depend on the difficulty of the beaten bot. Returns their log; null
-    /// if there are none. Also ends the run after a defeat or its last battle.
+    /// if there are none. Also ends the run after a defeat or its last victory.
     /// </summary>
     public Amf? PayForMap(FightResultType result)
     {
@@ -101,8 +101,8 @@ internal sealed class AdventureRuns(Call call, Storage storage)
         storage.Items.GetValueOrDefault(itemId)?.Type is Item.TreasureMapItem && _player.Map("items").GetInt($"{itemId}") > 0;
 
     /// <summary>
-    /// Refills the player's treasure maps for free at their first run of each day. Players who have more maps than the
-    /// limit keep them all.
+    /// Refills the free kind of treasure map at the player's first run of each day. Players who have more of these maps
+    /// than the limit keep them all.
     /// </summary>
     private void RestoreMaps()
     {

@@ -8,7 +8,9 @@ namespace Kesh.Server.Commands.Fights;
 /// </summary>
 internal static class BotStreak
 {
-    /// <summary>Key for the number of victories in a row since the bots last changed; negative for defeats.</summary>
+    /// <summary>
+    /// Key for the number of victories in a row; negative for defeats. Reset to 0 when it reaches the league's limit.
+    /// </summary>
     private const string Key = "botStreak";
 
     /// <summary>

@@ -175,7 +175,9 @@ internal sealed class FightBooking
         }
     }
 
-    /// <summary>Counts a lost duel. After certain numbers of lost duels, the game offers a chest.</summary>
+    /// <summary>
+    /// Counts a lost duel, unless the player left it. After certain numbers of lost duels, the game offers a chest.
+    /// </summary>
     private void CountForHelpChest()
     {
         if (_call.Request.GetString("type") == "duel" && !IsLeft)

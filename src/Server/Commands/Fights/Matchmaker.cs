@@ -171,8 +171,8 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
 
     /// <summary>
     /// Describes a match in the same way for all its players. If only two players were found for a co-op battle, they
-    /// are partners. A duel against a bot is played offline, but every co-op battle has a room on the server, even for
-    /// a single player.
+    /// are partners. Also invites the players to a room on the server, except for a duel against a bot, which is played
+    /// offline.
     /// </summary>
     private Amf DescribeMatch(Seeker[] group)
     {

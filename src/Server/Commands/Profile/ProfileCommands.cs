@@ -101,8 +101,7 @@ internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describ
             throw new Refusal("WRONG_VALUE");
         }
 
-        // Set every value except the note about the player's deletion, which only a deletion request or its withdrawal
-        // may change.
+        // Set every value except the note about the player's deletion, which only the server itself may change.
         if (key != Deletion.Note)
         {
             values[key] = value;
