@@ -34,7 +34,9 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     /// <summary>Reach of an attack, in rows.</summary>
     [Above(0)] public float AttackDistance;
 
-    /// <summary>Number of columns that an attack covers. The unit's own column is in their middle.</summary>
+    /// <summary>
+    /// Number of columns that an attack covers. It should be odd, because the unit's own column is in the middle.
+    /// </summary>
     [AtLeast(0)] public int AttackLines;
 
     /// <summary>Time between attacks, in seconds.</summary>
@@ -68,7 +70,9 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     /// <summary>Buffs that the unit gets when it joins a fight.</summary>
     public partial RefList<CardBuff> StartBuffs { get; }
 
-    /// <summary>Units that the card may summon. Their views are created before the battle starts.</summary>
+    /// <summary>
+    /// Units that the card may summon. Their views are created in advance, so that the game doesn't stutter.
+    /// </summary>
     public List<ReservePrefabData> ReservePrefabs;
     public ViewOptionsStruct ViewOptions;
     [Asset(AssetKind.Video)] public string VideoClip;
@@ -141,8 +145,8 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
     public sealed partial class BehaviourDefaultInfo : ContentEntity;
 
     /// <summary>
-    /// The animations that the unit shows during the preparation: one while it is alone in its column, and another one
-    /// while other units are in the column.
+    /// The animations that the unit shows during the preparation: one while it is the only unit of its side in its
+    /// column, and another one while there are others.
     /// </summary>
     public sealed partial class BehaviourReactColumnUnitsInfo : ContentEntity
     {

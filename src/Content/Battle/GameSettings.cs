@@ -1,7 +1,11 @@
 namespace Kesh.Content.Battle;
 
-/// <summary>The rules of battles. Times are in seconds unless noted otherwise.</summary>
-/// <remarks>Many numbers have a lower limit. A missing number counts as 0, and a battle could then hang.</remarks>
+/// <summary>
+/// The rules of battles, and some settings of other parts of the game. Times are in seconds unless noted otherwise.
+/// </summary>
+/// <remarks>
+/// Many numbers have a lower limit. Without it, a missing number would count as 0, and a battle could hang.
+/// </remarks>
 [SettingsTemplate(48, "gameSettings")]
 public sealed partial class GameSettings : ContentEntity
 {
@@ -11,15 +15,14 @@ public sealed partial class GameSettings : ContentEntity
     public partial BotLevels? DefaultBotLevel { get; }
 
     /// <summary>
-    /// The bot that is stored in new accounts, and that replaces a stored bot that no longer exists. Players meet it in
-    /// the tutorial, if their league has no bots, and if a duel against another player can't start. It also plays for
-    /// them if they leave a battle.
+    /// The bot that is stored in new accounts, and that replaces a stored bot that no longer exists. The game uses the
+    /// stored bot if no other is chosen, as in the tutorial, and lets it play for the player if they leave a battle.
     /// </summary>
     [Required] public partial Bot? DefaultBot { get; }
 
     /// <summary>
-    /// The bot that takes all free seats in the duels and co-op battles of new players. It is weak, so that they
-    /// usually win.
+    /// The bot that new players usually meet in duels and co-op battles; null for the bots of their league. It should
+    /// be weak, so that they win most of these battles.
     /// </summary>
     public partial Bot? FirstDuelsBot { get; }
 
@@ -63,7 +66,9 @@ public sealed partial class GameSettings : ContentEntity
     /// </summary>
     [AtLeast(1)] public int SameUnitsLimit;
 
-    /// <summary>Distance between units that stand one behind the other at the enemy's castle, in field units.</summary>
+    /// <summary>
+    /// Distance between units that stand one behind the other to attack the same target, in field units.
+    /// </summary>
     [Above(0)] public float UnitsVerticalOffset;
 
     /// <summary>Number of hit points in one segment of a health bar.</summary>
@@ -84,6 +89,7 @@ public sealed partial class GameSettings : ContentEntity
 
     /// <summary>The rounds of co-op battles, with one entry for each round.</summary>
     [Required] public List<RoundInfo> TeamModeRounds;
+
     /// <summary>
     /// Whether the partner's cells show from the beginning of a round how many cards strengthen them. Otherwise these
     /// numbers are hidden until the squad changes.
@@ -107,7 +113,9 @@ public sealed partial class GameSettings : ContentEntity
     public int RateWindowCountShow;
     [Above(0)] public float KeepAliveInBackground;
 
-    /// <summary>Time without an answer after which a connection counts as lost, in milliseconds.</summary>
+    /// <summary>
+    /// Time without an answer after which a connection to the rooms' server counts as lost, in milliseconds.
+    /// </summary>
     [Above(0)] public int DisconnectTimeout;
     public float BattleCryTimer;
     public int HighlightFightsCount;

@@ -1,5 +1,5 @@
 namespace Kesh.Content.Battle.Buffs;
 
-/// <summary>A group of buffs that conditions and effects can refer to.</summary>
+/// <summary>A group of buffs that conditions, effects and triggers can refer to.</summary>
 [DictionaryTemplate(23, "buffGroup", "BuffGroups", "Группа баффов"), Titled]
 public sealed partial class BuffGroup : ContentEntity;

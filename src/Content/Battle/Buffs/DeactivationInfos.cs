@@ -8,7 +8,10 @@ public sealed partial class DeactDurationInfo : ContentEntity
     [Required, AtLeast(0)] public float Duration;
     public float LevelMod;
 
-    /// <summary>Whether the buff's time already runs during the battle cries. Otherwise it starts after them.</summary>
+    /// <summary>
+    /// Whether the buff's time already runs during the battle cries. Otherwise it starts after them, unless the unit
+    /// gets the buff before them: as a start buff or from a modifier of an adventure run.
+    /// </summary>
     public bool WithBattleCry;
 }
 
@@ -33,8 +36,9 @@ public sealed partial class ColumnAccompaniedInfo : ContentEntity;
 public sealed partial class DeactOnAttackedInfo : ContentEntity
 {
     /// <summary>
-    /// Sum of damage at which the buff ends. It includes all hits on the unit, with the damage that they have before
-    /// the unit's own modifiers change it.
+    /// Sum of damage at which the buff ends. Each hit counts with the damage that it has before effects such as
+    /// <see cref="IncomeDamageModifierEffectInfo"/> change it, but after
+    /// <see cref="IncomeBulletDamageModifierEffectInfo"/>.
     /// </summary>
     [AtLeast(0)] public int DamageSum;
     public float LevelMod;

@@ -7,7 +7,7 @@ public sealed partial class NothingEffectInfo : ContentEntity;
 
 /// <summary>
 /// Deals damage: the sum of <see cref="DamagePercent"/>, <see cref="HpPercent"/> and <see cref="Value"/>. If the sum is
-/// 0, the damage equals the target's full hit points.
+/// 0 or less, the damage equals the target's full hit points.
 /// </summary>
 public sealed partial class DamageImpactEffectInfo : ContentEntity
 {
@@ -41,9 +41,9 @@ public sealed partial class KindedDamageImpactEffectInfo : ContentEntity
 }
 
 /// <summary>
-/// Damages all units of the target's side within a radius. The centre is the point where the bullet hit or, if a talent
-/// has reacted to an event, the position of that talent's owner. Otherwise, it is the position of the target or the
-/// caster.
+/// Damages all units of the target's side within a radius. The centre is the caster's position, or the target's if
+/// <see cref="CalcPositionOnTarget"/> is set. Buffs of bullets ignore this setting and use the point of the hit. With
+/// some triggers, such as "onDeath", the centre is always the caster's position.
 /// </summary>
 public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
 {

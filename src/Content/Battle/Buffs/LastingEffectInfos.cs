@@ -46,8 +46,8 @@ public sealed partial class IgnoreBuffGroupFilterEffectInfo : ContentEntity
 }
 
 /// <summary>
-/// Switches off some of the unit's channels, which are the things that it can do or that can be done to it. Buffs that
-/// stun, root, silence or protect a unit use this effect.
+/// Switches off some of the unit's channels, which are the things that it can do or that can be done to it. Buffs can
+/// use this effect to stun, root, silence or protect a unit.
 /// </summary>
 public sealed partial class DisableChannelEffectInfo : ContentEntity
 {
@@ -206,7 +206,11 @@ public sealed partial class DamageReflectEffectInfo : ContentEntity
     [ParsedBy(typeof(DamageKindConstructor)), Required] public DamageKind DamageKind;
     public int Value;
 
-    /// <summary>Damage dealt back, as a share of the hit's damage before the unit's own modifiers.</summary>
+    /// <summary>
+    /// Damage dealt back, as a share of the hit's damage. That is the damage before effects such as
+    /// <see cref="IncomeDamageModifierEffectInfo"/> change it, but after
+    /// <see cref="IncomeBulletDamageModifierEffectInfo"/>.
+    /// </summary>
     [AtLeast(0), AtMost(5)] public float PercentValue;
     public float LevelMod;
 }

@@ -1,7 +1,8 @@
 namespace Kesh.Content.Battle.Talents;
 
 /// <summary>
-/// An ability of a unit. When its trigger fires, the game chooses targets and gives buffs to them and to the caster.
+/// An ability of a unit, or an effect of a modifier in an adventure run. When its trigger fires, the game chooses
+/// targets and gives buffs to them and to the caster.
 /// </summary>
 [DictionaryTemplate(20, "cardTalents", "CardTalents", "Карты: таланты"), Titled, Localized]
 public sealed partial class CardTalents : ContentEntity

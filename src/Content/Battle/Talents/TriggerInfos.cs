@@ -1,6 +1,6 @@
 namespace Kesh.Content.Battle.Talents;
 
-// Triggers that make a unit cast a talent.
+// Triggers that decide when a talent is cast.
 
 /// <summary>A trigger that fires before the fight. Only the modifiers of an adventure run use it.</summary>
 public sealed partial class PreFightTriggerInfo : ContentEntity;
