@@ -53,6 +53,7 @@ public class CompilerTests
         { "cardBuff", Buff("{\"choice\": \"disableChannel\", \"channels\": [{\"channel\": \"77\"}]}"), 1, "\"channel\" is one of" },
         { "offers", "{\"gift\": {\"id\": 1}}", 1, "Offers needs \"price\"" },
         { "cardBuff", Buff("{\"choice\": \"damageImpact\"}"), 1, "sums up to 0 kills" },
+        { "cardBuff", Buff("{\"choice\": \"damageImpact\", \"levelMod\": 5}"), 1, "sums up to 0 kills" },
         { "cardBuff", Buff("{\"choice\": \"teleportImpact\", \"selectType\": {\"choice\": \"Absolute\"}}"), 1, "needs \"cells\"" },
         { "cardBuff", Buff("{\"choice\": \"resurrectOnDeath\"}"), 1, "needs \"hpPercent\"" },
         { "cardTalents", "{\"a\": {\"id\": 1, \"castApplyDelay\": 2, \"castDuration\": 1, " + Title + ", " + Conf + "}}", 1, "would never be cast" },

@@ -38,10 +38,10 @@ internal static class TalentRules
         OnStateChangedTriggerInfo => "Nothing ever sets off the trigger \"onStateChanged\"",
         DeactChessTurnInfo or DeactAutoInfo => "There is no rule for this deactivation: the buff could not be put on",
         NothingEffectInfo => "The effect \"nothing\" can't be built: leave it out",
-        DamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 }
-            or KindedDamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 } =>
+        DamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0 }
+            or KindedDamageImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0 } =>
             "Damage that sums up to 0 kills: use \"killImpact\" where that is meant",
-        DamageAoeImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0, LevelMod: 0 } => "This damage sums up to 0",
+        DamageAoeImpactEffectInfo { DamagePercent: 0, HpPercent: 0, Value: 0 } => "This damage sums up to 0",
         _ => null,
     };
 }
