@@ -14,7 +14,10 @@ public sealed partial class FightStartTriggerInfo : ContentEntity;
 
 public sealed partial class OnDamageEnemyTriggerInfo : ContentEntity
 {
-    /// <summary>Number of hits in a row on the same enemy at which the talent is cast; 0 for every hit.</summary>
+    /// <summary>
+    /// Number of hits in a row on the same enemy at which the talent is cast; 0 for every hit. Hits on mobs don't cast
+    /// it.
+    /// </summary>
     [AtLeast(0)] public int AttackNumber;
 
     /// <summary>Whether the talent is also cast at every multiple of <see cref="AttackNumber"/>.</summary>
