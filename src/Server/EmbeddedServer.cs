@@ -112,8 +112,7 @@ public sealed class EmbeddedServer : IDisposable
     public int CountSent(long uid) => _game.CountSent(uid);
 
     /// <summary>
-    /// Matches the searching players at once instead of waiting for the timer. For programs whose clock runs faster
-    /// than real time.
+    /// Runs the matchmaking once, without waiting for the timer. For programs whose clock runs faster than real time.
     /// </summary>
     public void MatchPlayers() => _matchmaker.MatchAll();
 
@@ -143,7 +142,8 @@ public sealed class EmbeddedServer : IDisposable
 
     private async Task<WebAnswer> Answer(WebRequest request)
     {
-        // Ignore slashes at the start. Games add a path to the server's address, which may already end with a slash.
+        // Ignore extra slashes at the start. They appear if a path is added to an address that already ends with a
+        // slash.
         var path = request.Path.TrimStart('/');
         var (first, rest) = path.IndexOf('/') is var slash and >= 0 ? (path[..slash], path[(slash + 1)..]) : (path, "");
         switch (first)

@@ -12,7 +12,9 @@ public sealed record ServerOptions
 
     public IPAddress Address { get; init; } = IPAddress.Loopback;
 
-    /// <summary>TCP port for logins, content and polling; 0 for any free port.</summary>
+    /// <summary>
+    /// TCP port of the web server, for logins, content and everything else over HTTP; 0 for any free port.
+    /// </summary>
     public int WebPort { get; init; }
 
     /// <summary>TCP port of the game server; 0 for any free port.</summary>
@@ -22,17 +24,17 @@ public sealed record ServerOptions
     public int RoomPort { get; init; }
 
     /// <summary>
-    /// Time after which a player who has found no human opponent gets a bot. While no other player is online,
-    /// <see cref="LoneSearchTime"/> applies instead.
+    /// Time after which bots take the free seats of a searching player's duel or co-op battle. While no other player is
+    /// online, <see cref="LoneSearchTime"/> applies instead.
     /// </summary>
     public TimeSpan SearchTime { get; init; } = TimeSpan.FromSeconds(10);
 
-    /// <summary>
-    /// Time after which a searching player gets a bot if no other player is online; 0 for a bot at once.
-    /// </summary>
+    /// <summary>Time after which bots take the free seats if no other player is online; 0 for bots at once.</summary>
     public TimeSpan LoneSearchTime { get; init; } = TimeSpan.FromSeconds(2);
 
-    /// <summary>Time for which a game waits for the server's answer before it reconnects.</summary>
+    /// <summary>
+    /// Time for which a game that has sent a command waits for any response from the server. After that, it reconnects.
+    /// </summary>
     public TimeSpan AnswerTime { get; init; } = TimeSpan.FromSeconds(10);
 
     /// <summary>
@@ -41,7 +43,10 @@ public sealed record ServerOptions
     /// </summary>
     public (DateTimeOffset Start, DateTimeOffset End)? Maintenance { get; init; }
 
-    /// <summary>Lowest build that may play. Older games have to be updated first.</summary>
+    /// <summary>
+    /// Lowest build of the game that may play on this server. Games check it only when they are loaded, and older ones
+    /// ask the player to update.
+    /// </summary>
     public int MinClientVersion { get; init; }
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
@@ -50,8 +55,8 @@ public sealed record ServerOptions
     public bool HasTutorial { get; init; }
 
     /// <summary>
-    /// Whether the server is for developers. If so, it accepts developers' commands and logs, and lets players into
-    /// rooms without an invitation.
+    /// Whether the server is for developers. If so, it accepts developers' commands, requests to reset a player, and
+    /// logs. It also lets players into rooms without an invitation.
     /// </summary>
     public bool IsDev { get; init; }
 }

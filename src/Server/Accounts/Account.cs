@@ -4,8 +4,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// The data of one player. The game gets parts of <see cref="State"/> exactly as they are stored here. It never gets
-/// <see cref="Hidden"/>.
+/// The data of one player. The game gets parts of <see cref="State"/> exactly as they are stored here.
+/// <see cref="Hidden"/> is for the server's own use.
 /// </summary>
 public sealed class Account
 {
@@ -38,7 +38,7 @@ public sealed class Account
     internal int Starts { get; set; }
 
     /// <summary>
-    /// Version of the game with which the player last logged in, and version of that game's content. Both are empty
+    /// Versions of the game and of its content, as the game reported them at the player's last login. Both are empty
     /// until the first login after the account was loaded into memory.
     /// </summary>
     internal (string Game, string Content) Versions { get; set; } = ("", "");
@@ -58,8 +58,8 @@ public sealed class Account
     internal TimeSpan? AbsentSince { get; set; }
 
     /// <summary>
-    /// Saves the build of the player's game, which is the last number of its version. If the version has no such
-    /// number, the player gets nothing that is meant for certain builds.
+    /// Writes the build of the player's game into the state. The build is the last number of the game's version. If the
+    /// version has no such number, the state contains no build.
     /// </summary>
     internal void NoteBuild()
     {
@@ -73,7 +73,9 @@ public sealed class Account
         }
     }
 
-    /// <summary>Undoes all changes to the player's data since the last save.</summary>
+    /// <summary>
+    /// Undoes all changes to <see cref="State"/>, <see cref="Hidden"/> and <see cref="FightPay"/> since the last save.
+    /// </summary>
     internal void Restore() => (State, Hidden, FightPay) = (Amf.Decode(_savedState), Amf.Decode(_savedHidden), _savedPay);
 
     /// <summary>

@@ -23,8 +23,8 @@ public sealed class AccountStore : IDisposable
     private readonly Dictionary<long, Account> _accounts = [];
 
     /// <summary>
-    /// What this server has sent to players who have since been removed from memory. An entry also shows that the
-    /// server has loaded the player before.
+    /// State numbers and latest events that this server has sent to players who have since been removed from memory. An
+    /// entry also shows that the server has loaded the player before.
     /// </summary>
     private readonly Dictionary<long, (ToldStates Told, MissedPushes Pushes)> _gone = [];
 
@@ -64,7 +64,7 @@ public sealed class AccountStore : IDisposable
         }
 
         // If the record of the device's player was destroyed by damage, this player starts again with the same id. A
-        // new player gets an id that no other player has ever had, not even a deleted one.
+        // new player gets an id above those of all known players, including deleted ones.
         var uid = known ?? _database.Get<long>(
             """
             SELECT max(coalesce(max(uid) + 1, 0), ?1) FROM
@@ -101,7 +101,7 @@ public sealed class AccountStore : IDisposable
     internal IEnumerable<(long Uid, Amf State)> ReadAll() => ReadEverybody("state");
 
     /// <summary>
-    /// Returns a player's state for reading only; null if there is no such player or their record is damaged.
+    /// Returns a player's state for reading only; null if there is no such player or the state is damaged.
     /// </summary>
     internal Amf? Peek(long uid) => _accounts.TryGetValue(uid, out var account)
         ? account.State
@@ -147,7 +147,7 @@ public sealed class AccountStore : IDisposable
         _accounts.Remove(account.Uid);
     }
 
-    /// <summary>Returns the players who have asked to be deleted.</summary>
+    /// <summary>Returns the players who have asked to be deleted, except those with damaged records.</summary>
     internal IEnumerable<Account> FindLeaving() => ReadEverybody("hidden")
         .Where(player => Deletion.IsAsked(player.Record) && Peek(player.Uid) != null)
         .Select(player => Find(player.Uid)!);
@@ -236,7 +236,7 @@ public sealed class AccountStore : IDisposable
 
     public void Dispose() => _database.Dispose();
 
-    /// <summary>Returns one column of all players' records. Damaged records are left out.</summary>
+    /// <summary>Returns one column of all players' records. Damaged values are left out.</summary>
     private IEnumerable<(long Uid, Amf Record)> ReadEverybody(string column) => _database
         .Read($"SELECT uid, {column} FROM players", static row => (Uid: row.GetInt64(0), Record: PlayerRecord.Read(row.GetFieldValue<byte[]>(1))))
         .Where(static player => player.Record != null)

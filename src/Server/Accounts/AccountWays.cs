@@ -18,11 +18,14 @@ internal sealed class AccountWays(Database database)
     public void Lead(string device, long uid) => database.Run(
         "INSERT INTO devices (device, uid) VALUES (?1, ?2) ON CONFLICT (device) DO UPDATE SET uid = ?2", device, uid);
 
-    /// <summary>Returns the ids of all players who can still log in from some device.</summary>
+    /// <summary>
+    /// Returns the ids of all players to whom a device leads. Players who can only return with their code aren't
+    /// included.
+    /// </summary>
     public HashSet<long> GetReachable() => [.. database.Read("SELECT DISTINCT uid FROM devices", static row => row.GetInt64(0))];
 
     /// <summary>
-    /// Saves a new code and returns its public number. Codes that no player has taken within a day are deleted.
+    /// Saves a new code and returns its public number. Also deletes codes that no player has taken within a day.
     /// </summary>
     public long AddCode(string code, DateTimeOffset now)
     {

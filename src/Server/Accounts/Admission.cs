@@ -26,7 +26,7 @@ internal sealed class Admission(Player player, DateTimeOffset now)
         _ => _common.CheckCondition(condition),
     };
 
-    /// <summary>Returns null if the condition contains no time.</summary>
+    /// <summary>Returns null if the condition's mode is missing or unknown.</summary>
     private bool? IsMet(RegisterTime condition) => condition.Mode switch
     {
         RegisterTimeModePeriod period => period.StartTs <= player.Registered.UtcDateTime && player.Registered.UtcDateTime <= period.EndTs,

@@ -3,15 +3,20 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>The answer to a command, kept in case the command is repeated.</summary>
-/// <param name="Sq">The name and number that the game gave the command.</param>
+/// <param name="Sq">
+/// The name and number that the game gave the command; empty if an earlier run of the game sent it.
+/// </param>
 /// <param name="Fingerprint">
 /// Fingerprint of the command and of the last state that the game knew; null if unknown. Two running games of one
-/// player may give the same number to different commands, which then differ only in their fingerprints.
+/// player may give the same name and number to different commands. Only this fingerprint tells them apart.
 /// </param>
 /// <param name="Content">
-/// Fingerprint of the command alone, if it may be repeated under another number; otherwise null.
+/// Fingerprint of the command alone, by which the answer is found if the command is repeated under another number; null
+/// if the answer can only be found by number.
 /// </param>
-/// <param name="Reply">The reply without the player's state, because a repeated command gets the current state.</param>
+/// <param name="Reply">
+/// The reply without the changed parts of the player's state, because a repeated command gets the current ones.
+/// </param>
 /// <param name="StateWithin">Whether the state is sent within the reply instead of after it.</param>
 internal sealed record Answer(string Sq, string? Fingerprint, string? Content, Amf Reply, bool StateWithin)
 {

@@ -29,10 +29,10 @@ internal static class DamagedPlayers
     }
 
     /// <summary>
-    /// Replaces a player's record and saved answers with those in the copy. If the copy doesn't contain them, they are
+    /// Replaces a player's record and saved answers with those in the copy. What can't be read from the copy is
     /// deleted.
     /// </summary>
-    /// <param name="kept">The copy; null if there is none.</param>
+    /// <param name="kept">The copy; null if there is none or it can't be used.</param>
     /// <param name="time">When the copy was made.</param>
     public static void GoBack(long uid, Database? kept, DateTimeOffset time, Database data)
     {

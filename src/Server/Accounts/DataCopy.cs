@@ -54,8 +54,8 @@ internal sealed class DataCopy(string dataFile)
     public void Delete() => File.Delete(_file);
 
     /// <summary>
-    /// Returns the copy's data in the current format. If the copy is damaged, returns what can still be read. Returns
-    /// null if there is no copy or it can't be used.
+    /// Returns the copy's data in the current format; null if there is no copy or its data can't be loaded. If the copy
+    /// is damaged, returns what can still be read. Throws if a newer version of the game has written the copy.
     /// </summary>
     public Database? Open()
     {

@@ -22,8 +22,8 @@ public static class DataFile
     private const int NotADatabase = 26;
 
     /// <summary>
-    /// Moves folders away that have the names of the server's data files, because such a folder would keep the server
-    /// from starting. Also creates the folder for these files.
+    /// Moves folders away that have the names of the server's data files, because the server couldn't write those files
+    /// otherwise. Also creates the folder for the files.
     /// </summary>
     public static void MakeRoom(string file)
     {
@@ -34,8 +34,8 @@ public static class DataFile
     }
 
     /// <summary>
-    /// Replaces a damaged file with a new one, which contains everything that can still be read. What is missing comes
-    /// from the copy.
+    /// Replaces a damaged or lost file with a new one. It contains what can still be read; the rest comes from the
+    /// copy.
     /// </summary>
     public static void ReplaceIfDamaged(string? file)
     {
@@ -44,8 +44,8 @@ public static class DataFile
             return;
         }
 
-        // If a complete new file exists, an earlier start of the server was killed before it could put that file in
-        // place. Only this step is left to do.
+        // If a complete new file exists, an earlier start of the server ended before it could put that file in place.
+        // Only this is left to do.
         var damage = FindDamage(file);
         if (!File.Exists(file + Rebuilt))
         {
@@ -112,7 +112,8 @@ public static class DataFile
                 }
             }
 
-            // The database accepts a file whose last page is cut off, and fails only when it reads that page.
+            // The check accepts many files whose last page is partly cut off. When the database reads that page, it
+            // fails or finds zeros.
             return new FileInfo(file).Length % DataPages.Size == 0 ? null : "its end is missing";
         }
         catch (SqliteException error) when (error.SqliteErrorCode is NotADatabase or Corrupt or WrongFormat or Unreadable)

@@ -33,9 +33,7 @@ internal sealed class DataLock : IDisposable
         File.Move(_addressFile + ".new", _addressFile, overwrite: true);
     }
 
-    /// <summary>
-    /// Removes the address. From now on, other games wait until this server has ended instead of joining it.
-    /// </summary>
+    /// <summary>Removes the address, so that no other game joins this server while it ends.</summary>
     public void Withdraw() => File.Delete(_addressFile);
 
     public void Dispose()

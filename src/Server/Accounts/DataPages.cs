@@ -24,7 +24,7 @@ internal sealed class DataPages
 
     private byte[] _data;
 
-    /// <param name="file">A file that no process is using.</param>
+    /// <param name="file">A file to which nothing is being written.</param>
     public DataPages(string file)
     {
         _data = File.Exists(file) ? Read(file) : [];
@@ -95,7 +95,7 @@ internal sealed class DataPages
         }
         catch (Exception error) when (error is ArgumentException or IndexOutOfRangeException or OverflowException)
         {
-            // A damaged offset points outside its page or the file.
+            // The row is damaged. For example, an offset points outside its page or the file.
             return null;
         }
     }
@@ -130,7 +130,9 @@ internal sealed class DataPages
         return next == 0 ? row : throw new ArgumentException("These pages belong to another row");
     }
 
-    /// <summary>Reads the values of a row. The row begins with the types of all its values.</summary>
+    /// <summary>
+    /// Reads the values of a row. They follow a header with its own length and the types of all values.
+    /// </summary>
     private static object?[] ReadValues(ReadOnlySpan<byte> row)
     {
         var kinds = row;
@@ -249,7 +251,7 @@ internal sealed class DataPages
 /// <param name="IsFromIndex">
 /// Whether the row comes from an index. Also true for tables without row ids, because they are stored like indexes.
 /// </param>
-/// <param name="Id">The row's id; 0 if its table has none.</param>
+/// <param name="Id">The row's id; 0 for an entry of an index, and if the table has no row ids.</param>
 /// <param name="Values">
 /// One value for each column that the table or index had when the row was written. In a table, the column that contains
 /// the row's id is null. An entry of an index ends with one more value, the id of its row.
