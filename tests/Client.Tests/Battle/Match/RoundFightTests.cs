@@ -32,6 +32,22 @@ public sealed class RoundFightTests : IDisposable
         Assert.Equal(["400 new 600 new", "400 stationary 600 stationary"], fights);
     }
 
+    [Theory]
+    [InlineData(30)]
+    [InlineData(60)]
+    [InlineData(144)]
+    public void The_reveal_takes_the_same_time_on_every_display(int framesPerSecond)
+    {
+        _match.EnterBattle();
+        _match.Reveal.Calc([]);
+        var length = _match.Reveal.GetTotalDuration();
+        _ = _match.Reveal.Play();
+        _match.Step((int)((length - 0.2f) * framesPerSecond), 1.0 / framesPerSecond);
+        Assert.True(_match.Reveal.IsPlaying);
+        _match.Step((int)(0.4f * framesPerSecond), 1.0 / framesPerSecond);
+        Assert.False(_match.Reveal.IsPlaying);
+    }
+
     /// <param name="round">Index of the round; 0 is the first one.</param>
     /// <param name="placing">Players who place a unit. All others fight with the units that they already have.</param>
     private void Fight(int round, params Player[] placing)

@@ -21,18 +21,15 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
     private readonly bool _isPvp = !battleContext.IsBotFight;
     private CancellationTokenSource _reveal = new();
     private int _roundIndex = NoRound;
-    private int _startFrame;
+    private double _startTime;
     private float _totalDuration;
     private bool _isPlaying;
     private IReadOnlyCollection<BattleUnit> _enemies = [];
     private bool _hasStationary;
     private bool _hasNew;
 
-    /// <summary>
-    /// Whether the reveal is running. Its length is also counted in displayed frames, 60 for each second. So on a
-    /// faster display, the reveal counts as over before it has ended.
-    /// </summary>
-    public bool IsPlaying => _isPlaying && loop.Clock.FrameCount - _startFrame < _totalDuration / LogicFrames.Length;
+    /// <summary>Whether the reveal is running.</summary>
+    public bool IsPlaying => _isPlaying && loop.Clock.Time - _startTime < _totalDuration;
 
     /// <summary>Returns the length of the reveal, in seconds.</summary>
     public float GetTotalDuration() => _totalDuration;
@@ -56,7 +53,7 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
     /// <summary>Plays the reveal. The task ends when the fight may begin.</summary>
     public Task Play()
     {
-        _startFrame = loop.Clock.FrameCount;
+        _startTime = loop.Clock.Time;
         if ((battleContext.IsSkipIntro && _roundIndex == 0) || battleContext.IsInstantStart)
         {
             Streams.Raise(UiEvent.PlayOpponentFadeOut, 0f);
