@@ -83,6 +83,10 @@ public sealed class SquadGestures(
             case { Phase: TouchPhase.Ended, Position: var position }:
                 OnTouchEnded(position);
                 break;
+            case null when IsDraggingUnit:
+                // The player let go while touches were ignored.
+                placement.Cancel();
+                break;
         }
 
         if (_press.Tick())

@@ -186,6 +186,19 @@ public sealed class GestureTests : IDisposable
     }
 
     [Fact]
+    public void A_unit_that_the_player_lets_go_of_while_the_master_is_silent_returns_to_its_cell()
+    {
+        var unit = Place(1, 1);
+        Touch(InputKind.PointerDown, At(1, 1));
+        Touch(InputKind.PointerMove, At(2, 3));
+        _match.Context.WaitingForMaster.Value = true;
+        Touch(InputKind.PointerUp, At(2, 3));
+        _match.Context.WaitingForMaster.Value = false;
+        _match.Step();
+        Assert.Equal((new Coords(1, 1), false), (unit.Coords, unit.IsDragging));
+    }
+
+    [Fact]
     public void Holding_a_unit_when_the_battle_ends_opens_no_window_behind_the_result()
     {
         Place(1, 1);
