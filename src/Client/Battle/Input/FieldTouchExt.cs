@@ -3,7 +3,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Battle.Input;
 
-/// <summary>Finds touches of the battlefield and leaves out those of buttons and windows above it.</summary>
+/// <summary>Finds touches of the battlefield.</summary>
 public static class FieldTouchExt
 {
     /// <summary>

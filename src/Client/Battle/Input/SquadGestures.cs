@@ -33,7 +33,7 @@ public sealed class SquadGestures(
     private readonly CardInfoPress _press = new(storage);
     private SquadUnit? _touched;
 
-    /// <summary>Unit that the player has touched but can't move; null if there is none.</summary>
+    /// <summary>Stationary unit for which a hint opens if the player tries to drag it; null if there is none.</summary>
     private SquadUnit? _fixed;
     private Vector2 _startTouch;
     private Vector2 _touch;
@@ -286,7 +286,9 @@ public sealed class SquadGestures(
         }
     }
 
-    /// <summary>Shows what is being dragged as a unit over the player's half, and as a card elsewhere.</summary>
+    /// <summary>
+    /// Shows what is being dragged as a unit if <paramref name="isUnit"/> is true, otherwise as a card.
+    /// </summary>
     private void ShowAsUnit(SquadUnit unit, bool isUnit)
     {
         if (isUnit != _showsUnit)

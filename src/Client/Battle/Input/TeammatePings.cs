@@ -36,7 +36,9 @@ public sealed class TeammatePings(
     /// <summary>Number of times that the player may still point out a cell in this round.</summary>
     public ReactiveProperty<int> Left { get; } = new(0);
 
-    /// <summary>Whether the player may point out cells. They can't do so during their own turn.</summary>
+    /// <summary>
+    /// Whether it is the preparation, but not the player's own turn. Otherwise, touches point out nothing.
+    /// </summary>
     private bool MayPoint => state.IsPreparation && teams.Self != null && state.GetState(teams.Self) is { IsPicked: false };
 
     public void Initialize()
@@ -94,7 +96,7 @@ public sealed class TeammatePings(
 
     /// <summary>
     /// Returns the first reason why the player can't point out the cell, as text for the log; null if they can. Also
-    /// tells the player if they have pointed out too many cells in this round.
+    /// tells the player if they have already reached the round's limit.
     /// </summary>
     private string? FindRefusal(Coords cell)
     {
@@ -138,8 +140,8 @@ public sealed class TeammatePings(
     }
 
     /// <summary>
-    /// Forbids or allows pointing out cells. This takes effect in the next frame, so that the current touch is handled
-    /// as before.
+    /// Forbids or allows pointing out cells. This takes effect in the next frame, so that a touch that ends in this
+    /// frame is handled as before.
     /// </summary>
     private async Task Disable(bool isDisabled)
     {

@@ -4,5 +4,5 @@ namespace Kesh.Client.Battle.Input;
 
 /// <summary>A touch that a UI test simulates.</summary>
 /// <param name="ScreenPosition">Position in the window, in pixels.</param>
-/// <param name="Duration">Number of displayed frames until the touch ends.</param>
+/// <param name="Duration">Number of displayed frames between the touch's beginning and its end.</param>
 public sealed record VirtualTouchInfo(Vector2 ScreenPosition, int Duration);

@@ -21,7 +21,8 @@ namespace Kesh.Client.Battle.Match;
 
 /// <summary>
 /// The room, league, phase, clock and <see cref="Rules"/> of a battle. An adventure run has one context for all its
-/// battles. The context is created before the battle's scene is loaded, and stays until the next battle.
+/// battles. The context is created before the battle's scene is loaded, and continues to exist after the scene has
+/// ended.
 /// </summary>
 public abstract class BattleContext(
     BattleContext.InitConf conf, UserInfo userInfo, Storage storage, Tweaks tweaks, BattleTimeManager timeManager,
@@ -57,7 +58,7 @@ public abstract class BattleContext(
     /// </summary>
     public bool IsSkipIntro => Phase is { SkipIntro: true };
 
-    /// <summary>Bot whose record contains some of the battle's rules, if the opponents are bots.</summary>
+    /// <summary>Bot whose record contains some of the battle's rules if <see cref="IsBotFight"/> is true.</summary>
     public virtual Bot? BotConfig => conf.Bot;
 
     /// <summary>
@@ -67,7 +68,9 @@ public abstract class BattleContext(
 
     public ReactiveProperty<BattlePhase> BattlePhase { get; } = new(Match.BattlePhase.Unknown);
 
-    /// <summary>Whether the battle is paused because the master doesn't answer.</summary>
+    /// <summary>
+    /// Whether the master hasn't answered for several seconds. Meanwhile, fights are paused on this machine.
+    /// </summary>
     public ReactiveProperty<bool> WaitingForMaster { get; } = new(false);
 
     /// <summary>
@@ -83,25 +86,23 @@ public abstract class BattleContext(
     public MovingAverage PhotonRoundTripTime { get; } = new(60);
 
     /// <summary>
-    /// Time at which this round's fight started on this machine, in milliseconds of the battle clock.
+    /// Time at which the latest fight started on this machine, in milliseconds of the battle clock; 0 before the first.
     /// </summary>
     public int StartRoundFightTime { get; set; }
 
     /// <summary>
-    /// Number of logic frames by which this round's fight is shorter on this machine, because it starts only after the
-    /// opponents' units have been revealed.
+    /// Part of the fight's maximum length that passes on this machine before the fight starts, in logic frames. The
+    /// opponents' units are revealed in this time.
     /// </summary>
     public int DropRoundFrames { get; set; }
 
     /// <summary>
-    /// Highest id so far of a mob or of a unit that was created during a fight. Each fight continues the numbering of
-    /// the previous one.
+    /// Highest id so far of a mob or of a unit that was created during a fight. It is updated only when a fight has
+    /// ended, so that the next fight continues the numbering.
     /// </summary>
     public int LastSpawnedUnitId { get; set; }
 
-    /// <summary>
-    /// Whether the opponents' units appear at once, because a developer's command decides the round without a fight.
-    /// </summary>
+    /// <summary>Whether the opponents' units appear at once, because a developer's command decides the round.</summary>
     public bool IsInstantStart { get; set; }
 
     /// <summary>
@@ -159,14 +160,14 @@ public abstract class BattleContext(
     public virtual void OnBattleReady(Teams teams) => _teams = teams;
 
     /// <summary>
-    /// Called when the battle's scene ends. The context stays until the next battle, but must not keep the scene's
-    /// objects alive.
+    /// Called when the battle's scene ends. The context continues to exist, but must not keep the scene's objects
+    /// alive.
     /// </summary>
     public void OnSceneGone() => _teams = null;
 
     /// <summary>Leads the player home after the battle or, in an adventure run, into the next battle.</summary>
     /// <param name="fightContinue">
-    /// Whether the player wants to continue the adventure run. Other battles ignore it.
+    /// Whether the adventure run may continue with another battle. Other battles ignore it.
     /// </param>
     public abstract void OnBattleFinishEnded(bool fightContinue, PlayerBattleFinishData data);
 
@@ -224,14 +225,13 @@ public abstract class BattleContext(
         Rules.GetBotNick(seat.BotNick, bot.Id, availableNicks, Rand);
 
     /// <summary>
-    /// Discards the cached rules before a new round or battle, because the opponent and developers' settings may have
-    /// changed.
+    /// Discards the cached rules, so that they are created again for the current opponent and developers' settings.
     /// </summary>
     public void RenewRules() => (_rules, _speed) = (null, null);
 
     protected virtual FightRulesConf GetRulesConf()
     {
-        // The speed is chosen when the battle first needs it, and stays the same even if a developer changes the
+        // The speed factor is chosen when the battle first needs it, and stays the same even if a developer changes the
         // setting.
         _speedFactor ??= rooms.OfflineMode ? tweaks.FightSpeedFactor : 1f;
         return new FightRulesConf

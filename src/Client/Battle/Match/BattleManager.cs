@@ -21,9 +21,9 @@ public sealed class BattleManager
     /// <summary>Ids of units that have already fought but may still be moved in the next preparation.</summary>
     public List<int> BreakStationaryUnits { get; } = [];
 
-    /// <summary>Participants in the order in which they joined; bots come last.</summary>
+    /// <summary>Participants in the order in which they joined. Bots join after all humans.</summary>
     public List<Player> Players { get; } = [];
 
-    /// <summary>Whether a long press on a unit or a card shows no details.</summary>
+    /// <summary>Whether a long press on a unit, a mob or a card shows no details.</summary>
     public ReactiveProperty<bool> IsBattleUnitInfoDisabled { get; } = new(false);
 }

@@ -15,8 +15,8 @@ public sealed class AdventureManager(Storage storage, UserInfo userInfo)
     private AdventureSettings Settings => storage.AdventureSettings;
 
     /// <summary>
-    /// Draws starting decks for the player to choose from. Each deck is the best of several tries: the one that has the
-    /// fewest cards in common with the decks before it.
+    /// Draws starting decks for the player to choose from. For each of them, it draws several decks and keeps the one
+    /// whose largest overlap with any earlier deck is the smallest.
     /// </summary>
     public List<DeckInfo> GenerateDecks(IReadOnlyCollection<CardInfo> availableCards, DeckInfo? deck)
     {
@@ -31,10 +31,13 @@ public sealed class AdventureManager(Storage storage, UserInfo userInfo)
         return decks;
     }
 
-    /// <param name="cardsCount">Number of cards in the deck. If there aren't enough cards, the deck is smaller.</param>
+    /// <param name="cardsCount">
+    /// Number of cards in the deck. The deck is smaller if there aren't enough cards, and larger if
+    /// <paramref name="rules"/> ask for more.
+    /// </param>
     /// <param name="rules">
-    /// Number of cards to draw of each rarity. If there aren't enough, cards of lower rarities replace them. The rest
-    /// of the deck is random.
+    /// Number of cards to draw of each rarity. Missing cards are replaced by the next rarity in this order: epic,
+    /// legendary, rare, common. The rest of the deck is random.
     /// </param>
     /// <param name="deck">The player's current deck; null at the start of a run. Its cards aren't drawn again.</param>
     public static DeckInfo GenerateDeck(

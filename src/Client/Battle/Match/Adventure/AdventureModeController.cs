@@ -159,8 +159,8 @@ public sealed class AdventureModeController(
     }
 
     /// <summary>
-    /// Cancels a run before its first battle, because the player made no choice or left the scene. The player keeps the
-    /// map: the server takes it only when that battle begins.
+    /// Ends the run. If its first battle hasn't begun, the player keeps the map, because the server takes it only when
+    /// that battle begins.
     /// </summary>
     private void GiveUp()
     {

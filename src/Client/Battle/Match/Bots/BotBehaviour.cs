@@ -17,8 +17,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Bots;
 
 /// <summary>
-/// Plays for a participant as a human would: it thinks for a while, places cards one after the other and reports that
-/// it is ready. Every participant has a bot, even a human. The bot only observes the battle until it is activated.
+/// Plays for a participant as a human would: it thinks for a while, places cards and reports that it is ready. Every
+/// participant has a bot, even a human. The bot only observes the battle until it is activated.
 /// </summary>
 public sealed class BotBehaviour(
     BattleContext battleContext, Storage storage, FightContent fightContent, Teams teams, SharedState sharedState,
@@ -30,8 +30,8 @@ public sealed class BotBehaviour(
     private readonly CancellationTokenSource _gone = new();
 
     // Damage to the castles in the latest fight, by column. The columns are numbered from the point of view of the
-    // bot's team. The first dictionary contains the damage by the bot's own side, the second the damage by all other
-    // units. For the partner's bot, the two are swapped.
+    // bot's team. The first dictionary contains the damage by the bot's own side, or by the opponents if the bot is the
+    // local player's partner. The second contains the damage by all other units.
     private readonly Dictionary<int, int> _selfDamagedCols = [];
     private readonly Dictionary<int, int> _opponentDamagedCols = [];
     private Bot _bot = null!;
@@ -288,7 +288,7 @@ public sealed class BotBehaviour(
 
     private void OnRoundStarted(PlayerStartRoundData data)
     {
-        // Every client receives this message once for each player, but bots react only to the local player's.
+        // Such a message can also be about another player, but bots react only to the one about the local player.
         if (!teams.IsSelf(data.PlayerId))
         {
             return;

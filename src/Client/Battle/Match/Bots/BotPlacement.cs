@@ -6,7 +6,7 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Bots;
 
 /// <summary>
-/// Finds a cell for a bot's next card. Each free cell gets points for the card's preferred rows, for buffs between the
+/// Finds a cell for a bot's next card. Free cells can get points for the card's preferred rows, for buffs between the
 /// card and its neighbours, and for columns in which a castle was hit in the latest fight. The bot's record decides how
 /// likely the bot is to choose one of the best cells.
 /// </summary>
@@ -31,7 +31,7 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
 
     /// <summary>Chooses a cell for a card. The result has no value if the bot's half of the field is full.</summary>
     /// <param name="slots">Units on the bot's half of the field.</param>
-    /// <param name="isBusy">Whether a mob occupies a cell.</param>
+    /// <param name="isBusy">Returns whether a mob blocks a cell.</param>
     /// <param name="damagedCols">
     /// Damage that a castle took in the latest fight, by column; null if the bot ignores it.
     /// </param>
