@@ -4,9 +4,8 @@ namespace Kesh.Content.Facts;
 public readonly record struct Cell(int Col, int Row);
 
 /// <summary>
-/// Where a scripted fight places a card or a mob: a cell on one half of the field. Cells are counted as the player sees
-/// that half, so row 0 is its top row. If the cell is null, the game chooses one for a card, and a mob isn't placed at
-/// all.
+/// A place for a card or a mob on one half of the field. In scripted battles, cells are counted as the player sees that
+/// half, so row 0 is its top row. If the cell is null, the game chooses one for a card, and a mob isn't placed at all.
 /// </summary>
 public abstract class PlaceInfo
 {
@@ -15,8 +14,7 @@ public abstract class PlaceInfo
     public bool IsOpponentField { get; set; }
 
     /// <summary>
-    /// Returns the cell as the owner of the half sees it: row 0 is closest to them. Returns null if the game chooses
-    /// the cell.
+    /// Returns the cell as the owner of the half sees it: row 0 is closest to them. Returns null if there is no cell.
     /// </summary>
     public Cell? GetCoords(FightModeInfo grid)
     {

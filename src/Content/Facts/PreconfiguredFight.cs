@@ -1,7 +1,7 @@
 namespace Kesh.Content.Facts;
 
 /// <summary>
-/// A battle for developers. Its units are defined in advance for every round. The console command "run_preconf_fight
+/// A battle for developers. Its cards are defined in advance for every round. The console command "run_preconf_fight
 /// ID" starts it.
 /// </summary>
 public sealed class PreconfiguredFight : Fact

@@ -7,7 +7,9 @@ public sealed class TutorialManager(DB facts, IPlayer player)
 {
     public IReadOnlyList<TutorialPhaseConf> TutorialPhases { get; } = [.. facts.GetAll<TutorialPhaseConf>()];
 
-    /// <summary>Whether the fight of the player's current phase ends without showing rewards.</summary>
+    /// <summary>
+    /// Whether the current phase has <see cref="TutorialPhaseConf.HideFightRewards"/>; false after the tutorial.
+    /// </summary>
     public bool HideFightRewards => TryGetTutorialPhase(out var phase) && phase.HideFightRewards;
 
     /// <summary>Returns false if the tutorial is finished.</summary>

@@ -51,7 +51,7 @@ public sealed class KeyAttribute(string key) : Attribute
     public string Key => key;
 }
 
-/// <summary>Marks a public field that isn't read from the data.</summary>
+/// <summary>Keeps a field from being read from the data.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class NotReadAttribute : Attribute;
 

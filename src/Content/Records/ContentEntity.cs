@@ -12,13 +12,13 @@ public abstract class ContentEntity
     public int Id;
     public string Title = "";
 
-    /// <summary>The store that created the record. It is used to look up references to other records.</summary>
+    /// <summary>The store in which references to other records are looked up.</summary>
     [NotRead]
     public Storage Storage = null!;
 
     public override string ToString() => $"{GetType().Name} {Id} ({Title})";
 
-    /// <summary>Reads all fields again without replacing the object.</summary>
+    /// <summary>Reads the fields from the data. If called again, it updates the same object.</summary>
     public virtual void UpdateData(Storage storage, Amf data)
     {
     }

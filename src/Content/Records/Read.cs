@@ -3,7 +3,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Content.Records;
 
-/// <summary>The rules for reading values, which all generated readers use.</summary>
+/// <summary>The rules for reading values, which generated readers use.</summary>
 public static class Read
 {
     /// <summary>Stands in for every missing object. It is shared, so readers must not change it.</summary>
@@ -30,8 +30,8 @@ public static class Read
         where T : struct, Enum => Enum(data.GetString(key, ""), none);
 
     /// <summary>
-    /// Accepts the exact name of a member or any number, even if no member has it. For any other text, it returns
-    /// <paramref name="none"/>.
+    /// Accepts the exact name of a member, or a number even if no member has it. Returns <paramref name="none"/> if the
+    /// text can't be parsed.
     /// </summary>
     public static T Enum<T>(string text, T none)
         where T : struct, Enum => System.Enum.TryParse<T>(text, false, out var value) ? value : none;

@@ -75,7 +75,7 @@ public sealed record FieldSchema(string Key, string Name, FieldKind Kind)
 
     public string TagKey { get; init; } = "choice";
 
-    /// <summary>Prefix of the members that are generated for a union.</summary>
+    /// <summary>Prefix of the generated members that contain a union's kind and tag.</summary>
     public string Union { get; init; } = "";
 
     public VariantSchema[] Variants { get; init; } = [];

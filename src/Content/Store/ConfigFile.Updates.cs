@@ -63,7 +63,9 @@ public sealed partial class ConfigFile
     /// Deletes the downloaded files that differ from the server's and removes them from this manifest, so that they
     /// aren't used any more. Returns whether any file was deleted.
     /// </summary>
-    /// <remarks>Missing files are removed from the manifest, too. The files that stay are read into memory.</remarks>
+    /// <remarks>
+    /// If one of the server's files is missing here, its entry is removed, too. Files that match are read into memory.
+    /// </remarks>
     public bool RemoveOldFiles(ConfigFile remote, string externalPath)
     {
         var isDeleted = false;

@@ -28,9 +28,7 @@ public sealed class FileInfo(string name, string url, string path, string hash, 
 
     public FilePlace Place { get; set; } = place;
 
-    /// <summary>
-    /// The bytes of the file if they are already in memory; null if they must be read from the folder.
-    /// </summary>
+    /// <summary>The bytes of the file, or null if they aren't in memory.</summary>
     public byte[]? FileBinary { get; set; }
 
     public bool IsInternal => Place == FilePlace.Internal;

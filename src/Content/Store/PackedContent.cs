@@ -17,7 +17,7 @@ public static class PackedContent
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // The disk is damaged, or the player has no access to the folder. The error names the file.
+            // For example, the player has no access to the folder. The error names the file.
             return $"{folder} can't be read: {error.Message}";
         }
     }
@@ -67,7 +67,7 @@ public static class PackedContent
         }
         catch (Exception)
         {
-            // Damaged bytes can cause any exception.
+            // Whatever the reason is, the manifest can't be used.
             return [];
         }
     }
