@@ -36,6 +36,7 @@ public class CompilerTests
         { "cards", "{\"a\": {\"id\": 1, \"talents\": {\"1\": 2}}}", 1, "\"talents\" is a list" },
         { "cards", "{\"a\": {\"id\": 1, \"talents\": [7]}}", 1, "There is no 7 in cardTalents" },
         { "cards", "{\"a\": {\"id\": 1, \"rarity\": \"Rare\"}}", 1, "No record of cardRarity has the rarity \"Rare\"" },
+        { "baseSkills", "{\"skills\": {\n\"LUCK\": 1}}", 2, "No record of skills has the code \"LUCK\"" },
         { "cards", "{\"a\": {\"id\": 1, \"title\": \"Knight\"}}", 1, "Players read \"title\"" },
         { "cards", "{\"a\": {\"id\": 1, \"title\": {\"en\": \"Knight\"}}}", 1, "lacks the language \"ru\"" },
         { "cards", "{\"a\": {\"id\": 1, \"attackType\": {\"choice\": \"mele\"}}}", 1, "no kind \"mele\" (did you mean \"melee\"?)" },

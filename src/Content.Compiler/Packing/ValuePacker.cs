@@ -52,6 +52,14 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
                 problems.Add(member, NoRecord(target, member.Key));
             }
         }
+        else if (field is { Target: { } coded, CodeIsText: true })
+        {
+            var codes = source[coded].Codes(field.TargetCode!, problems);
+            if (!codes.Exists(code => code.Text == member.Key))
+            {
+                problems.Add(member, NoCode(field, member.Key, codes));
+            }
+        }
         else if (field.KeyIsInt && !int.TryParse(member.Key, CultureInfo.InvariantCulture, out _))
         {
             problems.Add(member, $"The keys of \"{field.Key}\" are whole numbers");
@@ -98,8 +106,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
 
             if ((field.Required || node.Text != "") && !codes.Exists(code => code.Text == node.Text))
             {
-                var known = codes.Select(code => code.Text);
-                problems.Add(node, $"No record of {field.Target} has the {field.TargetCode} \"{node.Text}\"{Problems.Suggest(node.Text, known)}");
+                problems.Add(node, NoCode(field, node.Text, codes));
             }
 
             return node.Text;
@@ -126,6 +133,9 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
 
     private string NoRecord(string target, string name) =>
         $"There is no {name.Trim('"')} in {target}{Problems.SuggestAmong(name, source[target].Names)}";
+
+    private static string NoCode(FieldSchema field, string code, List<SourceNode> codes) =>
+        $"No record of {field.Target} has the {field.TargetCode} \"{code}\"{Problems.Suggest(code, codes.Select(static known => known.Text))}";
 
     private Amf Whole(SourceNode node, FieldSchema field)
     {
