@@ -1,6 +1,6 @@
 namespace Kesh.Content;
 
-/// <summary>Why a battle ended early or couldn't begin. The home screen shows the reason to the player.</summary>
+/// <summary>Why a battle ended early or couldn't begin.</summary>
 public enum BattleErrorType
 {
     Unknown = 0,

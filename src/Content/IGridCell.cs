@@ -1,6 +1,6 @@
 namespace Kesh.Content;
 
-/// <summary>A card or an emoji that a player can put into a deck.</summary>
+/// <summary>What the deck's window needs to know about a card or an emoji.</summary>
 public interface IGridCell
 {
     int Id { get; }

@@ -1,8 +1,6 @@
 namespace Kesh.Content;
 
-/// <summary>
-/// What rules need to know about a player. Both the client's player model and the server's account implement it.
-/// </summary>
+/// <summary>What rules need to know about a player. Both the game and the server implement it.</summary>
 public interface IPlayer
 {
     /// <summary>The current league rating.</summary>
@@ -26,7 +24,7 @@ public interface IPlayer
     /// <summary>Whether the player owns the card.</summary>
     bool HasCard(int cardId);
 
-    /// <summary>Returns a value that the game has saved for the player, or null if there is none.</summary>
+    /// <summary>Returns the value that is saved for the player under this key, or null if there is none.</summary>
     string? GetValue(string key);
 
     /// <summary>

@@ -26,7 +26,7 @@ public sealed partial class Storage : IPhrases
 
     /// <summary>
     /// Returns the phrase in the content's language. For a missing phrase it returns the default, or the code between
-    /// exclamation marks.
+    /// exclamation marks. For an empty code it always returns "EMPTY_CODE".
     /// </summary>
     public string GetPhrase(string? code, string? defaultValue = null)
     {
@@ -198,9 +198,7 @@ public sealed partial class Storage : IPhrases
         return texts;
     }
 
-    /// <summary>
-    /// Forgets everything that was derived from a template, because the template has been read again.
-    /// </summary>
+    /// <summary>Forgets what the store has derived from a template, because its records may have changed.</summary>
     private void ForgetDerived(string identifier)
     {
         switch (identifier)

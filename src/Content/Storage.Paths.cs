@@ -16,8 +16,8 @@ public sealed partial class Storage : IValueSource
     private readonly Dictionary<(Type Type, string Name), MemberInfo?> _members = [];
 
     /// <summary>
-    /// Returns a record as it is and any other value as a float. If there is nothing at the path, it returns the
-    /// default.
+    /// Returns a record as it is and any other value as a float. If there is nothing at the path, or nothing that can
+    /// be converted, it returns the default.
     /// </summary>
     public object? ValueByPath(string path, object? defaultValue)
     {
@@ -62,7 +62,8 @@ public sealed partial class Storage : IValueSource
     }
 
     /// <summary>
-    /// Returns the value at the path, or null. Throws if the id isn't a number or if the template holds settings.
+    /// Returns the value at the path, or null. Throws if the id isn't a number, if the template holds settings or if a
+    /// list has no element with the index.
     /// </summary>
     public object? GetValue(string path)
     {

@@ -13,12 +13,12 @@ namespace Kesh.Content;
 /// <remarks>The generator writes the templates' accessors from the declarations of the record classes.</remarks>
 public sealed partial class Storage
 {
-    /// <summary>
-    /// All templates, in the order in which the game loads them. The server loads each one when it is first used.
-    /// </summary>
+    /// <summary>All templates, in the order of the numbers in their declarations.</summary>
     public static IReadOnlyList<TypeInfo> Templates => Registry;
 
-    /// <summary>The list of available templates. If it is set, each template is loaded on first use.</summary>
+    /// <summary>
+    /// The list of available templates. If <see cref="AddTemplate"/> is set too, each of them is loaded on first use.
+    /// </summary>
     public ConfigFile? ConfigFile { get; set; }
 
     /// <summary>
@@ -27,7 +27,7 @@ public sealed partial class Storage
     public Action<Storage, Store.FileInfo>? AddTemplate { get; set; }
 
     /// <summary>
-    /// Makes the store load templates from a folder on first use. If the manifest is empty, the store stays empty.
+    /// Makes the store load templates from a folder on first use. If the manifest is empty, nothing is loaded.
     /// </summary>
     public void UseFolder(string folder, byte[] manifest)
     {
@@ -49,7 +49,9 @@ public sealed partial class Storage
 
     public void AddFileBinary(string identifier, byte[] bytes) => AddFileBinary(identifier, Amf.Decode(bytes));
 
-    /// <summary>Adds a template, or updates its existing records. It never removes a record.</summary>
+    /// <summary>
+    /// Reads a template: adds new records and updates those that the store already has. It never removes a record.
+    /// </summary>
     public void AddFileBinary(string identifier, Amf root)
     {
         if (FindTemplate(identifier) is not { } template)
@@ -172,10 +174,7 @@ public sealed partial class Storage
         }
     }
 
-    /// <summary>
-    /// Reports unknown templates and paths without a value, but only if <see cref="BuildConfig.IsDebugEnabled"/>
-    /// returns true.
-    /// </summary>
+    /// <summary>Logs a line as an error, but only if <see cref="BuildConfig.IsDebugEnabled"/> returns true.</summary>
     private void LogDebug(string line)
     {
         if (BuildConfig.IsDebugEnabled())

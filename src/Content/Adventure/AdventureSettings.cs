@@ -24,8 +24,8 @@ public sealed partial class AdventureSettings : ContentEntity
     [AtLeast(0)] public int AdRestoreLifes;
 
     /// <summary>
-    /// The kind of treasure map that players get for free every day, until they have as many as
-    /// <see cref="CurrencySkillLimit"/> allows.
+    /// The kind of treasure map that players get for free. If they have fewer than <see cref="CurrencySkillLimit"/>
+    /// allows, their maps are refilled to that number once a day.
     /// </summary>
     [Required] public partial Item? CurrencyItem { get; }
     [ByCode(nameof(Skill.Code))] public partial Skill? CurrencySkillLimit { get; }

@@ -17,7 +17,8 @@ public sealed partial class Adventures : ContentEntity
     public Restrictions Conditions;
 
     /// <summary>
-    /// The home window has room for only a few events and offers. It shows those with the highest priority.
+    /// Decides whether the home window shows the event. The event competes with offers for a few places there, and the
+    /// highest priorities win.
     /// </summary>
     public int Priority;
 

@@ -6,7 +6,10 @@ public sealed partial class Communities : ContentEntity
     [Asset(AssetKind.Picture)] public string IconPath;
     [ByCode(nameof(Phrases.Code))] public partial Phrases? Phrase { get; }
 
-    /// <summary>Reward for a player's first visit to the community.</summary>
+    /// <summary>
+    /// Reward for a player's first visit to the community. It must contain money, because otherwise the player never
+    /// gets it.
+    /// </summary>
     public partial Bonuses? BonusId { get; }
 
     /// <summary>Languages whose players see the community.</summary>

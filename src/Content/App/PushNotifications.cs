@@ -1,8 +1,6 @@
 namespace Kesh.Content.App;
 
-/// <summary>
-/// A notification that the device shows while the player is away. The game may be closed or in the background.
-/// </summary>
+/// <summary>A notification that reminds players of the game while they are away.</summary>
 [DictionaryTemplate(34, "pushNotifications", "PushNotifications", "Пуши"), Titled, Localized]
 public sealed partial class PushNotifications : ContentEntity
 {

@@ -9,7 +9,7 @@ public sealed partial class Settings : ContentEntity
     public int EffRegMaxTime;
     public int MaxLagWithoutReconnect;
 
-    /// <summary>Time between a player's request to delete their account and its deletion, in seconds.</summary>
+    /// <summary>Time for which players can take back their request to delete their account, in seconds.</summary>
     [AtLeast(1)] public int AccountDeletionTime;
 }
 

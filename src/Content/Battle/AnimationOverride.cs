@@ -1,8 +1,8 @@
 namespace Kesh.Content.Battle;
 
 /// <summary>
-/// Replaces one of the unit's own animations. If several effects replace the same one, the highest priority wins. An
-/// empty name replaces nothing.
+/// An animation that a unit shows instead of its own. If several effects replace the same one, the highest priority
+/// wins. An empty name replaces nothing.
 /// </summary>
 public sealed partial class AnimationOverride : ContentEntity
 {

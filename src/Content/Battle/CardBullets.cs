@@ -19,7 +19,9 @@ public sealed partial class CardBullets : ContentEntity
     public bool IsBoomerang;
     public bool DisableBoomerangReturn;
 
-    /// <summary>Number of hits that a boomerang can make; 0 for any number.</summary>
+    /// <summary>
+    /// Number of times that a boomerang can hit units; 0 for any number. Hits on castles don't count.
+    /// </summary>
     [AtLeast(0)] public int CollisionsCount;
 
     /// <summary>Whether the bullet flies over units. It acts only where it lands or when it reaches a castle.</summary>
@@ -37,7 +39,7 @@ public sealed partial class CardBullets : ContentEntity
     /// </summary>
     [AtLeast(0)] public float ProjectileFlightScale;
 
-    /// <summary>Buffs that a unit gets when the bullet hits it.</summary>
+    /// <summary>Buffs for a unit that the bullet hits or lands near.</summary>
     public partial RefList<CardBuff> Buffs { get; }
     [AtLeast(0)] public float CollideRadius;
 }

@@ -76,7 +76,10 @@ public sealed partial class CardRarity : ContentEntity
         return (int)value;
     }
 
-    /// <summary>Rounds down after every step, in single precision, so that all machines get the same number.</summary>
+    /// <summary>
+    /// Raises a value by a percentage and rounds it down. The precision matters: with double precision, 100 plus 15 %
+    /// would be 114.
+    /// </summary>
     private static float Grow(float value, float percent) => MathF.Floor(value * ((percent / 100f) + 1f));
 
     partial void AfterUpdate() => RarityValue = CreateRarityValue(Rarity);
