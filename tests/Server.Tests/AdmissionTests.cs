@@ -5,8 +5,8 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server;
 
 /// <summary>
-/// Tests conditions that only the server can check: how long ago a player registered, and which build of the game they
-/// have.
+/// Tests conditions on players. Some can only be checked by the server: how long ago a player registered, and which
+/// build of the game they have.
 /// </summary>
 public class AdmissionTests
 {
@@ -68,6 +68,20 @@ public class AdmissionTests
         player.Clock.Now += TimeSpan.FromDays(4);
         player.Ask("checkQuests");
         Assert.DoesNotContain($"{welcome}", player.State["offers"].Content.Keys);
+    }
+
+    /// <summary>The state contains the ratings separately from the other counters.</summary>
+    [Theory]
+    [InlineData("LEAGUE_RATING", "rating")]
+    [InlineData("LEAGUE_RATING_MAX", "ratingMax")]
+    public void Conditions_on_a_league_rating_use_the_players_rating(string skill, string key)
+    {
+        using var player = new TestPlayer(SmallContent.Create());
+        var condition = new Amf { ["choice"] = "skill", ["skill"] = skill, ["min"] = 600, ["max"] = 9999 };
+        player.State[key] = 599;
+        Assert.False(IsOpen(player, condition, invert: false));
+        player.State[key] = 600;
+        Assert.True(IsOpen(player, condition, invert: false));
     }
 
     private static bool IsOpen(TestPlayer player, Amf condition, bool invert, int daysLater = 0)

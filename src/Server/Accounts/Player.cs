@@ -46,10 +46,32 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
 
     public IEnumerable<int> CardIds => Map("cards").Content.Keys.Select(id => int.Parse(id, CultureInfo.InvariantCulture));
 
-    /// <summary>Returns the skill's full value. The state only contains the difference from the start value.</summary>
-    public int GetSkill(string code) => storage.BaseSkills[code] + Map("skills").GetInt(code);
+    /// <summary>
+    /// Returns the skill's full value. The state only contains the difference from the start value, except for the two
+    /// league ratings, which have their own keys.
+    /// </summary>
+    public int GetSkill(string code) => code switch
+    {
+        Skill.LeagueRating => Rating,
+        Skill.LeagueRatingMax => RatingMax,
+        _ => storage.BaseSkills[code] + Map("skills").GetInt(code),
+    };
 
-    public void SetSkill(string code, int value) => Map("skills")[code] = value - storage.BaseSkills[code];
+    public void SetSkill(string code, int value)
+    {
+        switch (code)
+        {
+            case Skill.LeagueRating:
+                state["rating"] = value;
+                break;
+            case Skill.LeagueRatingMax:
+                state["ratingMax"] = value;
+                break;
+            default:
+                Map("skills")[code] = value - storage.BaseSkills[code];
+                break;
+        }
+    }
 
     public void AddSkill(string code, int value) => SetSkill(code, GetSkill(code) + value);
 

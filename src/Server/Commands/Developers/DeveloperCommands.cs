@@ -40,7 +40,11 @@ internal sealed class DeveloperCommands(Storage storage, bool isDev)
             Require(storage.Items.ContainsKey(id.Number));
             player.Map("items")[id.Text] = count;
         });
-        ForEach("skills", (code, value) => SetSkill(player, call.State, code.Text, value));
+        ForEach("skills", (code, value) =>
+        {
+            Require(storage.Skills.Values.Any(skill => skill.Code == code.Text));
+            player.SetSkill(code.Text, value);
+        });
         foreach (var (key, card) in PartOf("cards"))
         {
             SetCard(player, new Id(key).Number, card.GetInt("count"));
@@ -71,24 +75,6 @@ internal sealed class DeveloperCommands(Storage storage, bool isDev)
             {
                 call.State[part] = Math.Clamp(call.Request.GetInt(part), least, most);
             }
-        }
-    }
-
-    /// <summary>Sets a skill. The game treats ratings as skills, but the state contains them separately.</summary>
-    private void SetSkill(Player player, Amf state, string code, int value)
-    {
-        Require(storage.Skills.Values.Any(skill => skill.Code == code));
-        if (code == storage.GameSettings.SkillLeagueRating?.Code)
-        {
-            state["rating"] = value;
-        }
-        else if (code == storage.GameSettings.SkillLeagueRatingMax?.Code)
-        {
-            state["ratingMax"] = value;
-        }
-        else
-        {
-            player.SetSkill(code, value);
         }
     }
 
