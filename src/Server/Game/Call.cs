@@ -4,8 +4,8 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server.Game;
 
 /// <summary>
-/// A running command: who sent it, its request and its results. Changes to the player's state are sent to the game
-/// automatically.
+/// A running command: who sent it, its request and its results. Changes to the player's state that the game doesn't
+/// know yet are sent to it automatically.
 /// </summary>
 public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeSpan uptime)
 {
@@ -25,7 +25,7 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
     /// <summary>Time on a monotonic clock. Only the difference between two such times means anything.</summary>
     public TimeSpan Uptime => uptime;
 
-    /// <summary>The command's results, which its sender reads.</summary>
+    /// <summary>The command's results for its sender.</summary>
     public Amf Data { get; } = Amf.NewArray();
 
     /// <summary>
@@ -41,20 +41,22 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
     public bool TellsAll { get; set; }
 
     /// <summary>
-    /// Whether the game was reloaded after it had queued the command. If so, nothing waits for the results any longer.
+    /// Whether the command was queued before the player last loaded the game. If so, usually nothing waits for the
+    /// results any longer.
     /// </summary>
     public bool IsFromBeforeStart => account.Told.IsFromBeforeStart(Heard);
 
-    /// <summary>Whether the game queued the command while an earlier server was running.</summary>
+    /// <summary>Whether the game queued the command before it had received any state from this server.</summary>
     public bool IsFromBeforeServer => account.Told.IsFromBeforeServer(Heard);
 
-    /// <summary>Number of the last state that the game had received when it queued the command.</summary>
+    /// <summary>
+    /// Number of the last state that the game had received when it queued the command; 0 if there was none.
+    /// </summary>
     internal double Heard => request.GetDouble("state");
 
     /// <summary>
-    /// Names parts of the state that the game has already changed by itself. They aren't sent back, because the player
-    /// may have changed them again by now. But if the server has sent such a part since the command was queued, the
-    /// game's own change was overwritten, so the part is sent.
+    /// Names parts of the state that the game changes by itself. They aren't sent back, because the player may have
+    /// changed them again by now. But they are sent if the server may have overwritten the game's own change.
     /// </summary>
     public void GameKnows(params ReadOnlySpan<string> parts)
     {

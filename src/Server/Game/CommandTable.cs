@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Server.Game;
 
-/// <summary>The handlers of all commands, by the commands' names in the protocol.</summary>
+/// <summary>The handlers of commands, by the commands' names in the protocol.</summary>
 public sealed class CommandTable
 {
     private readonly Dictionary<string, Action<Call>> _handlers = [];

@@ -5,13 +5,13 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Game;
 
-/// <summary>Recognises commands that are sent again.</summary>
+/// <summary>Fingerprints for recognising commands that are sent again.</summary>
 internal static class Fingerprint
 {
     /// <summary>
-    /// Returns the same text for commands whose own fields have the same values. The command's name, its number and the
-    /// last player state that the game knew are left out. It doesn't matter whether a value was sent as an integer or
-    /// as a double.
+    /// Returns the same text for commands whose own fields have the same values in the same order. The command's name,
+    /// its number and the last player state that the game knew are left out. It doesn't matter whether a value was sent
+    /// as an integer or as a double.
     /// </summary>
     public static string Of(Amf request)
     {

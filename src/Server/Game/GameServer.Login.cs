@@ -13,7 +13,7 @@ public sealed partial class GameServer
     /// <summary>
     /// Returns the id of the device's player and a new key, which the game needs to log in to this server.
     /// </summary>
-    /// <param name="device">A device that logs in for the first time gets a new account.</param>
+    /// <param name="device">A device without a player gets a new account.</param>
     /// <param name="findName">
     /// Returns the player's new name from their id and current name. Without it the name stays.
     /// </param>
@@ -57,8 +57,7 @@ public sealed partial class GameServer
         }
         catch
         {
-            // Undo all changes, because the game will log in again, and that login must still report how a season or
-            // duel ended.
+            // Undo all changes, because the game's next login must still report how a season or duel ended.
             account.Restore();
             throw;
         }
@@ -99,7 +98,7 @@ public sealed partial class GameServer
         }
     }
 
-    /// <summary>Accepts the connection, and sends the player's state to the game.</summary>
+    /// <summary>Accepts the login, and sends the game the parts of the player's state that it needs.</summary>
     private void Greet(ClientLink link, Account account, Amf message, bool isStart)
     {
         account.Versions = (message.GetString("version"), message.GetString("v"));
@@ -112,8 +111,8 @@ public sealed partial class GameServer
 
         var lostDuel = isStart ? rules.StartGame(account, message.GetBool("disableLoginFines")) : null;
 
-        // A game that reconnects may have changed its state while it was offline. It gets only the parts that it can't
-        // know, so that it keeps its own changes.
+        // A game that reconnects may have changed its state while it was offline. Don't send parts that it already has,
+        // because they would undo its own changes.
         var state = isStart ? account.State : StateParts.Since(message.GetDouble("state"), account, account.ChangedParts());
         accounts.Save(account);
         link.Begin();

@@ -7,8 +7,8 @@ using Microsoft.Data.Sqlite;
 namespace Kesh.Server.Game;
 
 /// <summary>
-/// Carries out and answers the commands of all players, one at a time. A repeated command gets its first reply again,
-/// and the parts of the state that the game has missed.
+/// Carries out and answers the commands of all players, one at a time. A repeated command changes the player's data
+/// only once.
 /// </summary>
 public sealed partial class GameServer(AccountStore accounts, CommandTable commands, IPlayerRules rules, TimeProvider clock)
     : IDisposable
@@ -20,7 +20,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     private readonly Dictionary<long, ClientLink> _links = [];
     private bool _isClosed;
 
-    /// <summary>Whether the key was issued at a login, even if a newer one has replaced it.</summary>
+    /// <summary>Whether the server still knows the key, even if a newer one has replaced it.</summary>
     public bool IsKey(string key)
     {
         lock (_gate)
@@ -30,7 +30,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     }
 
     /// <summary>
-    /// Changes a player without a command. Returns false if the key isn't the one of the player's last login.
+    /// Changes a player without a command. Needs the key of the player's last login. Returns whether it succeeded.
     /// </summary>
     public bool Change(long uid, string key, Action<Account> change)
     {
@@ -68,8 +68,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     });
 
     /// <summary>
-    /// Deletes the players who asked for it and whose time to change their mind has been over for a day. Their games
-    /// lose the connection and get a new player at the next login.
+    /// Deletes the players who asked for it, at least a day after their time to change their mind has ended. Their
+    /// games lose the connection and get a new player at the next login.
     /// </summary>
     /// <param name="time">The time that players have to change their mind.</param>
     public void DeletePlayers(TimeSpan time) => Between(() =>
@@ -87,7 +87,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
             if (account.ChangedParts().Count > 0)
             {
                 // The time at which the player asked to be deleted has been corrected, so the game has to show a
-                // different date for the deletion.
+                // different remaining time.
                 account.Told.Clear();
                 TellPart(account, "values");
             }
@@ -148,7 +148,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         }
     }
 
-    /// <summary>Runs an action while no command is running. Failures are only logged.</summary>
+    /// <summary>Runs an action between two commands, unless the server is closed. Failures are only logged.</summary>
     public void Between(Action action)
     {
         lock (_gate)
@@ -196,7 +196,9 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         }
     }
 
-    /// <summary>Sends an event to a player. A game that has lost its connection gets it after reconnecting.</summary>
+    /// <summary>
+    /// Sends an event to a player. If their game has lost its connection, it gets the latest events after reconnecting.
+    /// </summary>
     public void Push(long uid, string name, Amf data)
     {
         lock (_gate)
@@ -209,8 +211,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     }
 
     /// <summary>
-    /// Sends a part of the player's state that has changed without the game's knowledge. The caller must also call
-    /// <see cref="ToldStates.Clear"/>. A game that isn't connected then gets the whole state when it logs in again.
+    /// Sends a part of the player's state that has changed without the game's knowledge. <see cref="ToldStates.Clear"/>
+    /// must be called too, so that a game without a connection gets the whole state when it logs in again.
     /// </summary>
     public void TellPart(Account account, string part)
     {

@@ -4,8 +4,8 @@ using System.Text;
 namespace Kesh.Server.Game;
 
 /// <summary>
-/// The keys issued at logins since the server started. Only a player's latest key is valid. Older keys are kept so that
-/// a game can be told that another game has replaced it.
+/// The keys of the players' latest logins. Only a player's latest key is valid. Older keys are kept so that a game can
+/// be told that another game has replaced it.
 /// </summary>
 internal sealed class LoginKeys
 {
@@ -55,8 +55,8 @@ internal sealed class LoginKeys
     public bool IsKnown(string key) => _known.Contains(key);
 
     /// <summary>
-    /// Notes that a game now plays with the player's latest key. Returns true if it counts as a different game than
-    /// before, because it has just been loaded or runs on another device.
+    /// Notes that a game now plays with the player's latest key. Returns false if it has only reconnected on the same
+    /// device as before; otherwise it counts as a different game.
     /// </summary>
     public bool Begin(long uid, bool isStart)
     {

@@ -2,14 +2,14 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Game;
 
-/// <summary>Builds the messages that the server sends.</summary>
+/// <summary>Builds the game server's messages.</summary>
 internal static class Message
 {
     public static Amf Event(string name, Amf data) => new() { ["ec"] = name, ["data"] = data };
 
     public static Amf Reply(string sq, DateTimeOffset now) => new() { ["sq"] = sq, ["tms"] = Time(now) };
 
-    /// <summary>Builds a message that only contains an event.</summary>
+    /// <summary>Builds a message that contains an event and no reply.</summary>
     public static Amf Push(string name, Amf data, DateTimeOffset now) => new()
     {
         ["ev"] = Amf.Parse(new[] { Event(name, data) }), ["tms"] = Time(now),

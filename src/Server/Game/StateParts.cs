@@ -7,8 +7,8 @@ namespace Kesh.Server.Game;
 internal static class StateParts
 {
     /// <summary>
-    /// Index of the selected deck. It is only sent when the game starts, because after that the game chooses the deck
-    /// and the server follows.
+    /// Index of the selected deck. It is only sent when the game is loaded, because after that the game chooses the
+    /// deck and the server follows.
     /// </summary>
     private const string DeckIndex = "deckIndex";
 
@@ -23,8 +23,8 @@ internal static class StateParts
 
     /// <summary>
     /// Returns the parts that have just changed, and those that were sent after the state with the number
-    /// <paramref name="heard"/>. That state is the last one that the game has received, so it may have missed the later
-    /// parts. If the server doesn't know that state, all parts are returned.
+    /// <paramref name="heard"/>, because the game may have missed them. If the server doesn't know that state, returns
+    /// the same as <see cref="All"/>.
     /// </summary>
     public static Amf Since(double heard, Account account, HashSet<string> changed)
     {

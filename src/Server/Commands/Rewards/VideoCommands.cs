@@ -13,7 +13,7 @@ internal sealed class VideoCommands(Storage storage)
 {
     private const int Watched = 3;
 
-    /// <summary>Maximum time from the start of a video until its report reaches the server.</summary>
+    /// <summary>Time after an offer's end in which the report of one of its videos still counts.</summary>
     private static readonly TimeSpan LongestVideo = TimeSpan.FromMinutes(1);
 
     public void Register(CommandTable table)
@@ -68,8 +68,7 @@ internal sealed class VideoCommands(Storage storage)
     }
 
     /// <summary>
-    /// Gives the gold and the battle pass points of the latest co-op battle a second time. Its other rewards aren't
-    /// doubled.
+    /// Gives the gold and the battle pass points of a co-op battle a second time. Its other rewards aren't doubled.
     /// </summary>
     private void DoubleCoopRewards(Call call)
     {
@@ -86,9 +85,7 @@ internal sealed class VideoCommands(Storage storage)
         call.Answer("pvpVideoCounter", "pvpTimeLastResetVideoCounter", "pvpVideoBonusIsActive");
     }
 
-    /// <summary>
-    /// Gives the chest after a battle, if enough time has passed since the previous chest of the same kind.
-    /// </summary>
+    /// <summary>Gives a chest after a battle. Each kind of chest has its own cooldown.</summary>
     private void GiveFightChest(Call call, Lootboxes? chest, string openTime)
     {
         var now = call.Now.ToUnixTimeSeconds();

@@ -7,10 +7,7 @@ using Kesh.Server.Shop;
 
 namespace Kesh.Server.Commands.Shop;
 
-/// <summary>
-/// Purchases in the bank. If the player pays with one of the game's own currencies, the game takes the price and adds
-/// the goods itself when the reply comes.
-/// </summary>
+/// <summary>Sells bank items and offers, and handles chests that the player opens in steps.</summary>
 internal sealed class ShopCommands(Storage storage)
 {
     public void Register(CommandTable table)
@@ -50,7 +47,7 @@ internal sealed class ShopCommands(Storage storage)
                 call.Answer("bankChests");
                 break;
             case MobileBankItems.BehaviourE.fortune:
-                // The player gets what they saw in the chest. The next chest has other contents.
+                // The player gets what they saw in the chest. New contents are drawn for the next chest.
                 if (!player.Map("bankChests").ContainsKey($"{item.Id}"))
                 {
                     chest.Create(item);
@@ -87,7 +84,7 @@ internal sealed class ShopCommands(Storage storage)
             throw new Refusal("CANT_BUY");
         }
 
-        // The offers may have been renewed since the player saw them. In that case the player would pay for a card that
+        // The offers may have been renewed since the player saw them. In that case the player could pay for a card that
         // they didn't choose.
         if (offer.PriceAsInGame is { Data.Money: > 0 } && call.Request.GetInt("cardId") is > 0 and var card
             && places[slot]["bonusElement"].GetInt("cardId") != card)
@@ -103,7 +100,7 @@ internal sealed class ShopCommands(Storage storage)
         call.Answer("dailyOffers");
     }
 
-    /// <summary>Shows what is in a chest. Its contents are drawn again each day.</summary>
+    /// <summary>Shows what is in a chest. Draws its contents first if that hasn't happened yet today (UTC).</summary>
     private void LookIntoChest(Call call)
     {
         var player = new Player(call.State, storage);
