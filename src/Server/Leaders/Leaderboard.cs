@@ -8,7 +8,7 @@ namespace Kesh.Server.Leaders;
 
 /// <summary>
 /// Ranks this server's players by their rating, in the current season and at the end of earlier ones. A season ends for
-/// all players at the same moment, and its final ranking is saved. Only one thread may use the leaderboard at a time.
+/// all players at the same moment. Final rankings are saved. Only one thread may use the leaderboard at a time.
 /// </summary>
 internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals rivals) : IPastSeasons
 {
@@ -19,8 +19,7 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
     private Dictionary<long, Contender>? _absent;
 
     /// <summary>
-    /// Start of the season that was running when past rankings were last saved. Until the next season starts, there are
-    /// no further rankings to save.
+    /// Start of the season before which no rankings are left to save; null until this has been checked.
     /// </summary>
     private DateTime? _keptUntil;
 
@@ -36,9 +35,8 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             return;
         }
 
-        // Delete rankings of seasons that haven't ended yet. They were saved while the clock was ahead by mistake. If
-        // the clock shows a time before the first season, the method has already returned, because this line would
-        // delete all rankings.
+        // Delete rankings of seasons that haven't ended yet according to the clock, which may have been ahead when they
+        // were saved. Before the first season, this line would delete all rankings, so the method has already returned.
         accounts.Lists.DeleteFrom(ToUnix(current));
         var last = Seasons.GetPreviousSeasonStart(now);
         if (last < current && !accounts.Lists.Has(ToUnix(last)))
@@ -73,7 +71,8 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
     }
 
     /// <summary>
-    /// Returns the previous season's final ranking. Players who have been deleted since are replaced by rivals.
+    /// Returns the previous season's final ranking. Players without a device, such as deleted ones, are replaced by
+    /// rivals.
     /// </summary>
     public List<Contender> GetLast(DateTime now, string language)
     {
@@ -169,7 +168,8 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             _absent[account.Uid] = Contender.Of(account.Uid, account.State);
         }
 
-        // Leave out players who have been deleted or can't log in from any device any more.
+        // Leave out players without a device. They have been deleted, or all their devices have switched to other
+        // players.
         var reachable = accounts.Ways.GetReachable();
         return _absent.Values.Where(player => reachable.Contains(player.Uid));
     }

@@ -17,7 +17,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
     private const string OpenStages = "openStages";
 
     /// <summary>
-    /// Key for a task's total progress. Progress beyond the current level's goal counts for the next level.
+    /// Key for a task's total progress. It counts for all levels, so it can exceed the current level's goal.
     /// </summary>
     private const string Done = "done";
 

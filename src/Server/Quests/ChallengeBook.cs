@@ -158,8 +158,8 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     }
 
     /// <summary>
-    /// Adds the stage and all its tasks to the state. If they were added only with the first progress, the game
-    /// wouldn't show that progress.
+    /// Adds the stage and all its tasks to the state. If they were added only with the first progress, the result of a
+    /// battle wouldn't show that progress.
     /// </summary>
     private static Amf Begin(Amf stages, int stage, Challenge.Stage record)
     {

@@ -6,11 +6,11 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Server.Quests;
 
-/// <summary>Finds out what a quest's target requires, and whether a player can reach it.</summary>
+/// <summary>Finds out what a quest's target requires, and whether a player has the cards for it.</summary>
 internal static class Targets
 {
     /// <summary>
-    /// Whether the player is able to reach the target. They may need a certain card, enough cards of a rarity, or
+    /// Whether the player has the cards that the target requires: a certain card, a number of cards of one rarity, or
     /// enough cards for adventures.
     /// </summary>
     public static bool IsWithinReach(TargetQuests target, Player player, Storage storage) =>

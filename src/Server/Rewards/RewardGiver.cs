@@ -26,7 +26,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     private bool _isLetter;
     private bool _leavesChestsClosed;
 
-    /// <summary>League that decides what the open chest contains; null for the player's current league.</summary>
+    /// <summary>League that decides what the open chest contains; null for the player's own league.</summary>
     private Leagues? _chestLeague;
 
     private Leagues? League => _chestLeague ?? storage.FindMyLeague(player);
@@ -46,7 +46,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         call.Data["bonusLog"] = rewards.Log;
     }
 
-    /// <summary>Draws rewards without giving them. <see cref="GiveDrawn"/> can give exactly these later.</summary>
+    /// <summary>Draws rewards without giving them. <see cref="GiveDrawn"/> can give them later.</summary>
     public static Amf Draw(Amf state, Storage storage, DateTimeOffset now, Action<RewardGiver> give)
     {
         var rewards = new RewardGiver(new Player(Amf.Decode(state.Encode()), storage), storage, now);

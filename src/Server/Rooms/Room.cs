@@ -6,7 +6,7 @@ namespace Kesh.Server.Rooms;
 
 /// <summary>
 /// The members of one battle, in the order in which they joined. All members receive messages in the same order. The
-/// server doesn't read what they send each other.
+/// content of events is passed on unread.
 /// </summary>
 internal sealed class Room(string name, int maxPlayers, double startTime)
 {
@@ -102,7 +102,7 @@ internal sealed class Room(string name, int maxPlayers, double startTime)
     /// Passes an event on. Global events always reach every member, including the sender; otherwise a cheater could
     /// show each player a different squad.
     /// </summary>
-    /// <param name="receivers">The members whom the event is for. Ignored for global events.</param>
+    /// <param name="receivers">The members whom the event is for. Ignored for global events, like the group.</param>
     /// <param name="group">Only receivers in this interest group get the event; 0 for all receivers.</param>
     /// <param name="content">Passed on unchanged.</param>
     /// <param name="now">Current time in milliseconds, from the clock that gave the room's start time.</param>
