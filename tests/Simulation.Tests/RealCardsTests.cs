@@ -1,7 +1,9 @@
+using Kesh.Content.Battle;
 using Kesh.Content.Compiler;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Tests;
 
@@ -11,14 +13,8 @@ public class RealCardsTests
     [Fact]
     public void Every_card_fights_without_a_line_in_the_log()
     {
-        var assets = Path.GetFullPath(Path.Combine(FrozenFights.Folder(), "../../../assets"));
-        var compiler = new ContentCompiler();
-        compiler.Compile(assets);
         var complaints = new Complaints();
-        var content = FightContentReader.Read(
-            compiler.Load("en"),
-            AnimationTable.Parse(File.ReadAllText(Path.Combine(assets, "facts/animations.json"))),
-            complaints.Lines.Add);
+        var content = Load(complaints);
         var cards = content.Cards.Values.Where(card => card.Record.ShowInDeck).ToList();
         var field = new FieldGeometry(8, 5);
         Assert.All(cards, card => Assert.True(card.Animations["atack"] > 0f, card.Title));
@@ -55,6 +51,44 @@ public class RealCardsTests
         }
 
         Assert.Empty(complaints.Lines);
+    }
+
+    /// <summary>The battle cry of Lamplighter delays the fight, and with it the time for which the modifier works.</summary>
+    [Fact]
+    public void The_modifier_After_Lunch_stops_enemies_for_its_whole_time_after_the_battle_cries()
+    {
+        var content = Load(new Complaints());
+        const int lamplighter = 10;
+        const int panLad = 1;
+        const int modifier = 411;
+        Assert.Equal(1.5f, (FindFirstStep(content.Talents[modifier]) - FindFirstStep()) * LogicFrames.Length, 0.05f);
+
+        int FindFirstStep(params TalentDef[] modifiers)
+        {
+            var fight = new FightSim(new()
+            {
+                Content = content, Field = new FieldGeometry(8, 5), BlueCastleHp = 2000, RedCastleHp = 2000,
+                Blue = [new(1, lamplighter, new Coords(0, 0))],
+                Red = [new(101, panLad, new Coords(0, 0))], ModifierTalents = modifiers,
+            });
+            var enemy = fight.Units.Single(static unit => unit.UniqId == 101);
+            while (enemy.State != BattleUnitStatesE.Movement && fight.Step())
+            {
+            }
+
+            return fight.Frame;
+        }
+    }
+
+    private static FightContent Load(Complaints complaints)
+    {
+        var assets = Path.GetFullPath(Path.Combine(FrozenFights.Folder(), "../../../assets"));
+        var compiler = new ContentCompiler();
+        compiler.Compile(assets);
+        return FightContentReader.Read(
+            compiler.Load("en"),
+            AnimationTable.Parse(File.ReadAllText(Path.Combine(assets, "facts/animations.json"))),
+            complaints.Lines.Add);
     }
 
     private sealed class Complaints : IFightEvents
