@@ -30,7 +30,7 @@ internal sealed class DataPages
         _data = File.Exists(file) ? Read(file) : [];
         if (File.Exists(file + "-wal"))
         {
-            AddLog(File.ReadAllBytes(file + "-wal"));
+            AddLog(Read(file + "-wal"));
         }
     }
 
@@ -67,7 +67,8 @@ internal sealed class DataPages
     /// <summary>Reads a file. Pages that the disk can't read any more stay empty.</summary>
     private static byte[] Read(string path)
     {
-        using var file = File.OpenHandle(path);
+        // The database may still have the file open for writing, which Windows refuses without this kind of sharing.
+        using var file = File.OpenHandle(path, share: FileShare.ReadWrite);
         var data = new byte[RandomAccess.GetLength(file)];
         for (var at = 0; at < data.Length; at += Size)
         {
