@@ -19,11 +19,11 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     public float CollapseTimer { get; set; }
 
     /// <summary>
-    /// False while the player has minimized the game's window. It stays true if the window is only behind others.
+    /// False if the player last reported a minimized window. It stays true if the window is only behind others.
     /// </summary>
     public bool Focus { get; set; } = true;
 
-    /// <summary>Number of cards that the player could still place when they last sent their squad.</summary>
+    /// <summary>Number of cards that the player can still place. Updated only when they send their squad.</summary>
     public int LastSummons { get; set; }
 
     /// <summary>Index of the player's next card, from which the card's id is made. Not sent with the state.</summary>
@@ -36,7 +36,7 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
 
     public bool IsPicked { get; set; }
 
-    /// <summary>Time left of the player's turn, in seconds.</summary>
+    /// <summary>Time left of the player's turn, in seconds. Meaningless while it isn't their turn.</summary>
     public float PickTimer { get; set; }
 
     public List<SquadUnitInfo> SquadInfo { get; set; } = [];
@@ -77,8 +77,8 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     }
 
     /// <summary>
-    /// Finds a unit that can't belong to the player. Returns null if the whole squad consists of cards that they were
-    /// dealt.
+    /// Finds a unit that the player can't have, given the cards in their hand and on the field. Returns null if there
+    /// is none.
     /// </summary>
     public SquadUnitInfo? FindForeign(List<SquadUnitInfo> squad)
     {

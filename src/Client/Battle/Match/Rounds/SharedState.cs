@@ -5,8 +5,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// State of the battle according to the room's messages, which <see cref="BattleMemory"/> applies to it. Every client
-/// has one, so that any of them can continue the battle as the master.
+/// State of the battle, which <see cref="BattleMemory"/> updates from the room's messages. Every client has one, so
+/// that any of them can continue the battle as the master.
 /// </summary>
 /// <remarks>Members whose names end in "Time" are in milliseconds of the battle clock.</remarks>
 public sealed class SharedState : INetworkSerializable
@@ -25,7 +25,7 @@ public sealed class SharedState : INetworkSerializable
 
     public bool IsPreparation => Phase == RoundPhase.Preparing;
 
-    /// <summary>Whether a fight is running.</summary>
+    /// <summary>Whether the preparation is over and the round has no result yet.</summary>
     public bool WaitForRoundFinish => Phase == RoundPhase.Fighting;
 
     /// <summary>Whether the master has started the battle. Not sent with the state.</summary>
@@ -39,7 +39,7 @@ public sealed class SharedState : INetworkSerializable
     public int RoundIndex { get; set; }
 
     /// <summary>
-    /// Maximum length of the running fight, including the reveal of the opponents' units, in logic frames.
+    /// Maximum length of the latest fight, including the reveal of the opponents' units, in logic frames.
     /// </summary>
     public int TotalFightFrames { get; set; }
 

@@ -14,14 +14,14 @@ namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
 /// Counts down the times of the <see cref="SharedState"/> and watches whether players minimize the game's window. A
-/// player who does so for too long loses. In online battles, so does a player who does so too often.
+/// player can lose by doing so for too long or, in online battles, too often.
 /// </summary>
 public sealed class SharedStateController(
     SharedState sharedState, BattleContext battleContext, Teams teams, Storage storage, StatisticManager stats,
     BattleManager battleManager, BattleTimeManager timeManager, FrameLoop loop)
     : IInitializable, ITickable, IDisposable
 {
-    /// <summary>Time after which a player who has minimized the game's window loses, in seconds.</summary>
+    /// <summary>Length from which an absence makes the player lose when they return, in seconds.</summary>
     private const double LongestAbsence = 10.0;
 
     private readonly CompositeDisposable _subscriptions = [];

@@ -41,7 +41,7 @@ public interface IDeckWidget
 
     Task TweenMovableToCardView(ReferenceView? cardView);
 
-    /// <summary>Moves a dragged card back to the hand.</summary>
+    /// <summary>Moves the card of a unit that was dragged off the field back to the hand.</summary>
     Task ReturnCard(ReferenceView? cardView);
 
     /// <summary>Moves the card of a unit that was taken off the field back to the hand.</summary>

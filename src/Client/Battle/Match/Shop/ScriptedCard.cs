@@ -2,7 +2,5 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Shop;
 
-/// <summary>
-/// A card that a tutorial battle deals to a player, and a cell for it. If the cell has no value, the game chooses one.
-/// </summary>
+/// <summary>A card that a scripted battle deals to a player, and a suggested cell, which may have no value.</summary>
 public readonly record struct ScriptedCard(int CardId, int LevelIndex, Coords Coords);

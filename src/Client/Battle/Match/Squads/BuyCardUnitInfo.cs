@@ -11,9 +11,9 @@ public readonly record struct BuyCardUnitInfo(Cards Card, ShopCard ShopCard)
     /// <summary>Cell for the unit. If it has no value or another unit is there, the game chooses a cell.</summary>
     public Coords Coords { get; init; }
 
-    /// <summary>View of the card in the hand, if there is one.</summary>
+    /// <summary>View of the card in the hand; null if a bot plays for the player.</summary>
     public ReferenceView? CardView { get; init; }
 
-    /// <summary>Unit that is already on the field as a preview of the card, if there is one.</summary>
+    /// <summary>Unit that is already on the field if the player has dragged the card there; otherwise null.</summary>
     public SquadUnit? SquadUnit { get; init; }
 }

@@ -45,7 +45,6 @@ public sealed class MobsManager(Storage storage, BattleContext battleContext, Tw
     }
 
     /// <param name="cell">Cell as the team sees it.</param>
-    /// <param name="team">Team whose half contains the cell.</param>
     public bool IsBusyByMob(Coords cell, Team team)
     {
         var coords = team == Team.Blue ? cell : cell.Transpose(battleContext.Field);

@@ -5,5 +5,5 @@ using Kesh.Content.Battle;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>A card that is or was in a player's hand.</summary>
-/// <param name="CardView">View of the card in the hand; null if there is none.</param>
+/// <param name="CardView">View of the card in the hand; null if it isn't known.</param>
 public sealed record ScreenCardInfo(Cards Card, ShopCard ShopCard, ReferenceView? CardView = null);

@@ -9,8 +9,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>
-/// The local player's half of the field: which cells are occupied, and how units strengthen their neighbours. Cells are
-/// given as the local player sees them.
+/// The local player's half of the field: which cells are occupied, and how units strengthen each other. Cells are given
+/// as the local player sees them.
 /// </summary>
 public sealed class SlotManager(
     BattleContext battleContext, BattleManager battleManager, MobsManager mobsManager, FightContent fightContent)
@@ -18,7 +18,7 @@ public sealed class SlotManager(
     private readonly HashSet<Coords> _heldAreas = [];
     private SquadField _field = new(battleContext.Field, fightContent, []);
 
-    /// <summary>Raised when the squad has changed, or when the player has dragged a unit over another cell.</summary>
+    /// <summary>Raised when <see cref="UpdateSlots"/> has recalculated the cells.</summary>
     public event Action? Updated;
 
     public int Rows => battleContext.Field.Rows / 2;
@@ -76,7 +76,7 @@ public sealed class SlotManager(
     public int GetBuffCount(Coords cell) => _field[cell].BuffCount;
 
     /// <summary>
-    /// Whether the unit that the player is dragging would strengthen this cell if they dropped it now.
+    /// Whether the unit that the player is dragging would strengthen this cell from the cell that it is over.
     /// </summary>
     public bool IsStrengthenedByHeld(Coords cell) => _heldAreas.Contains(cell);
 
@@ -85,8 +85,8 @@ public sealed class SlotManager(
         SquadField.GetBuffAreas(battleContext.Field, fightContent.Cards[card.Id], coords);
 
     /// <summary>
-    /// Chooses a free cell for a card that the player hasn't dragged to a cell. The card's preferred rows come first.
-    /// The result has no value if the half is full.
+    /// Chooses a free cell for a card. The card's preferred rows come first. The result has no value if the half is
+    /// full.
     /// </summary>
     public Coords GetNewUnitCoords(Cards card)
     {

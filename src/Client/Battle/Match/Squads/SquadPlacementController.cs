@@ -14,7 +14,7 @@ namespace Kesh.Client.Battle.Match.Squads;
 /// Rules for changing the local player's squad during the preparation: placing cards, and moving, swapping or removing
 /// units. After each change, the room receives the whole squad.
 /// </summary>
-/// <remarks>This class needs no display. <c>SquadGestures</c> handles the player's input.</remarks>
+/// <remarks>This class needs no display. <c>SquadGestures</c> passes the player's drags to it.</remarks>
 public sealed class SquadPlacementController(
     BattleManager battleManager, PlayerManager playerManager, Teams teams, SharedState state, SlotManager slotManager, Storage storage)
     : IInitializable, IDisposable
@@ -32,7 +32,7 @@ public sealed class SquadPlacementController(
     /// </summary>
     public event Action<SquadUnit>? Cancelled;
 
-    /// <summary>Raised when the squad has changed, before the room receives it.</summary>
+    /// <summary>Raised before the squad is sent to the room, for example after a change.</summary>
     public event Action? Changed;
 
     /// <summary>Whether the local player may change their squad.</summary>
@@ -299,7 +299,7 @@ public sealed class SquadPlacementController(
 
     private void Disable()
     {
-        // A unit may still be held if the player has just reported that they are ready.
+        // The player may still be dragging a unit, for example when the time is up.
         Cancel();
         IsEnabled = false;
     }

@@ -80,7 +80,7 @@ public sealed class SquadTeammateController(
 
     private void Add(SquadUnitInfo info)
     {
-        // If this game has missed the message with the partner's cards, create the card from the unit.
+        // If the card isn't known from the partner's hand, create it from the unit.
         var offer = Shop.Cards.Find(card => card.UniqId == info.UniqId)
             ?? new ShopCard { UniqId = info.UniqId, CardId = info.CardUnitId, LevelIndex = info.LevelIndex };
         Shop.Cards.Remove(offer);

@@ -5,7 +5,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Battle.Match.Squads;
 
-/// <summary>A unit that the local player or their partner has placed, as it is between the fights.</summary>
+/// <summary>A unit of the local player or their partner, as it is between the fights.</summary>
 /// <param name="card">Card from the hand that became this unit.</param>
 /// <param name="summonRoundIndex">Round in which the unit was placed.</param>
 public sealed class SquadUnit(ScreenCardInfo card, int ownerId, int summonRoundIndex)
@@ -42,7 +42,7 @@ public sealed class SquadUnit(ScreenCardInfo card, int ownerId, int summonRoundI
     /// <summary>Whether the player is dragging the unit, either as a preview or to another cell.</summary>
     public bool IsHeld => IsPreview || IsDragging;
 
-    /// <summary>Number of neighbours that strengthen the unit.</summary>
+    /// <summary>Number of other units that strengthen the unit.</summary>
     public int BuffCount { get; set; }
 
     /// <summary>Factor for the unit's hit points and damage.</summary>
