@@ -182,7 +182,7 @@ public abstract class BaseFightRewardsWindow(
         AdUtils.PlayVideo(HeartPlacement, OnHeartWatched);
     }
 
-    /// <summary>Called after the video. The player gets the life unless they have cancelled the video.</summary>
+    /// <summary>Gives the player the life unless they have cancelled the video.</summary>
     private void OnHeartWatched(VideoAdResult result)
     {
         var command = new VideoViewedCommand(HeartPlacement, (int)result) { OnError = _ => _isRestoring = false };

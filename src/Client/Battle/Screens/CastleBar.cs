@@ -61,7 +61,7 @@ public sealed class CastleBar
         }
         else if (_trail != null && _cut.Width != 0f && !_trail.Node.Rect!.Size.X.Equals(_cut.Width))
         {
-            // The window's width has changed and with it the bar's, so crop the bar again.
+            // The bar's width has changed with the window's shape, so crop the bar again.
             Cut(_cut.Share);
         }
     }

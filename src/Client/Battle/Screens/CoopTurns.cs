@@ -29,8 +29,8 @@ public sealed class CoopTurns
     }
 
     /// <summary>
-    /// Called at the start of each preparation, and when the player's own turn begins or ends. The argument tells
-    /// whether it is the player's turn now.
+    /// Called at the start of each preparation, and when the player's own turn begins or ends during it. The argument
+    /// tells whether it is the player's turn now.
     /// </summary>
     public required Action<bool> Changed { get; init; }
 
@@ -97,8 +97,8 @@ public sealed class CoopTurns
     }
 
     /// <summary>
-    /// Returns the remaining time of the current turn, in seconds. Between two turns, returns the remaining time of the
-    /// preparation.
+    /// Returns the remaining time of the current turn, in seconds. If neither partner has the turn, returns the
+    /// remaining time of the preparation.
     /// </summary>
     public float GetSecondsLeft()
     {

@@ -14,7 +14,7 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.Screens;
 
 /// <content>
-/// The card that follows the finger, flies to a cell or returns from there. Positions are in window pixels.
+/// The card that follows the finger, flies to a cell or returns from there. Methods take positions in window pixels.
 /// </content>
 public sealed partial class DeckWidget
 {
@@ -132,7 +132,7 @@ public sealed partial class DeckWidget
 
         InitMovableForCard(view, card);
 
-        // The partner's list no longer contains a card that they have placed, but the hand still shows it while it
+        // The partner's list no longer contains a card that they have placed, but the hand still contains it while it
         // flies away.
         var (use, reset, isLeaving) = (_movableUse, _reset.Token, !_shopCards.Contains((ShopCard)view.CustomData!));
         _leaving += isLeaving ? 1 : 0;

@@ -58,7 +58,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     /// </summary>
     private CancellationTokenSource _reset = new();
 
-    /// <summary>Whether the hand is completely dealt and can be used.</summary>
+    /// <summary>Whether the hand has been dealt. False again as soon as it starts to fold.</summary>
     public bool CardPanelShown { get; private set; }
 
     /// <summary>The view that shows the hand; null if no window does.</summary>
@@ -113,8 +113,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     public Task ShowCardPanel(Action<ReferenceView>? onViewCreate = null) => _deals = After(_deals, () => Deal(onViewCreate));
 
     /// <summary>
-    /// Folds the hand, so that its cards fly back to the pile. If the hand is still being dealt, it is folded right
-    /// afterwards.
+    /// Folds the hand, so that its cards fly back to the pile. If the hand is still being dealt, no further cards are
+    /// dealt.
     /// </summary>
     public Task HideCardPanel()
     {
@@ -153,8 +153,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     }
 
     /// <summary>
-    /// Removes a card that was placed on the field. The next card from the pile takes its place, unless the hand is
-    /// being folded.
+    /// Removes a card that was placed on the field. The next card flies in from the pile, unless the hand is being
+    /// folded.
     /// </summary>
     public void HideCardAndEmitNext(ReferenceView? cardView)
     {

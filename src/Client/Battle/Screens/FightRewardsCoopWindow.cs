@@ -102,7 +102,7 @@ public sealed class FightRewardsCoopWindow(
         _ = SetState(StateRole.Watchable);
     }
 
-    /// <summary>Doubles the rewards. Called when the server has confirmed this.</summary>
+    /// <summary>Doubles the gold and the points. Called when the server has confirmed this.</summary>
     private void Double(Amf reply)
     {
         User.DuelVideoBonus.Parse(reply["data"]);

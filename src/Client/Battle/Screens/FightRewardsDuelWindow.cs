@@ -17,8 +17,8 @@ using R3;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Shows the rewards of a duel or of a battle in an adventure run. After a victory in a run, the player can continue
-/// the run or leave it.
+/// Shows the rewards of a duel or of a battle in an adventure run. Between two battles of a run, the player can
+/// continue the run or leave it.
 /// </summary>
 // The roles below belong to other windows, which this one opens.
 [UiScreen(ScreenType.FightRewardsDuel), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight, StateRole.Exit)]
@@ -66,7 +66,7 @@ public sealed class FightRewardsDuelWindow(
     }
 
     /// <summary>
-    /// Called when the player closes the window. In an adventure run, this ends the run, so the player has to confirm
+    /// Called when the player clicks the close button. In an adventure run, this ends the run, so they have to confirm
     /// it.
     /// </summary>
     protected override void OnCloseClick()
@@ -89,7 +89,7 @@ public sealed class FightRewardsDuelWindow(
             return;
         }
 
-        // Keep this window open, because the player still has to decide whether to continue the run.
+        // Keep this window open, because the player may still have to decide whether to continue the run.
         OfferChest(() =>
         {
             if (IsOpened && !CanWatchChest)

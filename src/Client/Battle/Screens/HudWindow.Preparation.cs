@@ -61,7 +61,8 @@ public sealed partial class HudWindow
     }
 
     /// <summary>
-    /// Called in co-op battles at the start of each preparation, and when the player's own turn begins or ends.
+    /// Called in co-op battles at the start of each preparation, and when the player's own turn begins or ends during
+    /// it.
     /// </summary>
     private void OnTurnChanged(bool isOwn)
     {

@@ -57,11 +57,11 @@ public sealed partial class HudWindow(
     [Authored]
     public AssetLink<SoundActionChainConfig>? TakeSound { get; set; }
 
-    /// <summary>Sound for each of the last seconds of a preparation.</summary>
+    /// <summary>Sound for each of the last seconds of the preparation's timer.</summary>
     [Authored]
     public AssetLink<SoundActionChainConfig>? TickSound { get; set; }
 
-    /// <summary>Sound for the end of a preparation's time.</summary>
+    /// <summary>Sound for the moment when the preparation's timer reaches 0.</summary>
     [Authored]
     public AssetLink<SoundActionChainConfig>? LastTickSound { get; set; }
 
@@ -218,7 +218,7 @@ public sealed partial class HudWindow(
 
     private void ShowNames()
     {
-        // Show the hint only in the first league. Later, players don't need it, and it would hide the mobs.
+        // Show the hint only in the first league. Later, players don't need it, and it could hide mobs.
         GetText(TextRole.Info)!.Text.Node.Parent!.ActiveSelf =
             battleContext is { FightMode: FightMode.Duel, IsTutorialFight: false } && battleContext.League == Storage.SortedLeagues[0];
         _turns?.ShowNames();

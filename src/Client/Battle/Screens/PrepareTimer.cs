@@ -22,7 +22,7 @@ public sealed class PrepareTimer(ReferenceView view, float alertSeconds)
 
     public SoundActionChainConfig? Tick { get; init; }
 
-    /// <summary>Sound for the moment when the time is up.</summary>
+    /// <summary>Sound for the moment when the timer reaches 0.</summary>
     public SoundActionChainConfig? LastTick { get; init; }
 
     /// <summary>Allows the next alert. Call it when a preparation or a turn begins.</summary>

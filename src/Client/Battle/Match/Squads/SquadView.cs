@@ -12,8 +12,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>
-/// Shows the player's squad during the preparation, in co-op battles together with the partner's units. Each cell also
-/// shows how many units strengthen it. During a fight this class shows nothing, because the fight has its own views.
+/// Shows the player's squad during the preparation, in co-op battles together with the partner's units. Numbers on the
+/// cells show how many units strengthen them. During a fight it shows nothing, because the fight has its own views.
 /// </summary>
 public sealed class SquadView(
     BattleManager battleManager, SlotManager slotManager, SquadPlacementController placement, Teams teams, MobsManager mobsManager,
