@@ -52,6 +52,17 @@ public sealed class ShopTests : IDisposable
         Refused("bankChestTake", ("bankItemId", 2));
     }
 
+    /// <summary>In the second league, players can get only one rare card, so it can't be swapped.</summary>
+    [Fact]
+    public void A_swap_is_not_used_up_if_there_is_no_other_card()
+    {
+        State["rating"] = State["ratingMax"] = 300;
+        var chest = Ask("purchaseBankItem", ("bankItemId", 2))["bankChests"]["2"];
+        var (left, rare) = (chest.GetInt("leftReplace"), chest["bonusLog"]["2"].GetInt("cardId"));
+        var after = Ask("bankChestRerollSlot", ("bankItemId", 2), ("slotId", 2))["bankChest"];
+        Assert.Equal((left, rare), (after.GetInt("leftReplace"), after["bonusLog"]["2"].GetInt("cardId")));
+    }
+
     [Fact]
     public void A_chest_can_offer_a_choice_between_two_cards()
     {

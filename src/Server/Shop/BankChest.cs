@@ -83,7 +83,10 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
         RewardGiver.Answer(call, player, storage, rewards => rewards.GiveDrawn(contents, isChest: true));
     }
 
-    /// <summary>Swaps one card for another. After the last swap the chest is taken.</summary>
+    /// <summary>
+    /// Swaps one card for another of the same rarity. If there is none, the swap isn't used up. After the last swap the
+    /// chest is taken.
+    /// </summary>
     public void Reroll(int itemId, int slot)
     {
         var chest = Find(itemId);
@@ -93,8 +96,12 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
             throw new Refusal("CANT_REROLL");
         }
 
-        entry["cardId"] = FindOther(entry, chest["bonusLog"]) ?? entry.GetInt("cardId");
-        chest["leftReplace"] = chest.GetInt("leftReplace") - 1;
+        if (FindOther(entry, chest["bonusLog"]) is { } other)
+        {
+            entry["cardId"] = other;
+            chest["leftReplace"] = chest.GetInt("leftReplace") - 1;
+        }
+
         if (chest.GetInt("leftReplace") > 0)
         {
             call.Data["bankChest"] = chest;
