@@ -135,7 +135,6 @@ public sealed class RoomServer : INetEventListener, IDisposable
         }
         else if (reader.AvailableBytes > RoomProtocol.LongestFrame)
         {
-            // Other players may have caused the long frame, so the game stays connected.
             Log.Warning($"#server# {reader.AvailableBytes} bytes of player {member.Uid} at once were dropped");
         }
         else if (reader.AvailableBytes == 9 && reader.PeekByte() == (byte)RoomRequest.Time)
@@ -159,7 +158,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
         }
     }
 
-    /// <summary>Called with every ping. Lets the rooms' thread check the connection.</summary>
+    /// <summary>Called when a game has answered a ping. Lets the rooms' thread check the connection.</summary>
     void INetEventListener.OnNetworkLatencyUpdate(NetPeer peer, int latency)
     {
         if (peer.Tag is Member member)
@@ -274,8 +273,8 @@ public sealed class RoomServer : INetEventListener, IDisposable
     }
 
     /// <summary>
-    /// Returns the time until the network may send again, in milliseconds. Each round of sending goes through all
-    /// connected games. With thousands of them, rounds without a pause would take up all the time.
+    /// Returns the time to wait before the network is told to send again, in milliseconds. Each round of sending goes
+    /// through all connected games. With thousands of them, rounds without a pause would take up all the time.
     /// </summary>
     private int GetPause(long lastSent)
     {
@@ -388,8 +387,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
         member.Stay = stay;
         var room = _rooms.GetValueOrDefault((member.Realm, name));
 
-        // If the player is already in the room, their game has reconnected before the server noticed that its old
-        // connection was lost. Take the old connection out of the room.
+        // Take the player's earlier connection out of the room. The server may not have noticed yet that it was lost.
         if (room?.Find(member.Uid) is { } earlier)
         {
             Leave(earlier);

@@ -4,8 +4,8 @@ namespace Kesh.Server.Seasons;
 public interface IPastSeasons
 {
     /// <summary>
-    /// Saves the final ranking of the previous season if that hasn't been done yet. Must be called before any player's
-    /// rating is reset.
+    /// Saves the final ranking of the previous season if that hasn't been done yet. <see cref="GetPlace"/> only knows
+    /// saved rankings.
     /// </summary>
     void Keep(DateTime now);
 

@@ -12,8 +12,8 @@ namespace Kesh.Server.Seasons;
 internal static class SeasonPass
 {
     /// <summary>
-    /// Key for the gold that the player can still collect for past battle passes. Its value contains an entry for each
-    /// season, the latest season last.
+    /// Key for the gold that the player can still collect for past battle passes, listed by season, the latest season
+    /// last.
     /// </summary>
     public const string Leftovers = "battlePassLastSeasonReward";
 

@@ -6,7 +6,7 @@ using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Shop;
 
-/// <summary>What a player can buy now, and what they get for it. Both are the same for all kinds of payment.</summary>
+/// <summary>Bank items and offers that a player can buy now, and what they get for them.</summary>
 internal sealed class Counter(Call call, Player player, Storage storage)
 {
     private const string Purchased = "purchasedBankItems";

@@ -9,8 +9,8 @@ using Kesh.Server.Rewards;
 namespace Kesh.Server.Shop;
 
 /// <summary>
-/// The bank's daily offers, one of each group. The contents of an offer are drawn in advance, so that players see what
-/// they buy and have a use for it.
+/// The bank's daily offers, at most one of each group. The contents of an offer are drawn in advance, so that players
+/// see what they buy and have a use for it.
 /// </summary>
 internal sealed class DailyOffers(Player player, Storage storage)
 {
@@ -34,8 +34,7 @@ internal sealed class DailyOffers(Player player, Storage storage)
     }
 
     /// <summary>
-    /// Draws other offers for the same day. Free offers stay, because otherwise the player could get several gifts a
-    /// day.
+    /// Draws the day's offers again. Free offers stay, because otherwise the player could get several gifts a day.
     /// </summary>
     public void DrawAgain(DateTimeOffset now) => Draw(now, Places.FindAll(place => FindOffer(place)?.PriceAsInGame is { Data.Money: 0 }));
 

@@ -12,8 +12,8 @@ namespace Kesh.Server.Shop;
 internal sealed class StorePayments(Call call, Storage storage)
 {
     /// <summary>
-    /// Key for the account's list of past purchases. The list contains the store's transaction id of each purchase and
-    /// the goods that the player got. It is needed because phones may report a purchase twice.
+    /// Key for the account's latest purchases: the store's transaction id of each, and the goods that the player got.
+    /// They are needed because phones may report a purchase twice.
     /// </summary>
     private const string Paid = "paid";
 
@@ -37,9 +37,9 @@ internal sealed class StorePayments(Call call, Storage storage)
         var paid = call.Account.Hidden.ContainsKey(Paid) ? call.Account.Hidden[Paid] : Amf.NewArray();
         if (transaction.Length > 0 && paid.ContainsKey(transaction))
         {
-            // The game reports this purchase again because it was closed before it received the goods. Its state
-            // already contains them by now, and it will add them a second time. Send the whole state afterwards, which
-            // corrects this.
+            // The game was closed or reloaded during this purchase, and now reports it again. Its state already
+            // contains the goods, and it will add them a second time. Send the whole state afterwards, which corrects
+            // this.
             Tell(paid[transaction]);
             call.TellsAll = true;
             return;

@@ -21,7 +21,7 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
 {
     private const string Network = "bn";
 
-    /// <summary>Characters that can't be confused with each other.</summary>
+    /// <summary>Letters and digits without 0, 1, I and O, which are easily confused.</summary>
     private const string Letters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
     private const int CodeLength = 20;
     private const int GroupLength = 5;

@@ -33,7 +33,7 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
         new Listener(this, await _sockets.BindAsync(endpoint, cancellationToken));
 
     /// <summary>
-    /// Marks a connection as busy while it answers a complete request. Busy connections aren't closed.
+    /// Marks a connection as busy while it answers a complete request. Only idle connections are closed to make room.
     /// </summary>
     public void SetBusy(Guest guest, bool isBusy)
     {
