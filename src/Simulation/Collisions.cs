@@ -54,7 +54,7 @@ internal static class Collisions
         }
     }
 
-    /// <summary>Whether the units were in contact before. Usually they were, so this is checked first.</summary>
+    /// <summary>Whether the units were already in contact. Usually they were, so this is checked first.</summary>
     private static bool IsKnown(BattleUnit unit, BattleUnit other)
     {
         foreach (var known in unit.Collisions)

@@ -6,8 +6,8 @@ using Kesh.Simulation.Watching;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// One round's fight. Each <see cref="Step"/> is one logic frame. A display runs the frames in time with the clock, a
-/// test as fast as it can, and both get the same fight.
+/// One round's fight. Each <see cref="Step"/> is one logic frame. The frames can run in time with a clock or as fast as
+/// possible, and the fight is the same.
 /// </summary>
 /// <remarks>Everything runs on the caller's thread.</remarks>
 public sealed class FightSim
@@ -30,7 +30,7 @@ public sealed class FightSim
     public int Frame => _fight.Frame;
 
     /// <summary>
-    /// All units on the field: first Blue's, then Red's, then mobs, then units that joined during the fight.
+    /// All units on the field: first Blue's squad, then Red's, then mobs, then units that joined during the fight.
     /// </summary>
     public IReadOnlyList<BattleUnit> Units => _fight.Units;
 
@@ -99,7 +99,7 @@ public sealed class FightSim
     }
 
     /// <summary>
-    /// Kills all units of a side without triggering any talents. They leave the field in the next frame. For
+    /// Kills all units of a side without reporting the deaths to talents. They leave the field in the next frame. For
     /// developers.
     /// </summary>
     public void KillUnits(Team team) => _frames.KillSilently(team);
@@ -141,7 +141,9 @@ public sealed class FightSim
     /// <summary>Returns the surviving mobs in the form that the next round's input needs.</summary>
     public IEnumerable<PlacedMob> GetMobs() => _fight.Mobs.Where(mob => mob.Hp > 0).Select(mob => mob.GetMob());
 
-    /// <summary>Returns a hash of the fight's state. Two machines with the same hash have the same fight.</summary>
+    /// <summary>
+    /// Returns a hash of the fight's state. If two machines get different hashes, their fights differ.
+    /// </summary>
     public ulong StateHash()
     {
         var hash = default(StateHasher);

@@ -62,8 +62,8 @@ internal sealed class FightState
     public int RedCastleHp { get; set; }
 
     /// <summary>
-    /// All units in the fight: first Blue's, then Red's, then mobs, then units that joined later. They act in this
-    /// order.
+    /// All units in the fight: first Blue's squad, then Red's, then mobs, then units that joined later. They act in
+    /// this order.
     /// </summary>
     public List<BattleUnit> Units { get; } = [];
 

@@ -5,8 +5,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// Runs a logic frame in steps. The steps in which units act go through all units in the order of their list. Merging
-/// two of them into one would change which unit acts first.
+/// Runs a logic frame in steps. The steps in which units act go through all units in the order of their list. Don't
+/// merge two of them: each must be over for all units before the next one starts.
 /// </summary>
 internal sealed class FrameRunner(FightState fight)
 {
@@ -68,7 +68,7 @@ internal sealed class FrameRunner(FightState fight)
         JoinSpawnedUnits();
     }
 
-    /// <summary>Kills all units of a side without triggering any talents. For developers.</summary>
+    /// <summary>Kills all units of a side without reporting the deaths to talents. For developers.</summary>
     public void KillSilently(Team team)
     {
         foreach (var unit in fight.Units)

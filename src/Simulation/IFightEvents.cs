@@ -6,19 +6,19 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation;
 
 /// <summary>
-/// Receives the events of a fight, for a display, statistics or a test. The methods are called in the middle of a frame
-/// and must not change the fight. If one of them throws, the fight isn't affected, and only <see cref="Log"/> receives
-/// the error.
+/// Receives the events of a fight, for a display, statistics or a test. The methods can be called in the middle of a
+/// frame and must not change the fight. If one of them throws, the fight isn't affected, and only <see cref="Log"/>
+/// receives the error.
 /// </summary>
 /// <remarks>All methods are optional.</remarks>
 public interface IFightEvents
 {
     /// <summary>
-    /// Called when a unit is on the field and can be shown. Returns its view, or null if the unit isn't shown.
+    /// Called when a unit has a place on the field. Returns its view, or null if the unit isn't shown.
     /// </summary>
     IUnitView? CreateView(BattleUnit unit) => null;
 
-    /// <summary>Called in the first frame, before any unit acts.</summary>
+    /// <summary>Called in the first frame, before any unit walks or attacks.</summary>
     void RoundFightStarted()
     {
     }
@@ -69,7 +69,7 @@ public interface IFightEvents
     {
     }
 
-    /// <summary>Called when a talent that has a sound is cast.</summary>
+    /// <summary>Called when a unit casts a talent that has a sound.</summary>
     void TalentUsed(BattleUnit caster, TalentDef talent)
     {
     }
@@ -79,8 +79,8 @@ public interface IFightEvents
     }
 
     /// <summary>
-    /// Called when a bullet lands at the place that it was aimed at. Not called for bullets that hit a unit or a
-    /// castle. <see cref="BulletRemoved"/> follows.
+    /// Called when a bullet lands at the place that it was aimed at. Not called when a bullet hits a unit or a castle.
+    /// <see cref="BulletRemoved"/> follows.
     /// </summary>
     void BulletLanded(BattleBullet bullet)
     {
@@ -90,7 +90,9 @@ public interface IFightEvents
     {
     }
 
-    /// <summary>Called to show the ordinary effect of a hit. Not called if the hit made a unit cast a talent.</summary>
+    /// <summary>
+    /// Called to show the ordinary effect of a hit. Not called if a talent that reacts to hits was cast.
+    /// </summary>
     void UnitHitFx(BattleUnit attacker, BattleUnit victim)
     {
     }
@@ -108,7 +110,7 @@ public interface IFightEvents
     {
     }
 
-    /// <summary>Called when the round should be ended early, because its fight can't end by itself.</summary>
+    /// <summary>Called when the round should be ended early, because its fight makes no progress.</summary>
     void AbortRequested(AbortReason reason)
     {
     }

@@ -16,11 +16,11 @@ public readonly record struct PlacedUnit(int UniqId, int CardId, Coords Coords)
     public bool IsTeammateUnit { get; init; }
 
     /// <summary>
-    /// Whether the unit was placed in an earlier round. False if its owner could move it again in this round and has
-    /// changed their squad.
+    /// Whether the unit counts as placed in an earlier round. False if its owner could move it again in this round and
+    /// has changed their squad.
     /// </summary>
     public bool IsStationary { get; init; }
 
-    /// <summary>Index of the round in which the unit was first placed.</summary>
+    /// <summary>Index of the round in which the unit first fought.</summary>
     public int SummonRoundIndex { get; init; }
 }

@@ -98,7 +98,8 @@ internal sealed class UnitDecisions(FightState fight)
     }
 
     /// <summary>
-    /// Returns where the unit wants to stand: at the enemy's castle, behind units that are closer to the same place.
+    /// Returns the point towards which the unit walks. It is at the enemy's castle, behind units that are closer to the
+    /// same place.
     /// </summary>
     private LogicPoint GetLogicDestination(BattleUnit unit) =>
         fight.Targets.GetCastleAttackLogicPoint(unit)
