@@ -8,7 +8,7 @@ namespace Kesh.Simulation.Definitions;
 /// </summary>
 public sealed class AnimationTable(IReadOnlyDictionary<string, AnimationLengths> units)
 {
-    /// <summary>Key in the file for the time in which a unit fades when it dies or teleports.</summary>
+    /// <summary>Key in the file for the length of a unit's death animation.</summary>
     public const string DeathName = "death";
 
     public AnimationLengths this[string? prefab] =>

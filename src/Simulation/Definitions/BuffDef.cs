@@ -21,9 +21,7 @@ public sealed class BuffDef
 
     public bool IsNotStackable { get; init; }
 
-    /// <summary>
-    /// Whether the buff is valid. An invalid one is never applied; its fault was logged when the content was loaded.
-    /// </summary>
+    /// <summary>Whether fights can use the buff. If not, its fault was logged when the content was read.</summary>
     internal bool CanBeApplied { get; init; }
 
     internal EffectDef[] Effects { get; init; } = [];

@@ -17,16 +17,16 @@ public sealed class BulletDef
 
     public bool DisableBoomerangReturn { get; init; }
 
-    /// <summary>Number of hits that a boomerang can make; 0 or less means no limit.</summary>
+    /// <summary>Number of times that a boomerang can hit units; 0 or less means no limit.</summary>
     public int CollisionsCount { get; init; }
 
-    /// <summary>Whether the bullet flies over all units and has its effect where it lands.</summary>
+    /// <summary>Whether the bullet flies over units instead of hitting them.</summary>
     public bool IsBallistaProjectile { get; init; }
 
     /// <summary>Radius around the landing point in which the bullet finds a unit, in rows.</summary>
     public float BallistaRadius { get; init; }
 
-    /// <summary>Size at which the bullet is drawn in the middle of its flight; 1 is normal.</summary>
+    /// <summary>Size at which a ballistic bullet is drawn in the middle of its flight; 1 is normal.</summary>
     public float ProjectileFlightScale { get; init; }
 
     public BuffDef[] Buffs { get; internal set; } = [];

@@ -22,7 +22,7 @@ public sealed class CardDef
     /// <summary>Speed in field units per second.</summary>
     public float Speed { get; init; }
 
-    /// <summary>Time from the start of an attack to its hit, in seconds.</summary>
+    /// <summary>Time from the start of an attack until it hits or fires bullets, in seconds.</summary>
     public float AttackDelay { get; init; }
 
     /// <summary>Time from one attack to the next, in seconds.</summary>

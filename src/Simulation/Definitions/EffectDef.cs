@@ -4,7 +4,7 @@ using EffectInfosE = Kesh.Content.Battle.Buffs.EffectsChoiceItem.EffectInfosE;
 
 namespace Kesh.Simulation.Definitions;
 
-/// <summary>One effect of a buff, with references to other records already resolved.</summary>
+/// <summary>One effect of a buff. It names other records by their ids.</summary>
 /// <param name="Info">The effect's parameters. They stay the same when the content is loaded again.</param>
 internal sealed record EffectDef(EffectInfosE Kind, ContentEntity Info)
 {

@@ -269,9 +269,7 @@ public sealed class FightContentReader
         return [.. found];
     }
 
-    /// <summary>
-    /// Logs a fault in a record. Always returns false, which callers use as the result of their check.
-    /// </summary>
+    /// <summary>Logs a fault in a record. Always returns false, so that checks can use it as their result.</summary>
     private bool Fault(ContentEntity owner, string text)
     {
         _log($"{text} ({owner.GetType().Name} {owner.Id}, {owner.Title})");

@@ -1,8 +1,8 @@
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// Paths of a visual effect: one for units of the viewer's side and one for the opponent's units. The view chooses one,
-/// because the fight doesn't know who is watching.
+/// Paths of a visual effect: one for units of the viewer's side and one for all others. The view chooses one, because
+/// the fight doesn't know who is watching.
 /// </summary>
 public readonly record struct FxPaths(string Ally, string Enemy)
 {

@@ -14,8 +14,8 @@ internal sealed record PredicateDef(bool IsOr, ConditionDef[] Conditions)
         && Conditions.Any(condition => condition is { Relative: RelativeE.Self, Invert: false });
 
     /// <summary>
-    /// The side to which the unit must belong: true for the caster's side, false for any other side. Null if the unit
-    /// may belong to any side, or if the conditions don't settle it.
+    /// The side to which the unit must belong: true for the caster's side, false for any other side. Null says nothing
+    /// about the side.
     /// </summary>
     public bool? Side { get; } = IsOr
         ? null

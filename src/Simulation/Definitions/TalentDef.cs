@@ -20,9 +20,7 @@ public sealed class TalentDef
 
     public TriggersE Trigger { get; init; }
 
-    /// <summary>
-    /// Whether the talent is valid. An invalid one is never cast; its fault was logged when the content was loaded.
-    /// </summary>
+    /// <summary>Whether fights can use the talent. If not, its fault was logged when the content was read.</summary>
     internal bool CanBeCast { get; init; }
 
     internal ContentEntity? TriggerInfo { get; init; }
@@ -36,7 +34,7 @@ public sealed class TalentDef
     /// </summary>
     internal float CollisionRadius { get; init; }
 
-    /// <summary>Id of the group to which a lost buff must belong to trigger the talent; null means any group.</summary>
+    /// <summary>Id of the group to which a lost buff must belong to trigger the talent; null means any buff.</summary>
     internal int? RemovedBuffGroup { get; init; }
 
     internal int CastFrames { get; init; }
@@ -61,18 +59,16 @@ public sealed class TalentDef
     = [];
 
     /// <summary>
-    /// The side on which targets must be: true for the caster's side, false for any other side. Null if they may be on
-    /// any side, or if the conditions don't settle it.
+    /// The side on which targets must be: true for the caster's side, false for any other side. Null says nothing about
+    /// the side.
     /// </summary>
     internal bool? TargetSide { get; private init; }
 
-    /// <summary>
-    /// Whether targets only have to be on the side that <see cref="TargetSide"/> names, without any other condition.
-    /// </summary>
+    /// <summary>Whether the talent's only condition for its targets is the side in <see cref="TargetSide"/>.</summary>
     internal bool AsksOnlyForSide => TargetPredicate.Conditions.Length == 0
         && TargetPredicates is [{ Side: not null, Conditions.Length: 1 }];
 
-    /// <summary>Whether only the caster can be a target, whatever the filter finds.</summary>
+    /// <summary>Whether it is clear in advance that only the caster can be a target.</summary>
     internal bool IsForCasterOnly => TargetPredicate.IsForCasterOnly
         || (TargetPredicates.Length > 0 && TargetPredicates[0].IsForCasterOnly);
 

@@ -5,8 +5,8 @@ using Kesh.Content.Records;
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// Finds enum values that aren't defined. Loading content accepts any number as a value of an enum, but no fight could
-/// use it.
+/// Finds enum values that aren't defined. Loading content accepts any number as a value of an enum, but fights expect a
+/// defined one.
 /// </summary>
 internal static class UnknownMembers
 {

@@ -17,7 +17,7 @@ public readonly record struct Coords(bool HasValue, int Row, int Col)
     public Coords Transpose(FieldGeometry field) =>
         HasValue ? new(field.Rows - 1 - Row, field.Cols - 1 - Col) : this;
 
-    /// <summary>Returns the cell turned by 180 degrees within its half.</summary>
+    /// <summary>Returns a cell of the player's own half, turned by 180 degrees within that half.</summary>
     public Coords Inverse(FieldGeometry field) =>
         HasValue ? new((field.Rows / 2) - 1 - Row, field.Cols - 1 - Col) : this;
 

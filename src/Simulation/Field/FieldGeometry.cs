@@ -9,9 +9,7 @@ namespace Kesh.Simulation.Field;
 public sealed class FieldGeometry
 {
     /// <param name="rows">Number of rows on both halves together.</param>
-    /// <param name="scale">
-    /// Size of a cell in field units. The fighting units are drawn larger by the same factor.
-    /// </param>
+    /// <param name="scale">Size of a cell in field units.</param>
     public FieldGeometry(int rows, int cols, float scale = 1f)
     {
         ArgumentOutOfRangeException.ThrowIfLessThan(rows, 2);

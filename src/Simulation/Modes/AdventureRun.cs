@@ -7,7 +7,7 @@ namespace Kesh.Simulation.Modes;
 /// Chooses the opponents and fields of an adventure run and decides when it ends. The caller keeps the run's progress,
 /// such as the difficulty reached, and passes it in.
 /// </summary>
-/// <param name="random">The battle's random generator, which draws the same numbers on all machines.</param>
+/// <param name="random">Random generator for the choice of opponents.</param>
 /// <param name="looks">Random generator for choices that affect only the looks.</param>
 /// <param name="log">Receives a line if no suitable bot is left.</param>
 public sealed class AdventureRun(Storage storage, FightRandom random, FightRandom looks, Action<string> log)
@@ -74,7 +74,7 @@ public sealed class AdventureRun(Storage storage, FightRandom random, FightRando
     public bool GoesOn(FightResultType result, int finishedMatches) =>
         result != FightResultType.Defeat && finishedMatches < storage.AdventureSettings.MaxMatches;
 
-    /// <summary>Whether the battles after this one are one level harder.</summary>
+    /// <summary>Whether the run's difficulty level rises after this number of battles.</summary>
     public bool GetsHarder(int finishedMatches) =>
         storage.AdventureSettings.IncDifficultyAfterMatches is var matches and not 0 && finishedMatches % matches == 0;
 }

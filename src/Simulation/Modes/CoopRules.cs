@@ -26,9 +26,7 @@ public sealed class CoopRules(Storage storage, FightRulesConf conf) : FightRules
 
     public override int GetStartRoundSummons(int round, in BattleSeat player) => GetPlayerStartRoundSummons(round, player);
 
-    /// <summary>
-    /// Returns the maximum length of one partner's turn, in seconds. It is twice as long as a turn usually takes.
-    /// </summary>
+    /// <summary>Returns the maximum length of one partner's turn, in seconds.</summary>
     public override float GetPrepareDuration(int round) => 2f * GetPickDuration(round);
 
     public override float GetLongestPreparation(int round) => 2f * GetPrepareDuration(round);
