@@ -1,6 +1,8 @@
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Tests.Game.Lines;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
+using Kesh.Client.App.Unwatched;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
@@ -141,6 +143,43 @@ public sealed class RoomManagerTests : IDisposable
         }
 
         Assert.Equal((2, true), (room.AlivePlayersCount, _match.Room.InRoom));
+    }
+
+    [Fact]
+    public void A_full_coop_room_still_gets_its_battle_if_the_master_leaves_before_starting_it()
+    {
+        var clock = new SimulatedClock();
+        var rooms = new SlowRooms(clock);
+        var (master, line) = (new SlowLine(rooms, new Random(1)), new SlowLine(rooms, new Random(1)));
+        var client = new LineRoomClient(_match.Room, line, static () => MatchFixture.UserId, () => rooms.Now);
+        NetworkUtils.Client = client;
+        using var coop = new CoopPhotonManager(_match.Storage, _match.User, new(), _match.Time, _match.Gate, client);
+        coop.Initialize();
+        var room = EsrvRoomInfo.CreateForCoopWithBot(
+            _match.User, [new RoomPlayerInfo { Order = 1, UserId = 5 }, new() { TeamId = 1, BotId = 1 }, new() { TeamId = 1, Order = 1, BotId = 1 }]);
+        master.Open();
+        master.Send("join", room.RoomId, "master", 5);
+        Wait(1);
+        coop.StartOnline(room);
+        Wait(1);
+        Assert.Equal((2, false), (client.Players.Count, client.IsMasterClient));
+
+        master.Close();
+        Wait(_match.Storage.GameSettings.RoomWaitingTime);
+        Assert.Equal((1, 1, true), (_loads, room.AlivePlayersCount, client.InRoom));
+
+        void Wait(float seconds)
+        {
+            for (var tick = 0; tick < seconds * 10; tick++)
+            {
+                clock.Advance(0.1);
+                master.Tick();
+                line.Tick();
+                client.Pump();
+                _match.Step(seconds: 0.1);
+                coop.Tick();
+            }
+        }
     }
 
     [Fact]

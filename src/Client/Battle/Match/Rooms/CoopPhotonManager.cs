@@ -126,10 +126,12 @@ public sealed class CoopPhotonManager(
 
     private void TryLoadGameplay()
     {
-        if (Client.Players.Count == Room.AlivePlayersCount)
+        // Only the master stops waiting now. It may leave before it has started the battle, so the other players wait
+        // until the battle's scene is announced.
+        if (Client.IsMasterClient && Client.Players.Count == Room.AlivePlayersCount)
         {
             StopTimers();
-            if (Client.IsMasterClient && !Room.IsRestart)
+            if (!Room.IsRestart)
             {
                 Streams.Raise(UiEvent.LoadCoreGameplay);
             }
