@@ -32,7 +32,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
     /// <summary>Id of the bot that takes over if the player leaves, or that has played from the start.</summary>
     public int ReplaceBotId => data.ReplaceBotId;
 
-    /// <summary>Id on the rooms' server; empty for bots.</summary>
+    /// <summary>Id on the rooms' server; empty if the participant was a bot from the start.</summary>
     public string PhotonUserId => data.PhotonUserId;
 
     public string Nick => data.Nick;
@@ -67,13 +67,12 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 
     public int RatingMax { get; set; } = data.RatingMax;
 
-    /// <summary>Whether the participant counts as a bot, either from the start or since the player left.</summary>
+    /// <summary>
+    /// Whether the participant counts as a bot, either from the start or because a bot has replaced the player.
+    /// </summary>
     public bool IsBot { get; set; } = data.IsBot;
 
-    /// <summary>
-    /// Whether the player has finished placing cards in this round. Only the master updates this. The other clients
-    /// find it in the <see cref="Rounds.SharedState"/>.
-    /// </summary>
+    /// <summary>Whether the player has finished placing cards in this round. Only the master updates this.</summary>
     public bool IsReadyForFight { get; set; }
 
     /// <summary>
@@ -84,7 +83,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
 
     public FightResultType BattleResult { get; set; }
 
-    /// <summary>Index of the player's next card, from which the card's id is made.</summary>
+    /// <summary>Index from which the master makes the id of the player's next card.</summary>
     public int NextUniqIndex { get; set; }
 
     /// <summary>The player's cards, sorted so that the strongest one is in the middle.</summary>
@@ -96,7 +95,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
     /// <summary>Timer that ends the player's turn in a co-op battle.</summary>
     public RealtimeTimer PickTimer { get; } = new(FrameLoop.Current);
 
-    /// <summary>Number of cards that the player may still place.</summary>
+    /// <summary>Number of cards that the player may still place. For bots, only the master knows it.</summary>
     public ReactiveProperty<int> Summons { get; } = new(0);
 
     public ShopData ShopData { get; } = new();

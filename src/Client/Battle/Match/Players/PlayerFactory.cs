@@ -6,7 +6,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Match.Players;
 
-/// <summary>Creates participants from the messages in which they announce themselves.</summary>
+/// <summary>Creates participants from their profiles and decks.</summary>
 public sealed class PlayerFactory(Storage storage, Func<BotBehaviour> createBot)
 {
     public Player Create(PlayerReadyData data)

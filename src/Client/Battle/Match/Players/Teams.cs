@@ -117,8 +117,8 @@ public sealed class Teams(
     }
 
     /// <summary>
-    /// Returns the players who have the first turn in this round of a co-op battle, one of each team. The next call
-    /// reuses the list.
+    /// Returns the players who have the first turn in the current or next preparation of a co-op battle, one of each
+    /// team. The next call reuses the list.
     /// </summary>
     public IReadOnlyList<Player> GetPickedPlayers()
     {
@@ -152,8 +152,8 @@ public sealed class Teams(
         _nextPingId++ + (10000 * NetworkUtils.GetInterestGroup((int)player.Team, player.CoopOrder));
 
     /// <summary>
-    /// Draws a rating to show for a bot, within the bot's league. Each client draws a different rating, so rules may
-    /// depend only on the league.
+    /// Draws a rating for a bot. Each client may draw another one, but always in the same league, so rules may depend
+    /// only on the league.
     /// </summary>
     public int CreateBotRating(RoomPlayerInfo seat)
     {

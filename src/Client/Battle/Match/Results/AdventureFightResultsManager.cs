@@ -14,8 +14,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Client.Battle.Match.Results;
 
 /// <summary>
-/// Shows how each battle of an adventure run has ended: the result, the rewards and, after a victory, a card and a
-/// modifier to choose for the next battle. At the end of the run, it shows the rewards of all its battles.
+/// Shows how each battle of an adventure run has ended: the result, the rewards and, if the player continues the run, a
+/// card and a modifier to choose. After a defeat or the last battle, it shows the rewards of the whole run.
 /// </summary>
 public sealed class AdventureFightResultsManager(
     Storage storage, UserInfo userInfo, Teams teams, AdventureManager adventureManager, BattleContext battleContext,

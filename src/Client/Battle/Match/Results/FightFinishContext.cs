@@ -15,6 +15,6 @@ public sealed record FightFinishContext(FightResultType BattleResult, Action OnA
     /// <summary>The player's win rate before the battle; null if it isn't shown.</summary>
     public int? WinRateBeforeFight { get; init; }
 
-    /// <inheritdoc cref="WinRateBeforeFight"/>
+    /// <summary>The opponent's win rate before the battle; null if it isn't shown.</summary>
     public int? OpponentWinRateBeforeFight { get; init; }
 }

@@ -15,7 +15,7 @@ public sealed class FightResultsManager(
     Storage storage, UserInfo userInfo, Teams teams, StatisticManager stats, BattleContext battleContext, ResultScreens screens)
     : IFightResultsManager
 {
-    /// <summary>Returns the rewards in the order in which they are shown, without any that are 0.</summary>
+    /// <summary>Returns the rewards that aren't 0.</summary>
     public static List<RewardInfo> GetDuelRewards(int ratingDiff, int battlePassScoresDiff, int gold)
     {
         var rewards = new List<RewardInfo>();
@@ -98,7 +98,7 @@ public sealed class FightResultsManager(
 
     private List<RewardInfo> GetRewards(FightResultType result, FightResultInfo info)
     {
-        // Ask the battle for its phase, because the player is already in the next one.
+        // Ask the battle for its phase, because the player may already be in the next one.
         if (!userInfo.IsHardTutorialComplete && battleContext.Phase is { HideFightRewards: true })
         {
             return [];

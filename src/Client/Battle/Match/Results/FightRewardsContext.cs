@@ -30,7 +30,7 @@ public sealed record FightRewardsContext(FightResultType BattleResult, Action On
     public bool HeartsResurrectAdAllowed { get; init; }
 
     /// <summary>
-    /// Called when the player leaves the window. The argument tells whether they have chosen to continue.
+    /// Called when the player chooses to continue or to leave. The argument tells whether they continue.
     /// </summary>
     public Action<bool>? OnResult { get; init; }
 

@@ -17,7 +17,7 @@ namespace Kesh.Client.Battle.Match.Results;
 /// <summary>Collects the statistics of a battle that are sent to the server.</summary>
 public sealed class StatisticManager : ITickable, IDisposable
 {
-    /// <summary>Number of frames at a battle's start that don't count for the lowest frame rate.</summary>
+    /// <summary>Number of frames at the start that don't count for the lowest frame rate.</summary>
     private const int UncountedFrames = 4;
 
     private readonly CompositeDisposable _subscriptions = [];
@@ -184,7 +184,7 @@ public sealed class StatisticManager : ITickable, IDisposable
 
     private void OnDamage(BattleUnitDamageInfo info)
     {
-        // Damage without an attacker can't be assigned to a card.
+        // Count only damage that a unit has dealt.
         if (info.Attacker is not { } attacker)
         {
             return;

@@ -5,7 +5,7 @@ namespace Kesh.Client.Battle.Match.Rooms;
 
 /// <summary>
 /// The battle clock, in milliseconds. Online, it is set by the clock of the rooms' server, so that it is nearly the
-/// same for all clients. Like that clock, it wraps around.
+/// same for all clients. It can wrap around.
 /// </summary>
 public sealed class BattleTimeManager(FrameClock clock, IRoomClient rooms) : ITickable
 {

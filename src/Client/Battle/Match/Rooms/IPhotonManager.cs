@@ -5,10 +5,7 @@ public interface IPhotonManager
 {
     void StartOnline(EsrvRoomInfo room);
 
-    /// <summary>
-    /// Enters a room that exists only on this machine. This happens before the method returns, unless the client still
-    /// has to disconnect from another room.
-    /// </summary>
+    /// <summary>Enters a room that exists only on this machine. This happens before the method returns.</summary>
     void StartOffline(EsrvRoomInfo room);
 
     /// <summary>Leaves the room. The task ends when the client is neither in a room nor connected.</summary>

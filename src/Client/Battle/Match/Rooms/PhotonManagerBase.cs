@@ -28,7 +28,7 @@ public abstract class PhotonManagerBase(
     /// <summary>The current room with its seats. The battle context uses the same object.</summary>
     protected EsrvRoomInfo Room { get; private set; } = new();
 
-    /// <summary>Cancelled when the client leaves the current room.</summary>
+    /// <summary>Cancelled when <see cref="Stop"/> is called.</summary>
     protected CancellationToken Stopped => _stopped.Token;
 
     protected IRoomClient Client => client;
@@ -38,7 +38,7 @@ public abstract class PhotonManagerBase(
     /// <summary>Text that is added to log messages about entering the room.</summary>
     protected virtual string RoomForLog => "";
 
-    /// <summary>Maximum number of members in the room.</summary>
+    /// <summary>Maximum number of members in a new room.</summary>
     protected abstract int MaxPlayers { get; }
 
     public virtual void Initialize() => _subscription = Streams.Subscribe(SyncEvent.BattleReset, gate.Reopen);

@@ -9,8 +9,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rooms;
 
 /// <summary>
-/// Measures from time to time how fast each region of the rooms' server answers. The search for opponents uses the
-/// results.
+/// Measures from time to time how fast each region of the rooms' server answers. The search for opponents sends the
+/// results to the server.
 /// </summary>
 public sealed class PhotonRegionsManager(UserInfo userInfo, ServerTime serverTime, Tweaks tweaks, AppContext appContext, IRoomClient client)
     : IRoomEvents, IInitializable, IDisposable
@@ -42,7 +42,7 @@ public sealed class PhotonRegionsManager(UserInfo userInfo, ServerTime serverTim
         _subscriptions.Dispose();
         if (appContext.IsRegionPinging.Value)
         {
-            // Nothing else would end the connection that was opened for measuring.
+            // Close the connection that was opened for measuring, because it would outlive this object.
             Client.Disconnect();
             Finish();
         }
