@@ -8,7 +8,7 @@ namespace Kesh.Simulation.Buffs;
 
 /// <summary>
 /// A buff on a unit. It is activated when the unit's buffs are next updated, usually at the end of the frame. Then it
-/// ticks in every frame until its effects or a rule end it.
+/// ticks whenever its unit does, until it ends or is removed.
 /// </summary>
 /// <remarks>The object can be reused for another unit if the buff does all its work at once.</remarks>
 public sealed class Buff
@@ -41,7 +41,7 @@ public sealed class Buff
 
     public bool Alive { get; private set; }
 
-    /// <summary>Whether the buff has been removed from its unit or was refused.</summary>
+    /// <summary>Whether the buff has been removed from its unit or couldn't be applied.</summary>
     internal bool IsReleased { get; private set; }
 
     /// <summary>
@@ -182,8 +182,7 @@ public sealed class Buff
     }
 
     /// <summary>
-    /// Called when the buff's code has thrown an exception. The buff is removed at the end of the frame, and its
-    /// effects undo what they can.
+    /// Called when the buff's code has thrown an exception. The buff ends, and its effects undo what they can.
     /// </summary>
     internal void Break(Exception error)
     {

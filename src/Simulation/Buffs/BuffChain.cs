@@ -1,8 +1,8 @@
 namespace Kesh.Simulation.Buffs;
 
 /// <summary>
-/// All buffs that followed from one buff, through its effects and through talents that reacted to them at once. The
-/// number of these buffs is limited, because otherwise talents could trigger each other without end.
+/// All buffs that followed from one buff, through its effects and through talents that reacted to them at once. Each
+/// chain is limited, because otherwise talents could trigger each other without end.
 /// </summary>
 /// <remarks>
 /// The limits apply to each chain separately. A buff that doesn't follow from another starts a chain of its own, so any

@@ -4,7 +4,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs;
 
-/// <summary>What is known about the event that led to a buff. Every value may be missing.</summary>
+/// <summary>What is known about the event that led to a buff. Some values may be missing.</summary>
 public sealed class BuffContext
 {
     public Coords LogicCoords { get; private set; }
@@ -16,7 +16,7 @@ public sealed class BuffContext
     /// </summary>
     public BattleUnit? Interactor { get; private set; }
 
-    /// <summary>The targets of the talent that led to the buff.</summary>
+    /// <summary>The targets of the latest talent that was cast in response to the event.</summary>
     internal List<BattleUnit> Targets { get; } = new(8);
 
     /// <summary>Groups of the buff that a unit has lost; null if the event wasn't the loss of a buff.</summary>
@@ -31,7 +31,7 @@ public sealed class BuffContext
     /// <summary>Number of buffs, casts and callers that still need the context.</summary>
     internal int Holders { get; set; }
 
-    /// <summary>Fills the context with an event that has happened to a unit.</summary>
+    /// <summary>Fills the context with an event to which a unit reacts.</summary>
     internal void Describe(BattleUnit unit, BattleUnit? interactor, int[]? buffGroups)
     {
         LogicCoords = unit.LogicCoords;

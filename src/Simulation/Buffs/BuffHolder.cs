@@ -57,7 +57,7 @@ public sealed class BuffHolder
 
     internal ReadOnlySpan<ICharmEffect> Charms => _charms.Effects;
 
-    /// <summary>Buffs that are waiting for their activation.</summary>
+    /// <summary>New buffs. They leave the list when an update has activated or refused all of them.</summary>
     internal IReadOnlyList<Buff> PendingBuffs => _newBuffs;
 
     internal void Add(Buff buff)
@@ -102,7 +102,7 @@ public sealed class BuffHolder
         _fight.RunningBuff = null;
     }
 
-    /// <summary>Activates new buffs, then removes those that have ended.</summary>
+    /// <summary>Activates new buffs, then carries out the removals.</summary>
     internal void ApplyChanges(int frame)
     {
         // An activation may give further buffs to this unit. They are activated in the same loop.

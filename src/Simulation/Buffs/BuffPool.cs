@@ -4,8 +4,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs;
 
 /// <summary>
-/// Reuses buffs and their contexts, so that most frames allocate no memory. Damage, healing and the like are buffs that
-/// last for one frame, and there are many of them.
+/// Reuses buffs and their contexts, so that most frames allocate no memory. Talents damage and heal units through buffs
+/// that last for one frame, and there are many of them.
 /// </summary>
 internal sealed class BuffPool(FightState fight)
 {

@@ -19,13 +19,14 @@ internal abstract class EffectBase : IEffect
     public bool Active { get; protected set; }
 
     /// <summary>
-    /// Whether the effect keeps nothing from one activation to the next, so that its buff can be reused.
+    /// Whether the effect can be reused together with its buff, because it keeps nothing from one activation to the
+    /// next.
     /// </summary>
     public virtual bool IsReusable => IsImpact;
 
     protected FightState Fight => Buff.Fight;
 
-    /// <summary>The unit that applied the buff, if any.</summary>
+    /// <summary>The unit that counts as the buff's caster, if any.</summary>
     protected BattleUnit? Caster => Buff.Caster;
 
     /// <summary>The unit that has the buff.</summary>
@@ -43,7 +44,7 @@ internal abstract class EffectBase : IEffect
     {
     }
 
-    /// <summary>Adds the values that the effect keeps between frames to the hash.</summary>
+    /// <summary>Adds values that the effect keeps between frames to the hash.</summary>
     public virtual void AddTo(ref StateHasher hash) => hash.Add(Active);
 
     public override string ToString() => $"[Effect from {Buff}]";

@@ -3,7 +3,7 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Buffs;
 
 /// <summary>
-/// Calculates how the values of effects grow with the level. All machines must use this order of operations, because
+/// Calculates how the values of buffs grow with the level. All machines must use this order of operations, because
 /// another order would round differently.
 /// </summary>
 internal static class EffectUtils

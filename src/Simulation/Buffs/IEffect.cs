@@ -1,6 +1,6 @@
 namespace Kesh.Simulation.Buffs;
 
-/// <summary>One of the things that a buff does to its unit.</summary>
+/// <summary>One of the things that a buff does.</summary>
 internal interface IEffect
 {
     bool Active { get; }

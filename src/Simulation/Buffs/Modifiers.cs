@@ -3,9 +3,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs;
 
-// Effects that a unit reads when it calculates its values, such as damage or speed. While a buff is being removed, its
-// effects are already inactive but still in the unit's lists. ISpeedModifier, ISpeedReplacer, IAttackCooldown and
-// IBulletApplier count even then. The others don't.
+// Effects that change a unit's values, such as damage or speed, or what bullets do to the unit.
 internal interface IParamValuesModifier : IEffect
 {
     ParamValues GetParamValues();

@@ -38,7 +38,7 @@ public sealed class BattleBullet
 
     public bool Alive { get; internal set; }
 
-    /// <summary>Position where the bullet lands; null if it doesn't land.</summary>
+    /// <summary>Position at which the bullet is aimed; null if it isn't aimed at a place.</summary>
     public float? LogicDestinationY { get; private set; }
 
     public Coords LogicCoords => _fight.GetCoordsByLogic(LogicPosition);
@@ -81,8 +81,8 @@ public sealed class BattleBullet
     internal LogicPoint LogicLimitPosition { get; private set; }
 
     /// <summary>
-    /// Whether the bullet is on its way back and its owner will catch it. This depends on the card's own bullet, even
-    /// if a buff has replaced it.
+    /// Whether the bullet is on its way back and its owner can catch it. This depends on the card's own bullet, even if
+    /// a buff has replaced it.
     /// </summary>
     internal bool IsCaughtByOwner => IsReturning && Owner.Card.Bullet is { IsBoomerang: true };
 
@@ -120,8 +120,8 @@ public sealed class BattleBullet
     }
 
     /// <summary>
-    /// Whether the bullet can fly to this point without hitting a unit, landing, or reaching a castle or the end of its
-    /// range.
+    /// Whether the way to this point is free of anything that concerns the bullet, such as an enemy, a castle or the
+    /// end of its range.
     /// </summary>
     internal bool IsFreeTo(in LogicPoint next)
     {
@@ -138,7 +138,7 @@ public sealed class BattleBullet
             & !_side.MeetsBulletTargets(way);
     }
 
-    /// <summary>Called when something has happened to the bullet, so that its way has to be calculated again.</summary>
+    /// <summary>Forgets the calculated way, so that the next <see cref="IsFreeTo"/> calculates it again.</summary>
     internal void Replan() => _plannedAt = -1;
 
     internal int GetDamage() => TakeOverride() ?? Damage;

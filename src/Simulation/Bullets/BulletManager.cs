@@ -64,7 +64,7 @@ internal sealed class BulletManager(FightState fight)
     }
 
     /// <summary>
-    /// Moves a bullet if nothing can happen to it in this frame, which is the usual case. Otherwise returns false.
+    /// Moves a bullet if its way in this frame is free, which is the usual case. Otherwise returns false.
     /// </summary>
     private bool TryFlyOn(BattleBullet bullet)
     {
@@ -150,8 +150,8 @@ internal sealed class BulletManager(FightState fight)
     }
 
     /// <summary>
-    /// Makes the bullet hit the units that it reaches in this frame, and units that have just stepped to a place right
-    /// behind it. Returns whether there were any, even if the bullet flies over them.
+    /// Makes the bullet hit units that it reaches in this frame or that have just stepped to a place right behind it.
+    /// Returns whether there were any, even if the bullet flies over them.
     /// </summary>
     private bool HitUnits(BattleBullet bullet, in Stretch way, in LogicPoint next)
     {
@@ -231,8 +231,8 @@ internal sealed class BulletManager(FightState fight)
     }
 
     /// <summary>
-    /// Lands the bullet and applies its buffs to the first unit within the radius. Effects of the buffs can also reach
-    /// other units around the landing point.
+    /// Lands the bullet and applies its buffs to one unit within the radius. Effects of the buffs can also reach other
+    /// units around the landing point.
     /// </summary>
     private void Land(BattleBullet bullet, LogicPoint point)
     {

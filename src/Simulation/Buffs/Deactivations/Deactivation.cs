@@ -3,14 +3,14 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Buffs.Deactivations;
 
 /// <summary>
-/// A rule that ends a buff. It is created when the buff is activated, so earlier events don't count. It is checked once
-/// in each frame while an effect of the buff is active.
+/// A rule that ends a buff. It starts when the buff is activated, so earlier events don't count. It is checked whenever
+/// the buff ticks and still has an active effect.
 /// </summary>
 internal abstract class Deactivation
 {
     public abstract bool Check(int frame);
 
-    /// <summary>Adds the values that the rule keeps between frames to the hash.</summary>
+    /// <summary>Adds values that the rule keeps between frames to the hash.</summary>
     public virtual void AddTo(ref StateHasher hash)
     {
     }

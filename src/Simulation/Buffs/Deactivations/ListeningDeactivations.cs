@@ -4,7 +4,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Deactivations;
 
-// Rules that end a buff after an event. Once a rule is met, the buff ends at its next tick. Each rule keeps its event
+// Rules that end a buff after an event. Once a rule is met, the buff ends at the next check. Each rule keeps its event
 // handler in a field, because naming the method again to remove the handler would allocate a new delegate.
 
 internal sealed class ByAttackDeactivation : Deactivation

@@ -4,7 +4,7 @@ using IgnoreCheckTypesE = Kesh.Content.Battle.Buffs.IgnoreBuffGroupFilterEffectI
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-// Effects that change what a unit can do, or what can be done to it, while the buff lasts.
+// Effects that change what a unit can do, what can be done to it, or how it looks, while the buff lasts.
 
 internal sealed class DisableChannelEffect(DisableChannelEffectInfo info, Buff buff) : EffectBase(buff)
 {

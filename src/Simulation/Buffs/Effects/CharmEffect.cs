@@ -5,8 +5,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Buffs.Effects;
 
 /// <summary>
-/// Makes the unit fight for the caster's side, or for its opponents if there is no caster. A second charm replaces the
-/// first one and remembers the unit's original side. The end of the first charm then changes nothing.
+/// Makes the unit fight for the caster's side, or for its opponents if there is no caster. If several charms take
+/// effect, only the end of the latest one restores the unit's original side.
 /// </summary>
 internal sealed class CharmEffect : EffectBase, ICharmEffect
 {

@@ -5,7 +5,7 @@ namespace Kesh.Simulation.Buffs.Effects;
 
 /// <summary>
 /// Deals damage back when the unit is hit with one kind of damage. The reflected amount is calculated from the hit's
-/// damage before the unit's own modifiers change it.
+/// damage before any <see cref="IIncomeDamageModifier"/> changes it.
 /// </summary>
 internal sealed class DamageReflectEffect(DamageReflectEffectInfo info, Buff buff) : EffectBase(buff)
 {
@@ -29,7 +29,7 @@ internal sealed class DamageReflectEffect(DamageReflectEffectInfo info, Buff buf
 
     private void Reflect(BattleUnit? dealer, int damage, DamageKind kind)
     {
-        // Don't reflect reflected damage. Otherwise two units with this effect would never stop hurting each other.
+        // Don't reflect reflected damage. Otherwise two units with this effect might never stop hurting each other.
         if (kind != info.DamageKind || dealer is null || Fight.IsReflecting)
         {
             return;

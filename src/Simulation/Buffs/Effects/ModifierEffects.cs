@@ -6,8 +6,8 @@ using ModifierParamTypesE = Kesh.Content.Battle.Buffs.ParamValuesModifierEffectI
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-// Effects that do nothing by themselves. The unit asks them when it calculates one of its values, or when a bullet
-// reaches it.
+// Effects that do nothing by themselves. They are asked when one of the unit's values is calculated, or when a bullet
+// reaches the unit.
 
 internal sealed class DamageModifierEffect(DamageModifierEffectInfo info, Buff buff) : EffectBase(buff), IDamageModifier
 {

@@ -5,7 +5,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Buffs.Effects;
 
-/// <summary>Makes the caster's next bullet land where the target is when the bullet is fired.</summary>
+/// <summary>Aims the caster's next bullet at the place where the target is when the bullet is fired.</summary>
 internal sealed class SetCasterNextBulletDestinationImpactEffect(Buff buff) : EffectBase(buff), IImpactEffect
 {
     public override void Activate(int frame)

@@ -16,8 +16,8 @@ internal sealed class RobogolemEffect(RobogolemEffectInfo info, Buff buff) : Eff
     private bool _alone;
 
     /// <summary>
-    /// A number that changes whenever the unit is stopped or starts to wake up, and when the buff ends. Waking up takes
-    /// a while, and it only succeeds if the number is still the same at the end.
+    /// A number that changes when the unit gets or loses company, and when the buff ends. Waking up takes a while, and
+    /// it only succeeds if the number is still the same at the end.
     /// </summary>
     private int _awakening;
 

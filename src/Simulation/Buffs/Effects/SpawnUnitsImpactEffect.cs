@@ -89,8 +89,8 @@ internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, Ef
     }
 
     /// <summary>
-    /// Whether the spawn is forbidden because a unit with the target's card is in the mirrored cell. That cell is
-    /// checked even if the spawn isn't mirrored.
+    /// Whether the spawn is forbidden because the first unit listed in the mirrored cell has the target's card. That
+    /// cell is checked even if the spawn isn't mirrored.
     /// </summary>
     private bool HasBrotherInMirroredCell()
     {

@@ -65,7 +65,7 @@ internal sealed class BreakStationaryNextRoundImpactEffect(Buff buff) : EffectBa
 }
 
 /// <summary>
-/// Gives buffs to all targets that the talent has chosen. The buff with this effect must be on the caster. Nothing
+/// Makes the unit give buffs to all <see cref="BuffContext.Targets"/>. It must not be one of them itself. Nothing
 /// happens if the buff has no context, for example because the talent is a battle cry or is cast by cooldown.
 /// </summary>
 internal sealed class ApplyBuffsToTargetsImpactEffect(ApplyBuffsToTargetsImpactEffectInfo info, Buff buff)

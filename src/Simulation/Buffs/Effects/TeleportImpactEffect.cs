@@ -17,7 +17,7 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
     private LogicPoint _logicPosition;
     private int _prevCol;
 
-    /// <summary>A teleport that fades lasts longer than its buff, so the buff can't be reused.</summary>
+    /// <summary>A teleport that fades can last longer than its buff, so the buff can't be reused.</summary>
     public override bool IsReusable => info.Instantly;
 
     public override void Activate(int frame)
