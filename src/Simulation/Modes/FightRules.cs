@@ -15,7 +15,7 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
 {
     public abstract FightMode FightMode { get; }
 
-    /// <summary>Number of cards that the hand shows at once.</summary>
+    /// <summary>Maximum number of cards that the hand shows at once.</summary>
     public virtual int BattleShopLimit => Settings.BattleShopLimit;
 
     /// <summary>
@@ -27,8 +27,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     public virtual int FullPlayerLives => Settings.WinRoundsCount;
 
     /// <summary>
-    /// Lives of the opposing side at the start of the battle. If a tutorial fight has fewer rounds than that, its
-    /// number of rounds is used, so that winning all of them is enough.
+    /// Lives of the opposing side at the start of the battle. In a tutorial fight, there is at most one for each round,
+    /// so that winning all rounds leaves none.
     /// </summary>
     public virtual int FullOpponentLives => int.Min(Settings.WinRoundsCount, Tutorial?.Rounds.Count ?? int.MaxValue);
 
@@ -91,10 +91,7 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     /// </summary>
     protected virtual bool HasBotRewards => true;
 
-    /// <summary>
-    /// Whether a tutorial or a developer's setting removes the time limit of the preparation, so that only the players
-    /// end it.
-    /// </summary>
+    /// <summary>Whether a tutorial or a developer's setting removes the time limit of the preparation.</summary>
     protected bool IsPreparationEndless => Tutorial is not null || conf.IsPreparationEndless;
 
     public static FightRules Create(FightMode mode, Storage storage, FightRulesConf conf) => mode switch
@@ -114,8 +111,7 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     public float GetEndRoundPopupDuration(int round) => TutorialRound(round)?.EndRoundPopupLifetime ?? 1f;
 
     /// <summary>
-    /// Returns the usual time in which one player places cards, in seconds. It includes showing the previous round's
-    /// result.
+    /// Returns the preparation time from the table of rounds plus <see cref="GetEndRoundPopupDuration"/>, in seconds.
     /// </summary>
     public float GetPickDuration(int round) => IsPreparationEndless
         ? FightSpeed.Endless
@@ -144,20 +140,17 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
             : players.Sum(player => (int)(GetLeagueModifier(round, player) * storage.CastleHPForLevel(player.CastleLevel)));
 
     /// <summary>
-    /// Returns the time in which the opponent's units appear, in seconds. It is added to the length of the round.
+    /// Returns the length of the reveal of the opponent's units, in seconds. It is added to the length of the round.
     /// </summary>
     public float GetRevealDuration(int round, IEnumerable<BattleUnit> opponents, bool isPvp) =>
         IsSkipIntro && round == 0 ? 0f : RevealDuration.Get(opponents, isPvp);
 
-    /// <summary>
-    /// Returns the number of cards that a player may place in a round. The battle's shared state uses it only until the
-    /// master deals the first cards, because the exact number comes with them.
-    /// </summary>
+    /// <summary>Returns how many cards an opponent may place in a round, in any mode.</summary>
     public virtual int GetStartRoundSummons(int round, in BattleSeat player) => GetOpponentStartRoundSummons(round, player);
 
     /// <summary>
-    /// Returns the cards that a tutorial fight deals to a player; null in other fights. A card may come with a cell, on
-    /// which it is placed when the player taps it. Bots always use this cell.
+    /// Returns the cards that a tutorial fight deals to a player; null in other fights. A card may come with a
+    /// suggested cell.
     /// </summary>
     public List<PlaceCardInfo>? GetPlayerSummonSequence(int round, in BattleSeat player) =>
         Tutorial is { Rounds.Count: > 0 } tutorial
@@ -165,8 +158,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
             : null;
 
     /// <summary>
-    /// Returns how many cards a player may place in a round, including cards left from earlier rounds. For the
-    /// opponent, use <see cref="GetOpponentStartRoundSummons"/>, except in co-op battles.
+    /// Returns how many cards a player may place in a round. Outside tutorial fights, this includes cards left from
+    /// earlier rounds. For the opponent, use <see cref="GetOpponentStartRoundSummons"/>, except in co-op battles.
     /// </summary>
     public int GetPlayerStartRoundSummons(int round, in BattleSeat player) =>
         GetPlayerSummonSequence(round, player)?.Count ?? GetRound(round).StartSummons + player.Summons;
@@ -193,9 +186,7 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     /// <summary>Returns a bot's name for a battle.</summary>
     /// <param name="nick">Name of the bot in the room's data; null or empty if it has none.</param>
     /// <param name="botId">Id of the bot's record.</param>
-    /// <param name="availableNicks">
-    /// Names that are left in this battle, by bot id. A name that is drawn is removed.
-    /// </param>
+    /// <param name="availableNicks">Names that are still unused, by bot id. A name that is drawn is removed.</param>
     /// <param name="random">The battle's random generator, which draws the same numbers on all machines.</param>
     public string GetBotNick(string? nick, int botId, Dictionary<int, List<string>> availableNicks, FightRandom random)
     {

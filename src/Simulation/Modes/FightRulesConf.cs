@@ -10,7 +10,7 @@ public sealed record FightRulesConf
     /// <summary>The league whose table of rounds is used. Co-op battles have their own table instead.</summary>
     public required Leagues League { get; init; }
 
-    /// <summary>The tutorial fight, or null.</summary>
+    /// <summary>The tutorial fight, or null. A developer's test fight counts as one.</summary>
     public TutorialPhaseConf? Tutorial { get; init; }
 
     /// <summary>

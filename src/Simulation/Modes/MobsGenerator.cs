@@ -13,8 +13,8 @@ namespace Kesh.Simulation.Modes;
 public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeometry field, FightRandom random, Action<string> log)
 {
     /// <param name="players">The players of the battle. Their lowest league determines which mobs are possible.</param>
-    /// <param name="onBlue">Whether Blue's half gets mobs.</param>
-    /// <param name="onRed">Whether Red's half gets mobs.</param>
+    /// <param name="onBlue">Whether Blue's half gets random mobs.</param>
+    /// <param name="onRed">Whether Red's half gets random mobs.</param>
     public List<PlacedMob> Generate(IReadOnlyCollection<FightPlayer> players, bool onBlue = true, bool onRed = true)
     {
         if (rules.MobsData is { } scripted)

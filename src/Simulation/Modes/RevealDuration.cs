@@ -13,8 +13,7 @@ public static class RevealDuration
     public const float FadeOut = 0.2f;
 
     /// <summary>
-    /// Time in which the opponent's units from earlier rounds appear. The units that were placed in this round appear
-    /// afterwards and take equally long.
+    /// Time in which the opponent's stationary units appear. The others appear afterwards and take equally long.
     /// </summary>
     public const float Appear = 0.5f;
     public const float BetweenAppears = 0.3f;

@@ -1,5 +1,5 @@
 namespace Kesh.Simulation.Modes;
 
-/// <summary>The values of a round that all modes have in their tables.</summary>
+/// <summary>Values of a round that all modes have in their tables.</summary>
 public readonly record struct RoundRules(
     int StartSummons, int WinSummons, int DefeatSummons, float PreparationTimer, float FightTimer);

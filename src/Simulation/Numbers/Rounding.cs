@@ -1,7 +1,7 @@
 namespace Kesh.Simulation.Numbers;
 
 /// <summary>
-/// The kinds of rounding that the rules use. Choosing another one would change results by single hit points.
+/// The kinds of rounding that the rules use. Choosing another one would change the results of fights.
 /// </summary>
 internal static class Rounding
 {

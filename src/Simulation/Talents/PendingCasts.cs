@@ -12,10 +12,7 @@ internal sealed class PendingCasts
 
     public void Add(in PendingCast cast) => _casts.Add(cast);
 
-    /// <summary>
-    /// Applies the casts that are due, starting with the one that was added most recently. Casts that are added
-    /// meanwhile wait for the next frame.
-    /// </summary>
+    /// <summary>Applies the casts that are due, starting with the one that was added most recently.</summary>
     public void Run(int frame, TalentManager talents)
     {
         for (var i = _casts.Count - 1; i >= 0; i--)

@@ -28,9 +28,7 @@ public sealed class TalentCooldownData
     /// </summary>
     public float Timer { get; internal set; }
 
-    /// <summary>
-    /// Counts down by one frame and returns whether the talent can be cast. Called only while the unit is able to cast.
-    /// </summary>
+    /// <summary>Counts down by one frame and returns whether the talent can be cast.</summary>
     internal bool Advance()
     {
         if (Timer > 0f)

@@ -21,8 +21,8 @@ internal sealed partial class TalentManager
     }
 
     /// <summary>
-    /// Called when a unit has hit an enemy with an attack or a talent. Returns whether another talent was cast in
-    /// response. If so, the ordinary effect of a hit isn't shown.
+    /// Called after a hit on a unit if the attacker is known. Returns whether a talent was cast in response. If so, the
+    /// ordinary effect of a hit isn't shown.
     /// </summary>
     public bool OnDamageEnemy(BattleUnit unit, BattleUnit enemy, int takenDamage)
     {

@@ -30,7 +30,7 @@ internal sealed partial class TalentManager(FightState fight)
         return cast;
     }
 
-    /// <summary>Tries a single talent that was planned for this frame.</summary>
+    /// <summary>Tries a single talent.</summary>
     public void TryCast(TalentDef talent, BattleUnit caster, BuffContext? context)
     {
         if (caster.CanUseTalent(fight.Frame))
@@ -78,7 +78,8 @@ internal sealed partial class TalentManager(FightState fight)
     }
 
     /// <summary>
-    /// Casts the talents of an adventure run's modifiers. They have no caster, so each target counts as its own caster.
+    /// Casts the talents of an adventure run's modifiers. They have no caster, so each target counts as the caster of
+    /// its own buffs.
     /// </summary>
     public void ApplyModifiers(List<BattleUnit> units, IReadOnlyList<TalentDef> talents)
     {
@@ -117,7 +118,7 @@ internal sealed partial class TalentManager(FightState fight)
 
     /// <summary>
     /// Applies a cast to those of its targets that are still valid. If the caster can't cast any more or too few
-    /// targets are left, nothing is applied and the caster becomes idle.
+    /// targets are left, nothing is applied, and a living caster becomes idle.
     /// </summary>
     private void Apply(in PendingCast cast)
     {
@@ -156,7 +157,7 @@ internal sealed partial class TalentManager(FightState fight)
     }
 
     /// <summary>
-    /// Casts a talent if the conditions of its trigger are met and it has targets. Otherwise returns false.
+    /// Tries to cast a talent. Returns false if a condition isn't met, there are no targets, or the talent is faulty.
     /// </summary>
     private bool TryCastInternal(TalentDef talent, BattleUnit? caster, BuffContext? context)
     {
@@ -177,7 +178,7 @@ internal sealed partial class TalentManager(FightState fight)
     {
         if (fight.RunningBuff is { IsEndless: true })
         {
-            // The chain of buffs is already too long, so drop the talent before searching for targets.
+            // The chain of buffs is already at its limit, so drop the talent before searching for targets.
             fight.Faults.DropEndless(talent);
             return false;
         }

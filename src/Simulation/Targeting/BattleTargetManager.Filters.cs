@@ -6,7 +6,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Targeting;
 
-/// <summary>Filters of talents and effects, which find the units that could be targets.</summary>
+/// <summary>The content's filters, which find the units that could be targets.</summary>
 internal sealed partial class BattleTargetManager
 {
     /// <summary>Appends all units that match the query, in the order of the fight's list.</summary>

@@ -16,7 +16,7 @@ internal sealed partial class BattleTargetManager(FightState fight)
     private readonly int _rows = fight.Field.Rows;
     private readonly float _queueOffset = fight.Content.UnitsVerticalOffset;
 
-    /// <summary>Returns the point at the far edge of the unit's column, where the enemy's castle is hit.</summary>
+    /// <summary>Returns the point at which the unit's attacks hit the enemy's castle.</summary>
     public LogicPoint GetCastleAttackLogicPoint(BattleUnit unit) =>
         fight.Field.GetLogicPosition(unit.LogicTargetCoords) + (unit.LogicDirection * fight.Field.SlotHeight * 0.5f);
 
@@ -37,8 +37,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
     }
 
     /// <summary>
-    /// Finds the unit's target without a search. This works only if all opponents in the column are ahead of the unit,
-    /// because then the nearest opponent is at one end of their group. Returns false if a search is needed.
+    /// Finds the unit's target without a search. This works only if all possible targets in the column are ahead of the
+    /// unit, because then the nearest one is at one end of their group. Returns false if a search is needed.
     /// </summary>
     private bool TryMeet(UnitSide army, BattleUnit unit)
     {
@@ -120,8 +120,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
     }
 
     /// <summary>
-    /// Whether the unit can keep its target. It can if neither the unit itself nor an enemy in the columns that it can
-    /// attack has changed since the last search.
+    /// Whether the unit can keep its target. It can't if the unit itself or an enemy in the columns that it can attack
+    /// has changed since the last search.
     /// </summary>
     private bool IsTargetCurrent(BattleUnit unit, UnitSide side)
     {
@@ -229,8 +229,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
     }
 
     /// <summary>
-    /// Whether at least <paramref name="count"/> units pass the filter and the predicates. The filter measures from the
-    /// caster, even if the context has a position of its own.
+    /// Whether at least <paramref name="count"/> valid targets pass the filter and the predicates. The filter measures
+    /// from the caster, even if the context has a position of its own.
     /// </summary>
     public bool HasTargets(
         TargetFilters filter, PredicateDef[] predicates, int count, BattleUnit? caster, BuffContext? context)
