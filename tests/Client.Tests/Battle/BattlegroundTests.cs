@@ -73,6 +73,22 @@ public class BattlegroundTests
         Assert.NotNull(ground.Slots[0, 0].Sprite);
     }
 
+    [Fact]
+    public void A_castle_that_fell_in_the_previous_battle_shakes_again_when_it_is_hit()
+    {
+        using var battle = new BattleFixture();
+        var ground = battle.Ground;
+        ground.BeginBattle(skip: true);
+        ground.ShowRoundResult(topFalls: true, bottomFalls: false);
+        battle.Step(300);
+        ground.BeginBattle(skip: true);
+        battle.Step(120);
+        Assert.Equal("idle", ground.NexusTop.Skeleton.Animation);
+
+        ground.HitCastle(isTop: true, 0.8f);
+        Assert.Equal("hurt", ground.NexusTop.Skeleton.Animation);
+    }
+
     /// <summary>
     /// The leaves must also stay away from the field while the camera moves towards a falling castle, and in windows
     /// that have little room beside the field.

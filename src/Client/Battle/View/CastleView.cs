@@ -45,6 +45,7 @@ public sealed class CastleView : Component, IUpdated
     public void Show()
     {
         Node.ActiveSelf = true;
+        _needsReset = false;
         Append(Appear);
     }
 
