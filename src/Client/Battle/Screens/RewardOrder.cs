@@ -3,7 +3,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Sorts and merges the rewards of a battle. The rating comes first, followed by money.</summary>
+/// <summary>Sorts and merges the rewards of battles. The rating comes first, followed by money.</summary>
 public static class RewardOrder
 {
     /// <param name="ranks">

@@ -7,10 +7,10 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Battle.Screens;
 
-/// <summary>Shows the rewards of a battle.</summary>
+/// <summary>Shows the rewards of battles.</summary>
 public static class RewardRows
 {
-    /// <summary>Adds a row for each source that has given rewards.</summary>
+    /// <summary>Shows a row for each source that has given rewards.</summary>
     public static void FillWithSources(
         this ContainerView rows, Storage storage, params IEnumerable<(StateRole Source, IReadOnlyList<RewardInfo> Rewards)> sources) =>
         rows.FillWithItems(sources.Where(static source => source.Rewards.Count > 0), (row, source) =>

@@ -37,7 +37,7 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
             {
                 HandType.AnimateFromDeckToCell => () => CenterOf(properties.AnimateFromDeckToCellCoords),
 
-                // A dragged unit floats above the pointer, so the tutorial's pointing hand must end below the cell.
+                // If dragged units float above the pointer, the tutorial's pointing hand must end below the cell.
                 HandType.AnimateFromCellToCell => () => CenterOf(properties.To) - new Vector2(0f, settings.DragOffset * camera.PixelsPerUnit),
                 _ => () => CenterOf(properties.To),
             },
@@ -65,7 +65,7 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
         _ => [],
     };
 
-    /// <summary>Returns the area of the last card in the hand; null if the hand shows no cards.</summary>
+    /// <summary>Returns the area of the latest card in the hand; null if the hand shows no cards.</summary>
     private Box? Card() => hand.View?.GetContainer(ContainerRole.Cards)?.Instances is [.., var card] ? card.Rect!.WorldBox : null;
 
     private static Box? Heart() =>

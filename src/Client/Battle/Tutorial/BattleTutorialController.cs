@@ -27,8 +27,8 @@ public sealed class BattleTutorialController(
     BattleMarks marks, FrameLoop loop) : IInitializable, IDisposable
 {
     /// <summary>
-    /// Time for which taps don't close a new dialog, in seconds, because the player can't have read it yet. Some
-    /// dialogs switch this off.
+    /// Time for which taps don't close a new dialog, in seconds, because the player can't have read it yet. Dialogs can
+    /// switch this off.
     /// </summary>
     private const double MinTapDelay = 0.5;
 
@@ -94,7 +94,7 @@ public sealed class BattleTutorialController(
 
     private BattleTriggerQuery Now() => new(Round: _roundIndex);
 
-    /// <summary>Skips the first part of the tutorial, because the player has left one of its battles.</summary>
+    /// <summary>Skips the compulsory part of the tutorial, because the player has left one of its battles.</summary>
     private void SkipTutorial()
     {
         var end = storage.BattlePassSettings.MinTutorialPhaseIndex;
@@ -105,7 +105,9 @@ public sealed class BattleTutorialController(
         }
     }
 
-    /// <summary>Reports how many cards the player can still place. Several changes in one frame count as one.</summary>
+    /// <summary>
+    /// Reports how many cards the player can still place. Several changes within two frames count as one.
+    /// </summary>
     private async Task OnSummonsChanged()
     {
         var change = ++_summonsChanges;
@@ -156,7 +158,7 @@ public sealed class BattleTutorialController(
         }
         else if (_appearing >= 0 && Dialogs[_appearing].HideTrigger.Match(type, query))
         {
-            // The dialog hasn't appeared yet, but the player has already done what it asks for.
+            // The dialog hasn't appeared yet, but the event that closes it has already happened.
             Pass();
         }
     }
@@ -260,7 +262,7 @@ public sealed class BattleTutorialController(
         }
     }
 
-    /// <summary>Applies or lifts the dialog's restrictions, including where the next unit must be placed.</summary>
+    /// <summary>Applies or lifts the dialog's restrictions, including where units must be placed.</summary>
     private void Apply(BattleDialogInfo dialog, bool isOn)
     {
         var switches = dialog.Properties;

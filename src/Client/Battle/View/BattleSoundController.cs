@@ -42,7 +42,7 @@ public sealed class BattleSoundController(SoundSettings soundSettings) : IInitia
     /// </summary>
     public void PlayByKey(string key, object scope) => Play(scope, soundSettings.GetBattleSound(key));
 
-    /// <summary>Adds more instruments to the battle's music while units are fighting.</summary>
+    /// <summary>Adds the instruments that are meant for fights to the battle's music, or removes them.</summary>
     public void SetFightMusic(bool isFight, object scope) => Streams.Raise(
         isFight ? SoundEvent.ExecuteChain : SoundEvent.StopChain, soundSettings.GetBattleSound("fight-music")?.Asset, scope);
 

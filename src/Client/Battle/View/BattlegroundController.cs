@@ -104,7 +104,7 @@ public sealed class BattlegroundController(
         sounds.PlayByKey("castle-hit", castle);
     }
 
-    /// <summary>Prepares another field, because the next battle of an adventure run is played there.</summary>
+    /// <summary>Prepares the field for the next battle of an adventure run.</summary>
     private void OnBattleReset()
     {
         var skin = new BattlegroundSkin(battleContext.GetBattlegroundSkin());

@@ -22,7 +22,7 @@ public sealed partial class BattlegroundView
         """);
 
     /// <summary>Shows the intro of a battle. The field appears first, then the castles.</summary>
-    /// <param name="skip">Whether everything appears at once.</param>
+    /// <param name="skip">Whether the field and the castles appear at the same time.</param>
     public void BeginBattle(bool skip)
     {
         HideNexuses();
@@ -91,7 +91,7 @@ public sealed partial class BattlegroundView
         Surroundings?.Cheer(isOwn: isTop);
     }
 
-    /// <summary>Lets a castle fall if its side has lost the round. After a draw, both castles fall.</summary>
+    /// <summary>Lets one castle fall, or both, at the end of a round.</summary>
     public void ShowRoundResult(bool topFalls, bool bottomFalls)
     {
         if (topFalls)

@@ -93,10 +93,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// </summary>
     public Node LockSign { get; private set; } = null!;
 
-    /// <summary>
-    /// Highlights the player's half, on which they can place cards. Shown from the start of the battle until the first
-    /// card is dragged or placed, or the first preparation ends.
-    /// </summary>
+    /// <summary>Highlights the player's half, on which they can place cards.</summary>
     public Node PlayerArea { get; private set; } = null!;
 
     /// <summary>The opponent's castle.</summary>

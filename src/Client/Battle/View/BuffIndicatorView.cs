@@ -9,8 +9,8 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Shows during the preparation how many neighbours strengthen a cell. If the player drags another unit that would
-/// strengthen it too, the number pulses until the unit is dropped, and then jumps.
+/// Shows during the preparation how many units strengthen a cell. While the player holds another unit that would
+/// strengthen it too, the number pulses. It jumps when the unit is dropped.
 /// </summary>
 public sealed class BuffIndicatorView : Component, IClipListener
 {
@@ -59,7 +59,7 @@ public sealed class BuffIndicatorView : Component, IClipListener
 
     public int BuffCount { get; private set; }
 
-    /// <param name="sprite">Picture behind the number, as large as a cell.</param>
+    /// <param name="sprite">Picture behind the number, which highlights the cell.</param>
     public static Template CreateTemplate(Sprite sprite) => new("Buff indicator", node =>
     {
         var glow = new Node("Glow", node) { LocalScale = new Vector2(0.01f) };
@@ -72,9 +72,9 @@ public sealed class BuffIndicatorView : Component, IClipListener
         });
     });
 
-    /// <param name="count">Number of cards that strengthen the cell.</param>
+    /// <param name="count">Number of units that strengthen the cell.</param>
     /// <param name="hero">Whether there is a unit on the cell.</param>
-    /// <param name="highlight">Whether the cell is highlighted.</param>
+    /// <param name="highlight">Whether the picture behind the number is shown.</param>
     public void UpdateContent(int count, bool hero, Coords coords, bool highlight)
     {
         BuffCount = count;

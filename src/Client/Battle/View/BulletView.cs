@@ -10,11 +10,11 @@ public sealed class BulletView : Component
 {
     /// <summary>
     /// Ballistic bullets are drawn larger the higher they fly. At double size, a bullet is this much higher than
-    /// normal, in world units.
+    /// normal, in world units before scaling.
     /// </summary>
     private const float Rise = 1.4f;
 
-    /// <summary>Height at which bullets fly, in world units. It is the height of a unit's chest.</summary>
+    /// <summary>Height at which bullets fly, in world units before scaling: roughly that of a unit's chest.</summary>
     private const float Height = 0.5f;
 
     public required WorldSkeleton Skeleton { get; init; }

@@ -5,8 +5,7 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// A cell of the field, or a mark that covers it. It is a picture or a plain colour, drawn in perspective between four
-/// corners.
+/// A cell of the field, or a mark that covers it. It is a picture or a plain colour, stretched between four corners.
 /// </summary>
 public sealed class CellView : Renderer
 {

@@ -4,7 +4,7 @@ using Kesh.Simulation.Definitions;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>Cards and talents in the form that fights use. They are read again after the content has changed.</summary>
+/// <summary>The content in the form that fights use. It is read again after it has changed.</summary>
 public sealed class CurrentFightContent(Storage storage)
 {
     private FightContent? _content;
