@@ -76,7 +76,10 @@ internal sealed class TargetSorter(FightState fight)
         }
     }
 
-    /// <summary>Sorts only the first <paramref name="count"/> units, because the others are dropped.</summary>
+    /// <summary>
+    /// Puts the units with the lowest keys first, in order. Only the first <paramref name="count"/> places are valid
+    /// afterwards.
+    /// </summary>
     private void SortByKeys(List<BattleUnit> units, int count)
     {
         for (var i = 1; i < units.Count; i++)

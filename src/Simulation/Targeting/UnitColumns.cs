@@ -4,7 +4,7 @@ namespace Kesh.Simulation.Targeting;
 
 /// <summary>
 /// The units of a fight, grouped by column and team, because most searches concern one column. This class also records
-/// when something has changed, so that units search again only if the result could be different.
+/// when something has changed, so that units needn't repeat a search while nothing changes.
 /// </summary>
 internal sealed class UnitColumns
 {
@@ -28,8 +28,8 @@ internal sealed class UnitColumns
     }
 
     /// <summary>
-    /// Number of changes so far. It serves as a clock: a search result is valid until something on which it depends
-    /// changes.
+    /// Number of changes recorded so far. It serves as a clock: a search result is valid until something on which it
+    /// depends changes.
     /// </summary>
     public long Now { get; private set; }
 
@@ -37,7 +37,7 @@ internal sealed class UnitColumns
     public long ArrangedAt { get; private set; }
 
     /// <summary>
-    /// Called when a unit has joined, left, or changed its column, its team or the castle that it attacks.
+    /// Called when a unit has joined, left, or changed its column, its team or its <see cref="BattleUnit.CastleLine"/>.
     /// </summary>
     public void Invalidate()
     {
@@ -53,7 +53,7 @@ internal sealed class UnitColumns
     }
 
     /// <summary>
-    /// Called when a unit has moved, turned, died or revived, or when one of its abilities, such as walking, was
+    /// Called when a unit has moved, turned, died or revived, or when one of its channels, such as walking, was
     /// switched on or off.
     /// </summary>
     public void OnChanged(BattleUnit unit)
@@ -79,8 +79,8 @@ internal sealed class UnitColumns
     }
 
     /// <summary>
-    /// Called when the place from which a unit wants to attack has changed, but not the unit's own position. This
-    /// matters only to the units that queue for the same place.
+    /// Called when a unit's <see cref="BattleUnit.NextAttackDistance"/> has changed. This matters only to the units
+    /// that queue for the same place.
     /// </summary>
     public void OnQueueChanged(BattleUnit unit)
     {

@@ -10,8 +10,8 @@ namespace Kesh.Simulation.Targeting;
 internal struct UnitFront
 {
     /// <summary>
-    /// Whether it is enough to look at the two ends to find the nearest unit. It isn't if the group has no unit to
-    /// attack, or if another unit is so close to an end that rounding could make both seem equally near.
+    /// Whether there is a unit to attack, and rounding can't make a unit at another position seem as near as the one at
+    /// an end.
     /// </summary>
     public bool IsClear;
 

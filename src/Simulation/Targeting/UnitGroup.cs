@@ -12,7 +12,7 @@ namespace Kesh.Simulation.Targeting;
 internal class UnitGroup
 {
     /// <summary>
-    /// Distance between two positions, in field units, below which rounding can make them seem equally far away.
+    /// Distance between two positions, in field units, above which rounding can't make them seem equally far away.
     /// </summary>
     private const float TooClose = 0.001f;
 
@@ -46,7 +46,7 @@ internal class UnitGroup
         _isFrontStale = true;
     }
 
-    /// <summary>Adds a unit and returns its index in the group, which <see cref="Update"/> needs.</summary>
+    /// <summary>Adds a unit and returns its index in the group.</summary>
     public int Add(BattleUnit unit)
     {
         if (_count == _units.Length)
@@ -65,9 +65,7 @@ internal class UnitGroup
         return _count - 1;
     }
 
-    /// <summary>
-    /// Called when a unit has changed. Does nothing if the unit isn't in the group any more because it has died.
-    /// </summary>
+    /// <summary>Called when a unit has changed. Does nothing if the unit isn't in the group any more.</summary>
     /// <param name="at">The index that <see cref="Add"/> returned.</param>
     public void Update(BattleUnit unit, int at)
     {
@@ -88,8 +86,8 @@ internal class UnitGroup
     }
 
     /// <summary>
-    /// Called when the place from which a unit wants to attack has changed, but not the unit's own position. The ends
-    /// of the group stay the same.
+    /// Called when a unit's <see cref="BattleUnit.NextAttackDistance"/> has changed. The ends of the group stay the
+    /// same.
     /// </summary>
     public void UpdateQueue(BattleUnit unit, int at)
     {
@@ -103,7 +101,7 @@ internal class UnitGroup
     /// <summary>Finds the units on this part of the column.</summary>
     public Search Within(in Stretch stretch) => new(this, stretch);
 
-    /// <summary>Appends the units that a bullet of this team would hit on this part of the column.</summary>
+    /// <summary>Appends the units that a bullet of this team could hit on this part of the column.</summary>
     public void FindBulletTargets(Team shooter, in Stretch within, List<BattleUnit> found)
     {
         var own = Vector256.Create((float)shooter);
@@ -118,7 +116,7 @@ internal class UnitGroup
         }
     }
 
-    /// <summary>The ends of the group. They are searched only once after each change.</summary>
+    /// <summary>The ends of the group. They are searched again only after a change.</summary>
     public ref readonly UnitFront Front
     {
         get
@@ -133,7 +131,7 @@ internal class UnitGroup
         }
     }
 
-    /// <summary>Whether a bullet of another team would hit a unit on this part of the column.</summary>
+    /// <summary>Whether a bullet of another team could hit a unit on this part of the column.</summary>
     public bool HasBulletTargets(Stretch within)
     {
         var found = Vector256<float>.Zero;

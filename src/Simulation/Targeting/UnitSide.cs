@@ -2,7 +2,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Targeting;
 
-/// <summary>The units of one team in one column. They attack the same enemies and queue for them.</summary>
+/// <summary>The units of one team in one column.</summary>
 internal sealed class UnitSide : UnitGroup
 {
     private int _opponents;
@@ -10,16 +10,16 @@ internal sealed class UnitSide : UnitGroup
     /// <summary>The other teams in the column.</summary>
     public UnitSide[] Others { get; set; } = [];
 
-    /// <summary>The other teams that have units in the column. Usually there is only one.</summary>
+    /// <summary>The other teams that have units in the column.</summary>
     public ReadOnlySpan<UnitSide> Opponents => new(Others, 0, _opponents);
 
     /// <summary>The opposing team in the column if exactly one has units there; otherwise null.</summary>
     public UnitSide? OnlyOpponent { get; private set; }
 
-    /// <summary>When a unit of this side, or the place from which it wants to attack, last changed.</summary>
+    /// <summary>When a unit of this side, or the place from which it wants to attack, may last have changed.</summary>
     public long QueueChangedAt { get; set; }
 
-    /// <summary>When an enemy in the column last changed.</summary>
+    /// <summary>When an enemy in the column may last have changed.</summary>
     public long EnemiesChangedAt { get; set; }
 
     /// <summary>Updates the opponents after units have joined or left.</summary>
@@ -34,7 +34,7 @@ internal sealed class UnitSide : UnitGroup
         OnlyOpponent = _opponents == 1 ? Others[0] : null;
     }
 
-    /// <summary>Whether a bullet of this side would hit a unit on this part of the column.</summary>
+    /// <summary>Whether a bullet of this side could hit a unit on this part of the column.</summary>
     public bool MeetsBulletTargets(Stretch within)
     {
         if (OnlyOpponent is { } army)

@@ -1,8 +1,8 @@
 namespace Kesh.Simulation.Units;
 
 /// <summary>
-/// The times of the last searches. A unit's target, its queue and its contacts are searched again only when something
-/// that they depend on has changed. Times are values of <see cref="Targeting.UnitColumns.Now"/>.
+/// The times of the last searches. A unit's target, its queue and its contacts are searched again only after a change,
+/// not in every frame. Times are values of <see cref="Targeting.UnitColumns.Now"/>.
 /// </summary>
 public sealed partial class BattleUnit
 {

@@ -38,7 +38,7 @@ public sealed partial class BattleUnit
 
     public int AliveSubunits { get; private set; }
 
-    /// <summary>The unit that killed this one, or null.</summary>
+    /// <summary>The unit that brought the hit points to 0, or null.</summary>
     public BattleUnit? Killer { get; private set; }
 
     /// <summary>
@@ -72,7 +72,7 @@ public sealed partial class BattleUnit
 
     internal OverrideContainer<BulletDef> OverrideBullet { get; } = new();
 
-    /// <summary>Raised when the unit has hit another unit or a castle, with an attack or a talent.</summary>
+    /// <summary>Raised when the unit has hit a unit or a castle, not only with an attack.</summary>
     internal event Action? AttackedEnemy;
 
     internal event Action? AttackImpacted;
@@ -205,7 +205,7 @@ public sealed partial class BattleUnit
     }
 
     /// <summary>
-    /// Returns how many times in a row the unit has hit this enemy, with attacks or talents. Null stands for a castle.
+    /// Returns how many times in a row the unit has hit this enemy, not only with attacks. Null stands for a castle.
     /// </summary>
     internal int GetAttackNumber(BattleUnit? enemy) =>
         ReferenceEquals(enemy, _lastVictim) ? _sameVictimAttacksCount : 0;
@@ -213,7 +213,9 @@ public sealed partial class BattleUnit
     internal BulletDef? GetBullet() =>
         OverrideBullet.GetValue(Card.Attack == AttackKind.Bullet ? Card.Bullet : null);
 
-    /// <summary>Makes the next bullet land where the target is when the bullet is fired.</summary>
+    /// <summary>
+    /// Makes the next bullet land where the target is when the bullet is fired. A dead target is ignored.
+    /// </summary>
     internal void AimNextBulletAt(BattleUnit target) => _nextBulletDestinationTarget = target;
 
     internal void AimNextBulletAt(float y) => _nextBulletDestinationY = y;

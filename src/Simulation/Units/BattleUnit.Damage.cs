@@ -2,7 +2,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Units;
 
-/// <summary>Damage, death and healing. A unit can consist of several figures, which die one by one.</summary>
+/// <summary>Damage, death and healing. A unit can consist of several figures, which can die one by one.</summary>
 public sealed partial class BattleUnit
 {
     private bool IsSpared => _fight.SparesBlueUnits && Team == Team.Blue;

@@ -2,7 +2,7 @@ using Kesh.Content.Battle;
 
 namespace Kesh.Simulation.Units;
 
-/// <summary>Calls to the unit's view. They do nothing without a view, and no fight depends on them.</summary>
+/// <summary>Calls to the unit's view, if it has one. No fight depends on them.</summary>
 public sealed partial class BattleUnit
 {
     private List<object>? _ghostly;
@@ -14,9 +14,7 @@ public sealed partial class BattleUnit
 
     internal OverrideContainer<string> RunAnimation { get; } = new();
 
-    /// <summary>
-    /// Shows the unit standing or walking again. Views call this when an animation that was played once has ended.
-    /// </summary>
+    /// <summary>Shows the unit standing or walking again.</summary>
     public void ResumeAnimation()
     {
         if (!UpdateWalkAnimation())
@@ -28,7 +26,7 @@ public sealed partial class BattleUnit
     internal void PlayIdleAnimation() =>
         SafeView?.PlayLoop(IdleAnimation.GetValue(UnitAnimationNames.Idle)!);
 
-    /// <summary>Shows how the unit walks. Returns false if it isn't in the movement state.</summary>
+    /// <summary>Shows whether and how the unit walks. Returns false if it isn't in the movement state.</summary>
     internal bool UpdateWalkAnimation()
     {
         if (State != BattleUnitStatesE.Movement)

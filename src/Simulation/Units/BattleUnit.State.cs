@@ -5,7 +5,7 @@ namespace Kesh.Simulation.Units;
 /// <summary>The hash of the unit's state, and the state that a mob keeps from round to round.</summary>
 public sealed partial class BattleUnit
 {
-    /// <summary>Returns a hash of the values that decide what the unit does next.</summary>
+    /// <summary>Returns a hash of most values that decide what the unit does next.</summary>
     public ulong StateHash()
     {
         var hash = default(StateHasher);
@@ -94,8 +94,8 @@ public sealed partial class BattleUnit
     }
 
     /// <summary>
-    /// Restores the state that a mob had at the end of the previous round. This includes its old full hit points, so
-    /// that the mob keeps its percentage of hit points when its values are calculated again.
+    /// Restores the state that a mob keeps from the previous round. This includes its old full hit points, so that the
+    /// mob keeps its percentage of hit points when its values are calculated again.
     /// </summary>
     internal void Restore(MobCondition condition)
     {

@@ -20,15 +20,15 @@ public sealed partial class BattleUnit
 
     public IReadOnlyList<TalentCooldownData> TalentCooldowns => _cooldowns;
 
-    /// <summary>Whether the unit has any buffs. Most units have none and can skip a lot of work.</summary>
+    /// <summary>Whether the unit has any activated buffs. Without them, a lot of work can be skipped.</summary>
     internal bool HasBuffs { get; set; }
 
     /// <summary>Whether buffs are waiting to be added or removed.</summary>
     internal bool AreBuffsChanging { get; set; }
 
     /// <summary>
-    /// The talent that is being cast, or null. A battle cry stays here until all battle cries are over, so the unit
-    /// casts nothing else until then.
+    /// The talent that is being cast, or null. The unit can't cast another one meanwhile. A battle cry stays here until
+    /// the unit leaves the state <see cref="BattleUnitStatesE.BattleCry"/>.
     /// </summary>
     public TalentDef? ActiveTalent { get; internal set; }
 
@@ -55,12 +55,14 @@ public sealed partial class BattleUnit
     internal List<BattleUnit> Collisions { get; } = new(8);
 
     /// <summary>
-    /// Units that came into contact with this one in the current frame. The list stays empty if
+    /// Units whose contact with this one was new at the latest check. The list stays empty if
     /// <see cref="NeedCalcCollision"/> is false.
     /// </summary>
     internal List<BattleUnit> NewCollisions { get; } = new(8);
 
-    /// <summary>Whether the unit has a talent that is tried in every frame.</summary>
+    /// <summary>
+    /// Whether the unit has a talent that is tried in every frame while the unit fights and can cast.
+    /// </summary>
     internal bool HasTalentOfItsOwnAccord => (_triggers & SteadyTriggers) != 0;
 
     internal bool HasTalent(TriggersE trigger) => (_triggers & (1u << (int)trigger)) != 0;
