@@ -17,7 +17,8 @@ namespace Kesh.Server.Web;
 /// </remarks>
 /// <param name="most">Maximum number of connections.</param>
 /// <param name="mostIdle">
-/// Maximum number of idle connections. A connection is idle unless it waits for the answer to a complete request.
+/// Number of idle connections from which each new one replaces an idle one. A connection is idle unless it waits for
+/// the answer to a complete request.
 /// </param>
 internal sealed class WebConnections(int most, int mostIdle) : IConnectionListenerFactory
 {

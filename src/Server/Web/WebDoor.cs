@@ -20,8 +20,8 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     private const int LongestHeader = 32 * 1024;
 
     /// <summary>
-    /// Minimum speed at which a client must send its request and read the answer, in bytes per second. Connections of
-    /// slower clients are closed.
+    /// Minimum speed at which a client must send a request's body and read the answer, in bytes per second. Connections
+    /// of slower clients are closed.
     /// </summary>
     private const double SlowestRate = 240;
 
@@ -43,8 +43,8 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     /// Time within which a request's body must arrive, even if it arrives steadily; null for 30 seconds.
     /// </param>
     /// <param name="mostConnections">
-    /// Maximum number of connections. At most half of them may be idle. Null means a quarter of
-    /// <see cref="OpenHandles.Most"/>.
+    /// Maximum number of connections. When half this number are idle, each new one replaces an idle one. Null means a
+    /// quarter of <see cref="OpenHandles.Most"/>.
     /// </param>
     /// <exception cref="PortTakenException"/>
     public WebDoor(
@@ -95,8 +95,8 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
 
     /// <summary>
     /// Returns the address by which the client reached the server; null if the header isn't valid. If the request
-    /// arrived over loopback, the header must name this machine. Otherwise a web page could use a domain that leads to
-    /// this machine, and the player's browser would let the page read the server's answers.
+    /// arrived over loopback, the header must name a loopback address. Otherwise a web page could use a domain that
+    /// leads to this machine, and the player's browser would let the page read the server's answers.
     /// </summary>
     /// <param name="host">The request's "Host" header; may be empty.</param>
     /// <param name="local">The address on which the request arrived.</param>

@@ -17,7 +17,9 @@ public sealed partial class BattleUnit
     private float? _nextBulletDestinationY;
     private BattleUnit? _nextBulletDestinationTarget;
 
-    /// <summary>Values that follow from the card, its level and its neighbours, before any buffs.</summary>
+    /// <summary>
+    /// Values that follow from the card, its level and the cards that strengthen it, before any buffs.
+    /// </summary>
     public ParamValues BaseParams { get; }
 
     public int Hp

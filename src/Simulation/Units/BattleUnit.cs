@@ -93,8 +93,7 @@ public sealed partial class BattleUnit
     public int SpecialCellId { get; }
 
     /// <summary>
-    /// Whether the unit, or the one that spawned it, was placed in an earlier round. False if its owner could move it
-    /// again in this round and has changed their squad. Always true for mobs.
+    /// Whether the unit, or the one that spawned it, counts as placed in an earlier round. Always true for mobs.
     /// </summary>
     public bool IsStationary { get; }
 
@@ -104,15 +103,15 @@ public sealed partial class BattleUnit
     /// </summary>
     public bool IsSelfPlayerUnit { get; }
 
-    /// <summary>Number of cards that strengthen the unit's cell. Spawned units inherit it.</summary>
+    /// <summary>Number of cards that strengthen the unit. Spawned units inherit it.</summary>
     public int BuffCount { get; }
 
-    /// <summary>Number of the owner's cards that strengthen the unit's cell. Spawned units inherit it.</summary>
+    /// <summary>Number of the owner's cards that strengthen the unit. Spawned units inherit it.</summary>
     public int OwnBuffCount { get; }
 
     /// <summary>
-    /// Factor by which the neighbouring cards change the unit's hit points and damage; 1 changes nothing. Spawned units
-    /// inherit it.
+    /// Factor by which the cards that strengthen the unit change its hit points and damage; 1 changes nothing. Spawned
+    /// units inherit it.
     /// </summary>
     public float BuffFactor { get; }
 
@@ -166,7 +165,7 @@ public sealed partial class BattleUnit
     /// </summary>
     internal float CastleLine { get; private set; }
 
-    /// <summary>Position that the unit reaches with this frame's step; null if there is no step.</summary>
+    /// <summary>Position that the unit reaches with its planned step; null if no step is planned.</summary>
     public LogicPoint? NextLogicPosition { get; internal set; }
 
     /// <summary>Current speed in field units per second, with all modifiers.</summary>
@@ -217,7 +216,9 @@ public sealed partial class BattleUnit
 
     public int LastBattleCryFrame { get; internal set; }
 
-    /// <summary>First frame in which the unit may attack, touch other units and cast talents by itself.</summary>
+    /// <summary>
+    /// First frame in which the unit may attack, touch other units and cast talents that have a cooldown.
+    /// </summary>
     public int StartFightFrame { get; internal set; }
 
     public BattleUnitTriggerData TriggerData
@@ -236,7 +237,8 @@ public sealed partial class BattleUnit
     public IUnitView? View => SafeView?.View;
 
     /// <summary>
-    /// Short name for logs: the first three letters of the card's technical name and the id, such as ARC007.
+    /// Short name for logs and the tutorial: the first three letters of the card's technical name and the id, such as
+    /// ARC007.
     /// </summary>
     public string Code => _code ??= MakeCode(Card.TechnicalName, UniqId);
 
@@ -298,7 +300,6 @@ public sealed partial class BattleUnit
         BulletOffsetCounter = 0;
     }
 
-    /// <summary>Clears what happened in the previous frame.</summary>
     internal void ClearTriggerData()
     {
         if (!_isTriggerDataClear)
@@ -309,8 +310,8 @@ public sealed partial class BattleUnit
     }
 
     /// <summary>
-    /// Does the unit's own work in a frame. The speed is calculated before the buffs are updated, so a buff that
-    /// changes the speed takes effect in the next frame.
+    /// Does the unit's own work in a frame. The speed is calculated before the buffs are updated, so
+    /// <see cref="Speed"/> follows them one frame later.
     /// </summary>
     internal void Tick(int frame)
     {
@@ -338,7 +339,7 @@ public sealed partial class BattleUnit
         }
     }
 
-    /// <summary>Removes all buffs, and ends the effects and animations that are running on the unit.</summary>
+    /// <summary>Removes all buffs and lasting visual effects, and ends the animation of an attack or talent.</summary>
     internal void Clear()
     {
         SafeView?.EndAnimation(AnimationPurpose.Attack);

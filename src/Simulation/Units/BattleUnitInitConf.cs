@@ -1,6 +1,6 @@
 namespace Kesh.Simulation.Units;
 
-/// <summary>The values that a new unit needs besides its card.</summary>
+/// <summary>The values that the constructor of a unit needs besides its card.</summary>
 internal readonly record struct BattleUnitInitConf(int UniqId, Team Team, UnitSource Source)
 {
     public int OwnerId { get; init; }

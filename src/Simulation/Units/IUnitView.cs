@@ -20,7 +20,8 @@ public interface IUnitView
     void ShowSide();
 
     /// <summary>
-    /// Called when one of the unit's figures has died. <paramref name="aliveSubunits"/> is the number of figures left.
+    /// Called when one of the unit's figures has died and others are left. <paramref name="aliveSubunits"/> is their
+    /// number.
     /// </summary>
     void LoadSubunitAnimations(int aliveSubunits);
 
@@ -49,8 +50,8 @@ public interface IUnitView
     void PlayDamageEffect();
 
     /// <summary>
-    /// Called when a unit that can attack has died. <see cref="Release"/> follows at the end of the death animation.
-    /// Other units are released at once.
+    /// Called when a unit that can attack has died. <see cref="Release"/> follows later. Other units are released at
+    /// once.
     /// </summary>
     void PlayDeath();
 
@@ -61,9 +62,7 @@ public interface IUnitView
     /// <summary>Fades the visual effects on the unit out, and then in again. Both times are in seconds.</summary>
     void FadeFx(float outSeconds, float inSeconds);
 
-    /// <param name="fx">
-    /// The visual effect, as it looks for units of the viewer's side and for the opponent's units.
-    /// </param>
+    /// <param name="fx">The visual effect, as it looks for units of the viewer's side and for all others.</param>
     /// <param name="owner">The object that asks for the effect. <see cref="RemoveFx"/> needs the same object.</param>
     /// <param name="seconds">
     /// Time for which the effect is shown. 0 or less means its own length, and NaN means until it is removed.
@@ -72,7 +71,7 @@ public interface IUnitView
 
     void RemoveFx(object owner);
 
-    /// <summary>Called once in each logic frame until the unit has died.</summary>
+    /// <summary>Called once in each logic frame while the unit is in the fight.</summary>
     void UpdateFx();
 
     void ClearFx();

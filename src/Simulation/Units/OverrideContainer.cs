@@ -1,8 +1,8 @@
 namespace Kesh.Simulation.Units;
 
 /// <summary>
-/// Values with which effects replace a default value. The value with the highest priority is used. Among values of
-/// equal priority, it is the one that was added first.
+/// Values with which buffs replace a default value. The value with the highest priority is used. Among values of equal
+/// priority, it is the one that was added first.
 /// </summary>
 public sealed class OverrideContainer<T>
     where T : class

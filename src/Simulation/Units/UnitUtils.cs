@@ -1,6 +1,6 @@
 namespace Kesh.Simulation.Units;
 
-/// <summary>Damage that one unit deals to another, and the reactions to it.</summary>
+/// <summary>Damage to units, and the reactions to it.</summary>
 internal static class UnitUtils
 {
     /// <param name="unit">The attacker. If it is null, talents that react to hits aren't tried.</param>
