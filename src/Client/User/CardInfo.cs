@@ -5,7 +5,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.User;
 
-/// <summary>A card that a player owns, with its level and number of copies.</summary>
+/// <summary>A card with its level and a number of copies.</summary>
 public sealed class CardInfo : INetworkSerializable, IGridCell
 {
     private Leagues? _league;

@@ -2,7 +2,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.User;
 
-/// <summary>A card in the messages that the players of a battle exchange.</summary>
+/// <summary>A card in the deck of a battle's participant.</summary>
 public sealed class CardLevelInfo : INetworkSerializable
 {
     public int Id { get; set; }

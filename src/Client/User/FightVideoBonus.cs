@@ -5,8 +5,8 @@ using R3;
 namespace Kesh.Client.User;
 
 /// <summary>
-/// An extra reward for the next battle, which the player gets for watching a video. It is available a limited number of
-/// times a day.
+/// An extra reward for the next battle of a certain type, which the player gets for watching a video. It is available a
+/// limited number of times a day.
 /// </summary>
 public abstract class FightVideoBonus(UserInfo userInfo)
 {
@@ -14,10 +14,10 @@ public abstract class FightVideoBonus(UserInfo userInfo)
     private readonly ReactiveProperty<DateTime> _lastResetTime = new(DateTime.MinValue);
     private readonly ReactiveProperty<bool> _bonusIsActive = new(false);
 
-    /// <summary>Number of videos that the player has watched for this bonus today.</summary>
+    /// <summary>Number of watched videos that count towards the daily limit.</summary>
     public ReadOnlyReactiveProperty<int> Counter => _counter;
 
-    /// <summary>Whether the next battle gives the extra reward.</summary>
+    /// <summary>Whether the player has watched a video but hasn't received the extra reward yet.</summary>
     public ReadOnlyReactiveProperty<bool> BonusIsActive => _bonusIsActive;
 
     protected UserInfo UserInfo => userInfo;
@@ -30,7 +30,7 @@ public abstract class FightVideoBonus(UserInfo userInfo)
 
     protected abstract int VideoDailyLimit { get; }
 
-    /// <summary>Reads the bonus from a snapshot. Values that are missing in the snapshot stay as they are.</summary>
+    /// <summary>Reads the bonus from the server's data. Missing values stay as they are.</summary>
     public void Parse(Amf amf)
     {
         if (amf.TryGetInt(CounterKey, out var counter))

@@ -4,7 +4,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.User;
 
-/// <summary>An item and the number of copies that a player owns.</summary>
+/// <summary>An item and a number of its copies.</summary>
 public sealed class ItemInfo : INetworkSerializable, IGridCell
 {
     public int ItemId { get; set; }

@@ -2,10 +2,7 @@ using R3;
 
 namespace Kesh.Client.User;
 
-/// <summary>
-/// The amount of a currency that the player has earned on one day. It is counted only for currencies with a daily
-/// limit.
-/// </summary>
+/// <summary>The amount of a currency that counts towards the limit of one day.</summary>
 public sealed class MoneyEarnedInfo
 {
     public ReactiveProperty<int> Count { get; } = new(0);

@@ -4,12 +4,12 @@ using R3;
 namespace Kesh.Client.User;
 
 /// <summary>
-/// How a currency refills over time. While the player has the maximum, <see cref="NextAppendValue"/> is 0, and
+/// How a currency refills over time. While no refill is due, <see cref="NextAppendValue"/> is 0, and
 /// <see cref="NextAppendTime"/> and <see cref="RecoveryFinishTime"/> are <see cref="DateTime.MinValue"/>.
 /// </summary>
 public sealed class MoneyRegenerationInfo
 {
-    /// <summary>Start of the current refill, as reported by the server.</summary>
+    /// <summary>Time from which the server counts the periods of the refill.</summary>
     public ReactiveProperty<DateTime> StartTime { get; } = new(DateTime.MinValue);
 
     /// <summary>Approximate time at which the player will have the maximum.</summary>

@@ -3,8 +3,8 @@ using Kesh.Core.Collections;
 namespace Kesh.Client.User;
 
 /// <summary>
-/// What the game remembers only on this device, such as the cards that the player has seen and the chosen language. It
-/// is stored as JSON with these property names.
+/// What the game remembers on this device, such as the cards that the player has seen and the chosen language. It is
+/// stored as JSON with these property names.
 /// </summary>
 /// <remarks>
 /// Some lists form pairs, such as <see cref="OffersDisplayResetTimeId"/> and <see cref="OffersDisplayResetTime"/>. One
@@ -14,7 +14,7 @@ public sealed class PrefsData
 {
     public List<int> HighlightedCardIds { get; set => field = value ?? []; } = [];
 
-    /// <summary>Cards that the player has seen. Other cards are marked as new.</summary>
+    /// <summary>Cards that the player has seen. The player's other cards are marked as new.</summary>
     public List<int> ViewedCardIds { get; set => field = value ?? []; } = [];
 
     public List<int> ViewedVideoCardIds { get; set => field = value ?? []; } = [];
@@ -43,12 +43,14 @@ public sealed class PrefsData
 
     public List<int> OffersDisplayResetTimeId { get; set => field = value ?? []; } = [];
 
-    /// <summary>For each offer, the time before which it doesn't open by itself again, in Unix seconds.</summary>
+    /// <summary>
+    /// For each offer, the time until which visits to the home screen don't open it again, in Unix seconds.
+    /// </summary>
     public List<int> OffersDisplayResetTime { get; set => field = value ?? []; } = [];
 
     public List<int> OfferPopupsViewedFinishTimeId { get; set => field = value ?? []; } = [];
 
-    /// <summary>For each offer, the end time that it had when the player last saw it, in Unix seconds.</summary>
+    /// <summary>For each offer, the end time that it had when its window was last opened, in Unix seconds.</summary>
     public List<int> OfferPopupsViewedFinishTime { get; set => field = value ?? []; } = [];
 
     public FightConfiguratorData FightConfiguratorData { get; set => field = value ?? new(); } = new();

@@ -24,8 +24,7 @@ public sealed partial class UserInfo
     }
 
     /// <summary>
-    /// Sets the content. This is called whenever the content was loaded. Currencies and counters become new objects, so
-    /// observers must subscribe to them again.
+    /// Sets the content. Currencies and counters become new objects, so observers must subscribe to them again.
     /// </summary>
     public void SetStorage(Storage storage)
     {
@@ -66,10 +65,7 @@ public sealed partial class UserInfo
         }
     }
 
-    /// <summary>
-    /// Clears collections such as cards and quests before the game reloads. Single values stay until the server sends
-    /// them again.
-    /// </summary>
+    /// <summary>Clears collections such as cards and quests. Single values stay.</summary>
     public void Clear()
     {
         Decks.Clear();

@@ -28,7 +28,7 @@ public sealed partial class UserInfo
     public bool IsMoneyEnough(Money price) =>
         Money.TryGetValue(price.Data.MoneyType?.Code ?? 0, out var amount) && amount.Value >= price.Data.Money;
 
-    /// <summary>The amount that the player lacks; 0 if they have enough.</summary>
+    /// <summary>The amount that the player lacks; 0 if they have enough or if the currency is unknown.</summary>
     public int GetNotEnoughMoney(int moneyId, int requestedValue) =>
         Money.TryGetValue(moneyId, out var amount) ? Math.Max(0, requestedValue - amount.Value) : 0;
 
@@ -54,7 +54,7 @@ public sealed partial class UserInfo
     public bool CanUpdatePings() => IsHardTutorialComplete
         && (time.UtcNow - LastPingsUpdateTime).TotalSeconds >= Storage.MatchSettings.PhotonPingsUpdateCooldown;
 
-    /// <summary>Experience that the castle needs to reach its next level; 0 at the highest level.</summary>
+    /// <summary>Experience needed to get from the castle's level to the next one; 0 at the highest level.</summary>
     public int GetCastleLevelCapExperience()
     {
         var experience = 0;

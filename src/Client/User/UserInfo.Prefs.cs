@@ -38,7 +38,7 @@ public sealed partial class UserInfo
         settings.Save();
     }
 
-    /// <summary>Sets whether the player has seen the card. Cards that they haven't seen are marked as new.</summary>
+    /// <summary>Sets whether the player has seen the card. If not, it is marked as new.</summary>
     public void MarkAsViewed(int cardId, bool isViewed) => Mark(PrefsData.ViewedCardIds, cardId, isViewed);
 
     public bool IsMarkedAsViewed(int cardId) => PrefsData.ViewedCardIds.Contains(cardId);

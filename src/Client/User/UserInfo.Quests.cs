@@ -96,7 +96,7 @@ public sealed partial class UserInfo
         var isKnown = PrefsData.TryGet(PrefsData.QuestResetType, PrefsData.QuestResetTimeByType, typeId, out var last);
         var day = (isKnown ? DateTimeUtils.CreateFromUnixTime(last) : now).Date.AddDays(1);
 
-        // Try only one week, because a type of quests may have no reset day at all.
+        // Try only one week, so that a type of quests without a reset day can't cause an endless loop.
         for (var i = 1; i < DaysOfWeek && !Storage.QuestTypes[typeId].IsResetDay(day.DayOfWeek); i++)
         {
             day = day.AddDays(1);
@@ -127,7 +127,9 @@ public sealed partial class UserInfo
     public bool HasAdQuestAvailable(QuestTypeE type) =>
         Count(type, static quest => quest.Status == QuestStatus.Available && quest.QuestStatic is { Target.DataIsADVIDEO: true }) > 0;
 
-    /// <summary>Adds the quests that progressed in the latest battle to the given list.</summary>
+    /// <summary>
+    /// Adds the quests that have progressed since their <see cref="QuestInfo.PrevValue"/> to the given list.
+    /// </summary>
     public List<IQuestInfo> GetQuestsProgress(List<IQuestInfo> result)
     {
         result.AddRange(Quests.Values.Where(static quest => quest.PrevValue < quest.Value && quest.Goal >= quest.Value));
@@ -135,8 +137,7 @@ public sealed partial class UserInfo
     }
 
     /// <summary>
-    /// Remembers the progress of all quests and tasks, so that the battle's result can show what the battle has
-    /// changed.
+    /// Remembers the progress of quests and tasks, so that the battle's result can show what the battle has changed.
     /// </summary>
     public void OnBattleStarted()
     {

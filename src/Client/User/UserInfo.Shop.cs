@@ -141,7 +141,7 @@ public sealed partial class UserInfo
         Streams.Raise(SyncEvent.BankChestsUpdated);
     }
 
-    /// <summary>A chest in which the player still has to choose or replace cards; null if there is none.</summary>
+    /// <summary>A chest that the player has bought but not taken yet; null if there is none.</summary>
     public BankLootboxInfo? GetLootboxToShow() => BankLootboxesInProgress.Values.FirstOrDefault(
         static chest => chest.Type is BankLootboxInfo.ChestType.Choice or BankLootboxInfo.ChestType.Replace);
 

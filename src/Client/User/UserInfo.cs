@@ -13,12 +13,11 @@ using R3;
 namespace Kesh.Client.User;
 
 /// <summary>
-/// The player as the game knows them. The server's snapshots fill in the data, and the player's own actions change it
-/// at once.
+/// The player as the game knows them. The server's snapshots fill in the data, and the player's own actions change it.
 /// </summary>
 /// <remarks>
 /// A new observer of a reactive value receives the present value at once. Plain lists and dictionaries don't report
-/// changes, so code that changes them raises an event.
+/// changes, so windows that show them need an event.
 /// </remarks>
 /// <param name="time">The server's clock.</param>
 /// <param name="settings">Settings in which <see cref="PrefsData"/> is stored.</param>
@@ -188,8 +187,8 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
     public List<BonusInfo>? LastLeagueSeasonReward { get; set; }
 
     /// <summary>
-    /// Rating that the player lost because they restarted the game during a duel; null if there is no such loss or if
-    /// the player has already seen it.
+    /// Rating that the player lost because they restarted the game during a duel; null if there was no such duel or if
+    /// the player has already seen the loss.
     /// </summary>
     public int? LostDuelCost { get; set; }
 

@@ -108,7 +108,10 @@ public sealed class AdventureData(int id, Adventures proto, ServerTime time)
         return false;
     }
 
-    /// <summary>Adds the tasks that progressed in the latest battle to the given list.</summary>
+    /// <summary>
+    /// While the event is running, adds the tasks that have progressed since their
+    /// <see cref="AdventureGoalData.PrevValue"/> to the given list.
+    /// </summary>
     public List<IQuestInfo> GetProgressedAdventureGoalData(List<IQuestInfo> result)
     {
         if (CurrentStage != null)
