@@ -14,12 +14,12 @@ namespace Kesh.Client.Meta.Features.CardDetails;
 /// <content>Upgrading the card.</content>
 public sealed partial class CardWindow
 {
-    /// <summary>Time for scrolling from the top to the stats at the bottom, in seconds.</summary>
+    /// <summary>Time for scrolling the details from the top to the bottom, in seconds.</summary>
     private const float ScrollSeconds = 0.3f;
 
     private Tween? _scrollToBottomTween;
 
-    /// <summary>Whether an upgrade is being shown, from the click until the window shows the new level.</summary>
+    /// <summary>Whether an upgrade is being shown, from the click to the end of its animation.</summary>
     private bool _isUpgrading;
 
     private float ScrollPosition
@@ -52,8 +52,8 @@ public sealed partial class CardWindow
         var exp = userInfo.CastleExperience.Value;
         var newExp = exp + _cardProto.Rarity!.GetUpgradeCardCastleExp(_cardData.LevelIndex);
 
-        // The upgrade happens at once, even if the player closes the window. Only its animation waits until the stats
-        // are visible.
+        // The upgrade happens at once, even if the player closes the window. Only its animation waits for the
+        // scrolling.
         Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(_cardData, null));
         _scrollToBottomTween = Tween.To(() => ScrollPosition, value => ScrollPosition = value, 0f, ScrollPosition * ScrollSeconds)
             .SetEase(Ease.InOutCubic)

@@ -13,7 +13,7 @@ public sealed partial class CardWindow
 
     private VideoPlayer VideoPlayer => GetVideoPlayer(VideoPlayerRole.AbilityVideo)!;
 
-    /// <summary>Stops the video while the player isn't looking at the game, and starts it again afterwards.</summary>
+    /// <summary>Marks the video as seen when it begins, and stops it while the game's window is minimized.</summary>
     private void FollowFocus()
     {
         VideoPlayer.Began += MarkAsSeen;
@@ -35,7 +35,7 @@ public sealed partial class CardWindow
     }
 
     /// <summary>
-    /// Shows the card's video. It plays if the player hasn't seen it yet, or if they have left the videos expanded.
+    /// Shows and plays the card's video if the player hasn't seen it yet, or if they have left the videos expanded.
     /// </summary>
     private void ShowVideo()
     {

@@ -7,10 +7,13 @@ public sealed class CardWindowContext
 {
     public CardInfo? CardInfo { get; init; }
 
-    /// <summary>Whether the owner can upgrade the card and put it into the deck here.</summary>
+    /// <summary>
+    /// Whether the owner can upgrade the card here and, unless <see cref="DisableSelection"/> is set, put it into the
+    /// deck.
+    /// </summary>
     public bool FullMode { get; init; }
 
-    /// <summary>Whether arrows lead to all other cards.</summary>
+    /// <summary>Whether arrows lead to the other cards.</summary>
     public bool RotateOverCards { get; init; }
 
     public bool DisableSelection { get; init; }

@@ -26,7 +26,7 @@ public sealed class StatsContainer(Storage storage, FormulaManager formulaManage
     /// <param name="level">Level index, starting with 0.</param>
     /// <param name="canUpgrade">Whether to show what the next level adds.</param>
     /// <param name="vars">Variables for this level, from <see cref="StatVarCreator"/>.</param>
-    /// <param name="nextLevelVars">Variables for the next level; null if it isn't shown.</param>
+    /// <param name="nextLevelVars">Variables for the next level; may be null if it isn't shown.</param>
     public void AddCardStats(
         Cards card, int level, bool canUpgrade, ContainerView container,
         IReadOnlyDictionary<string, object> vars, IReadOnlyDictionary<string, object>? nextLevelVars)

@@ -13,7 +13,7 @@ public static class CommunityRecords
 
     public static void OpenDiscordPage(this Platforms platform, IAppLinks links) => platform.DiscordCommunity?.OpenCommunityPage(links);
 
-    /// <summary>Opens the page in the community's own app if the player has it, and otherwise in the browser.</summary>
+    /// <summary>Opens the page in the community's own app if possible, and otherwise in the browser.</summary>
     public static void OpenCommunityPage(this Communities community, IAppLinks links)
     {
         var inApp = community is { PackageName: not "", AppLink: not "" } && links.TryOpenApp(community.PackageName, community.AppLink);

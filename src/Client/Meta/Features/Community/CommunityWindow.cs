@@ -23,7 +23,7 @@ namespace Kesh.Client.Meta.Features.Community;
 public sealed class CommunityWindow(UserInfo userInfo, IAppLinks links) : Window
 {
     /// <summary>
-    /// Communities for which a request to the server is running. A second click must not send another request.
+    /// Communities for which the open window waits for a reply. A second click must not send another request.
     /// </summary>
     private readonly HashSet<int> _asked = [];
 

@@ -13,7 +13,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
-/// <summary>Base of bubbles that explain what the player has clicked. The next click closes them.</summary>
+/// <summary>Base of bubbles with a short explanation. The next click closes them.</summary>
 public abstract class BubbleWindow : Window, IUpdated
 {
     private AbstractInfoBubbleContext? _infoContext;
@@ -21,7 +21,7 @@ public abstract class BubbleWindow : Window, IUpdated
     private bool _isPlaced;
     private bool _isClosing;
 
-    /// <summary>The part of the window that moves to the clicked element.</summary>
+    /// <summary>The part of the window that moves to <see cref="AbstractInfoBubbleContext.Anchor"/>.</summary>
     [Authored]
     public UiRect? Anchor { get; set; }
 
@@ -69,8 +69,8 @@ public abstract class BubbleWindow : Window, IUpdated
     }
 
     /// <summary>
-    /// Tells the opener that the bubble was closed, whatever the reason. Otherwise, the same button couldn't open it
-    /// again.
+    /// Reports that the bubble has closed. Otherwise, <see cref="InfoPopupOpener"/> wouldn't open it for the same
+    /// button again.
     /// </summary>
     protected override void OnClose()
     {
@@ -83,7 +83,7 @@ public abstract class BubbleWindow : Window, IUpdated
 
     protected abstract void ShowContent(AbstractInfoBubbleContext context);
 
-    /// <summary>Called every frame.</summary>
+    /// <summary>Called every frame while the bubble is open.</summary>
     protected virtual void UpdateContent()
     {
     }
@@ -109,7 +109,7 @@ public abstract class BubbleWindow : Window, IUpdated
 
     /// <summary>
     /// Returns the states from the context. If the bubble wouldn't fit into the window, they are changed so that it
-    /// appears on the other side of the clicked element.
+    /// appears on the other side of the element that it points at.
     /// </summary>
     private List<StateRole> AlignVertically(AbstractInfoBubbleContext context)
     {
@@ -149,8 +149,8 @@ public abstract class BubbleWindow : Window, IUpdated
         {
             Anchor.AnchoredPosition = Anchor.AnchoredPosition with { X = 0f };
 
-            // Leave the bubble in the middle of the window if its arrow can reach the clicked element from there. If
-            // not, move the bubble aside just far enough.
+            // Leave the bubble in the middle of the window if its arrow can reach the target from there. If not, move
+            // the bubble aside just far enough.
             var (left, right) = (TailsAlignPoints[1].Node.WorldPosition.X, TailsAlignPoints[2].Node.WorldPosition.X);
             root.WorldPosition += new Vector2(target.X - Math.Clamp(target.X, left, right), 0f);
             tail.WorldPosition += new Vector2(target.X - tip.WorldPosition.X, 0f);

@@ -6,7 +6,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
-/// <summary>Shows which rewards a chest always contains, and the chance of each of the others.</summary>
+/// <summary>Shows which money and cards a chest always contains, and the chances of its other cards.</summary>
 [UiScreen(ScreenType.PercentageInfoBubble)]
 public sealed class PercentageInfoBubble(UserInfo userInfo) : BubbleWindow
 {

@@ -8,8 +8,8 @@ using R3;
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
 /// <summary>
-/// Opens popups that explain what the player has clicked. A second click on the same button closes the popup instead of
-/// opening it again.
+/// Opens popups with a short explanation. A second click on the same button closes the popup instead of opening it
+/// again.
 /// </summary>
 public abstract class PopupOpener<T> : ITickable, IDisposable
     where T : class

@@ -26,7 +26,9 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
     /// </summary>
     public Subject<List<UserData>?> OnUsersReceived { get; } = new();
 
-    /// <summary>The player's own entry; null until the server has replied.</summary>
+    /// <summary>
+    /// The player's own entry; null until the leaderboard is loaded, and again after <see cref="Reset"/>.
+    /// </summary>
     public ReadOnlyReactiveProperty<UserData?> User => _user;
 
     /// <summary>
@@ -47,8 +49,8 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
         && (serverTime.UtcNow - _requestTime).TotalSeconds is >= 0 and var age && age < userInfo.Storage.SeasonSettings.ListCacheLifetime;
 
     /// <summary>
-    /// Requests the leaderboard from the server. If the previous reply is recent enough, raises
-    /// <see cref="OnUsersReceived"/> with that reply instead.
+    /// Requests the leaderboard from the server. If the previous reply is recent and contains players, raises
+    /// <see cref="OnUsersReceived"/> with it instead.
     /// </summary>
     public void Request(int uid)
     {

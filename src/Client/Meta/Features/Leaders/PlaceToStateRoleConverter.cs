@@ -3,8 +3,7 @@ using Kesh.Client.Ui.Roles;
 namespace Kesh.Client.Meta.Features.Leaders;
 
 /// <summary>
-/// Finds the state in which a view shows a place on the leaderboard: with a medal for the first three places, and the
-/// normal state for all others.
+/// Finds the state in which a view shows a place on the leaderboard. Each of the first three places has its own state.
 /// </summary>
 public static class PlaceToStateRoleConverter
 {

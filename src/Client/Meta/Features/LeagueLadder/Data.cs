@@ -5,11 +5,13 @@ namespace Kesh.Client.Meta.Features.LeagueLadder;
 
 /// <summary>A row of the league ladder.</summary>
 /// <param name="rating">The rating that the player needs for this row.</param>
-/// <param name="userRating">The player's best rating.</param>
+/// <param name="userRating">The player's highest rating. The end of a season can lower it.</param>
 /// <param name="collected">
 /// Whether the player has taken the reward or, in the row of a league, has reached the row's rating.
 /// </param>
-/// <param name="ratingDiff">Difference between this rating and that of the row below.</param>
+/// <param name="ratingDiff">
+/// Difference between this rating and that of the row below or, for the lowest row, of the row above.
+/// </param>
 public class Data(int rating, int userRating, bool collected, int ratingDiff)
 {
     public int Rating => rating;

@@ -8,7 +8,7 @@ namespace Kesh.Client.Meta.Features.LeagueLadder;
 /// </summary>
 public static class Ladder
 {
-    /// <param name="best">The player's best rating.</param>
+    /// <param name="best">The player's highest rating. The end of a season can lower it.</param>
     /// <param name="isCollected">Returns whether the player has taken the reward for a rating.</param>
     public static List<Data> Build(Storage storage, int best, Func<int, bool> isCollected)
     {
@@ -54,7 +54,7 @@ public static class Ladder
 
     /// <summary>
     /// Returns the index of the row at which the ladder opens: the lowest reward that the player can take. If there is
-    /// none, the ladder opens at the highest row that they have reached, or at the lowest row of all.
+    /// none, it is the highest <see cref="Data.Collected"/> row, or the lowest row of all.
     /// </summary>
     public static int GetActualDataIndex(List<Data> rows)
     {

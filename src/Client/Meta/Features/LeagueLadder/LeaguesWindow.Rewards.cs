@@ -16,11 +16,13 @@ namespace Kesh.Client.Meta.Features.LeagueLadder;
 /// <content>Taking a reward, or explaining it if the player can't take it.</content>
 public sealed partial class LeaguesWindow
 {
-    /// <summary>Whether the server has been asked for a reward and hasn't replied yet.</summary>
+    /// <summary>
+    /// Whether a reward has been requested since the window opened, and the server hasn't replied yet.
+    /// </summary>
     private bool _pickingInprogress;
 
     /// <summary>
-    /// The row whose reward the player has just taken. It is already shown as taken, although the player's data doesn't
+    /// The row whose reward the player has just taken. It already counts as taken, although the player's data doesn't
     /// contain this yet.
     /// </summary>
     private Data? _pickedRow;

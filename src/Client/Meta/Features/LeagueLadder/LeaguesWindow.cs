@@ -48,7 +48,8 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
     public AssetLink<SoundActionChainConfig>? BuySound { get; set; }
 
     /// <summary>
-    /// Whether the player has scrolled past the row of the season, so that a panel at the edge replaces it.
+    /// Whether the player has scrolled past the row of the season towards the higher leagues, so that a panel at the
+    /// edge can replace it.
     /// </summary>
     private bool IsSeasonPassed
     {
@@ -190,7 +191,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
 
     /// <summary>
     /// Refreshes the list if it doesn't show correctly which rewards the player has taken. The event is also raised
-    /// when nothing has changed, because the server sends these rewards together with other data.
+    /// when nothing has changed, for example when the server confirms a reward.
     /// </summary>
     private void OnCollectedRatingRewardsUpdated()
     {
@@ -268,7 +269,7 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
 
     /// <summary>
     /// Fills the panel that shows the time left in the season, and the season's chest. The panel is a row of the
-    /// ladder, and also appears at the edge when the player has scrolled past that row.
+    /// ladder, and can also appear at the edge when the player has scrolled past that row.
     /// </summary>
     private void InitSeasonPanel(ReferenceView panel)
     {
