@@ -60,6 +60,50 @@ public sealed class ClockTests : IDisposable
     }
 
     /// <summary>
+    /// The clock shows a date in the next season for a moment, 70 days ahead. The season that the player then continues
+    /// must end like any other, however late they return.
+    /// </summary>
+    /// <param name="lastDay">Last day on which the player plays in the old season.</param>
+    /// <param name="returnDay">First day on which they play in the new season, which begins on day 59.</param>
+    [Theory]
+    [InlineData(0, 62)]
+    [InlineData(50, 62)]
+    [InlineData(50, 75)]
+    public void A_clock_that_was_ahead_does_not_keep_the_season_from_ending(int lastDay, int returnDay)
+    {
+        var start = _player.Clock.Now;
+        Live();
+        _player.Clock.Now = start.AddDays(70);
+        Live();
+        _player.Clock.Now = start.AddMinutes(5);
+        Live();
+        _player.Clock.Now = start.AddDays(lastDay).AddMinutes(10);
+        Live();
+        _player.State["skills"][Skill.BattlePassScores] = 300;
+        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        _player.Clock.Now = start.AddDays(returnDay);
+        Assert.Equal("seasonEnd", Assert.Single(_player.Ask("fp")["ev"].ToList()).GetString("ec"));
+        Assert.Equal(0, _player.State["skills"].GetInt(Skill.BattlePassScores));
+        Assert.InRange(_player.State.GetInt("rating"), 1, 4000);
+    }
+
+    /// <summary>The clock is a month behind for three days, and shows dates in the previous season.</summary>
+    [Fact]
+    public void A_clock_that_was_behind_for_days_does_not_end_the_season()
+    {
+        _player.Clock.Now += TimeSpan.FromDays(65);
+        Live();
+        _player.State["skills"][Skill.BattlePassScores] = 300;
+        _player.Clock.Now -= TimeSpan.FromDays(30);
+        Live();
+        _player.Clock.Now += TimeSpan.FromDays(3);
+        Live();
+        _player.Clock.Now += TimeSpan.FromDays(30);
+        Live();
+        Assert.Equal(300, _player.State["skills"].GetInt(Skill.BattlePassScores));
+    }
+
+    /// <summary>
     /// The server ignores a search for an opponent that was sent before the game's last start. A clock that was set
     /// back must not make a new search look that old.
     /// </summary>

@@ -7,7 +7,7 @@ namespace Kesh.Server.Accounts;
 /// <summary>
 /// Corrects times in the state that are in the future, because they would block rewards, quests, events and offers.
 /// Either the clock was ahead when they were saved, or it is behind now. If it is behind, the season, the day of play
-/// and running events get their true start back when the clock is right again.
+/// and running events continue when the clock is right again.
 /// </summary>
 internal static class FutureMoments
 {
@@ -20,7 +20,8 @@ internal static class FutureMoments
     ];
 
     /// <summary>
-    /// Suffix of a second key, which keeps the original start of a season, day or event until that time has come.
+    /// Suffix of a second key, which keeps a time that was in the future until it has come: the original start of a day
+    /// or event, or a time within the season.
     /// </summary>
     private const string Before = "Before";
 
@@ -34,7 +35,7 @@ internal static class FutureMoments
             Limit(state, key, time);
         }
 
-        LimitStart(state, "battlePassLastSeasonTime", time, isRunning: true);
+        LimitSeason(state, time);
         LimitStart(state, QuestBook.LastDay, time, isRunning: true);
         foreach (var key in ChestTimes)
         {
@@ -96,10 +97,31 @@ internal static class FutureMoments
     }
 
     /// <summary>
-    /// Called when a new season or day begins. Deletes the original start that <see cref="LimitStart"/> has kept,
-    /// because it belongs to the previous one.
+    /// Called when a new season or day begins. Deletes the time that <see cref="LimitStart"/> has kept, because it
+    /// belongs to the previous one.
     /// </summary>
     public static void Forget(Amf part, string key) => part.Unset(key + Before);
+
+    /// <summary>
+    /// Like <see cref="LimitStart"/>, but doesn't restore the season if the clock must have been ahead when it was
+    /// saved. Otherwise the player's old season wouldn't end when the next one really begins.
+    /// </summary>
+    private static void LimitSeason(Amf state, double now)
+    {
+        const string Key = "battlePassLastSeasonTime";
+        var (season, lastDay) = (state.GetDouble(Key), state.GetDouble(QuestBook.LastDay));
+        if (season > now)
+        {
+            // Any time within a season identifies it. Keep the last day of play, not the season's start: if the season
+            // begins before that day, the clock must have been ahead, and the season isn't restored.
+            state[Key] = Math.Max(season, lastDay);
+        }
+
+        // If the clock was only behind, the time since that day is at least as long as the player went on playing with
+        // the wrong clock.
+        var passed = now - state.GetDouble(Key + Before);
+        LimitStart(state, Key, now, isRunning: lastDay - season <= passed);
+    }
 
     /// <summary>
     /// Like <see cref="Limit"/>, but for the start of a season, day or event. Keeps the original start, and restores it
