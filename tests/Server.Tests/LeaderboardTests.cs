@@ -100,6 +100,30 @@ public sealed class LeaderboardTests : IDisposable
     }
 
     /// <summary>
+    /// The best player of the winter stays away, and the second one climbs higher in later seasons. Then the clock is
+    /// eleven months behind for a while.
+    /// </summary>
+    [Fact]
+    public void A_clock_that_was_behind_takes_no_place_of_an_earlier_season_away()
+    {
+        var (best, second) = (Create("best", 4900), Create("second", 4800));
+        foreach (var months in new[] { 2, 5, 8 })
+        {
+            _now = Winter.AddMonths(months);
+            Return(second);
+            second.State["rating"] = second.State["ratingMax"] = 6000;
+        }
+
+        _now = Winter.AddMonths(-3);
+        Return(second);
+        _now = Winter.AddMonths(8).AddDays(1);
+        Return(second);
+        Return(best);
+        Assert.Equal([1], PlacesOf(best));
+        Assert.Equal(second.Uid, _leaders.GetLast(_now.UtcDateTime, "en")[0].Uid);
+    }
+
+    /// <summary>
     /// The player's rating was 5000 in the previous season and has just been reset. The profile must show both ratings.
     /// </summary>
     [Fact]

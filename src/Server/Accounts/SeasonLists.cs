@@ -1,8 +1,12 @@
 namespace Kesh.Server.Accounts;
 
-/// <summary>Final rankings of past seasons. A season is identified by its start in Unix seconds.</summary>
+/// <summary>
+/// Final rankings of past seasons. A season is identified by its start in Unix seconds, which is negative in the table
+/// for rankings that have been set aside.
+/// </summary>
 internal sealed class SeasonLists(Database database)
 {
+    /// <summary>Whether the season has a ranking that hasn't been set aside.</summary>
     public bool Has(long season) => database.Get<long>("SELECT count(*) FROM season_places WHERE season = ?1", season) > 0;
 
     /// <summary>Returns a season's ranking, the best player first.</summary>
@@ -12,13 +16,16 @@ internal sealed class SeasonLists(Database database)
         season);
 
     /// <summary>
-    /// Returns the player's place, from 1; 0 if the season's ranking is missing or doesn't contain them.
+    /// Returns the player's place, from 1; 0 if the season's ranking is missing or doesn't contain them. Rankings that
+    /// have been set aside count too.
     /// </summary>
     public int GetPlace(long season, long uid) =>
-        (int)database.Get<long>("SELECT place FROM season_places WHERE season = ?1 AND uid = ?2", season, uid);
+        (int)database.Get<long>("SELECT place FROM season_places WHERE season IN (?1, -?1) AND uid = ?2 ORDER BY season DESC", season, uid);
 
+    /// <summary>Saves a season's ranking. It replaces the one that has been set aside.</summary>
     public void Add(long season, IEnumerable<SeasonPlace> places) => database.Together(() =>
     {
+        database.Run("DELETE FROM season_places WHERE season = -?1", season);
         var place = 0L;
         foreach (var (uid, rating, ratingMax) in places)
         {
@@ -26,6 +33,6 @@ internal sealed class SeasonLists(Database database)
         }
     });
 
-    /// <summary>Deletes the rankings of this season and of all later ones.</summary>
-    public void DeleteFrom(long season) => database.Run("DELETE FROM season_places WHERE season >= ?1", season);
+    /// <summary>Sets the rankings of this season and of all later ones aside, until new ones replace them.</summary>
+    public void SetAsideFrom(long season) => database.Run("UPDATE OR REPLACE season_places SET season = -season WHERE season >= ?1", season);
 }

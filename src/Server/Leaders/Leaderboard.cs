@@ -35,16 +35,17 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             return;
         }
 
-        // Delete rankings of seasons that haven't ended yet according to the clock, which may have been ahead when they
-        // were saved. Before the first season, this line would delete all rankings, so the method has already returned.
-        accounts.Lists.DeleteFrom(ToUnix(current));
+        // Set aside the rankings of seasons that haven't ended yet according to the clock. Either the clock was ahead
+        // when they were saved, and new ones will replace them, or it is behind now, and they will still be needed.
+        accounts.Lists.SetAsideFrom(ToUnix(current));
         var last = Seasons.GetPreviousSeasonStart(now);
         if (last < current && !accounts.Lists.Has(ToUnix(last)))
         {
             // If all players were away during the previous season, also save the ranking of the latest season in which
             // any of them played.
             var players = GetAll().ToList();
-            var played = players.Select(player => player.Season < ToUnix(current) ? player.Season : player.LastSeason).DefaultIfEmpty().Max();
+            var played = players.Select(player => player.Season < ToUnix(current) ? player.Season : player.LastSeason)
+                .Where(season => season < ToUnix(current)).DefaultIfEmpty().Max();
             foreach (var start in new[] { Seasons.GetCurrentSeasonStart(FromUnix(played)), last }.Distinct())
             {
                 if (start >= Seasons.FirstSeasonTimeStart && !accounts.Lists.Has(ToUnix(start)))
