@@ -3,6 +3,7 @@ using Kesh.Core.Amf3;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
+using Kesh.Server.Leaders;
 using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server;
@@ -199,6 +200,36 @@ public sealed class DamagedDataTests : IDisposable
         using var accounts = Start();
         var anna = accounts.FindOrCreate("anna", New);
         Assert.Equal((1000, "103"), (anna.Uid, Assert.Single(anna.State["offers"].Content).Key));
+    }
+
+    /// <summary>
+    /// The server makes the previous season's ranking again if it has none. An incomplete one must not prevent that, but
+    /// its places still count if it is older.
+    /// </summary>
+    [Theory]
+    [InlineData("place = 3")]
+    [InlineData("place > 40")]
+    public void A_ranking_that_has_lost_places_does_not_count_as_complete(string lost)
+    {
+        const long Season = 1_000_000;
+        using (var accounts = Start())
+        {
+            foreach (var season in new[] { Season, 2 * Season })
+            {
+                accounts.Lists.Add(season, Enumerable.Range(1, Rivals.Most).Select(static number => new SeasonPlace(number, 100, 100)));
+            }
+        }
+
+        using (var data = new Database(DataFile))
+        {
+            data.Run($"DELETE FROM season_places WHERE season = {Season} AND {lost}");
+            data.Run("PRAGMA user_version = -1");
+        }
+
+        File.Delete(DataFile + ".copy");
+        using var again = Start();
+        Assert.Equal((false, true), (again.Lists.Has(Season), again.Lists.Has(2 * Season)));
+        Assert.Equal(20, again.Lists.GetPlace(Season, 20));
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using Kesh.Server.Leaders;
 using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server.Accounts;
@@ -97,13 +98,20 @@ internal static class RescuedData
     });
 
     /// <summary>
-    /// Deletes rankings with gaps, and makes sure that ids of lost players and numbers of lost codes aren't used again.
+    /// Sets incomplete rankings aside, and makes sure that ids of lost players and numbers of lost codes aren't used
+    /// again.
     /// </summary>
     public static void Finish(Database data) => data.Together(() =>
     {
-        // A ranking with gaps would be taken for a complete one. If the previous season's ranking is missing, the
-        // server makes a new one from the players' own records.
-        data.Run("DELETE FROM season_places WHERE season IN (SELECT season FROM season_places GROUP BY season HAVING count(*) < max(place))");
+        // An incomplete ranking would be taken for a complete one. If the previous season's ranking is set aside, the
+        // server makes a new one from the players' own records. Rivals fill each ranking up to a minimum length, so
+        // lost places at the end of a longer one go unnoticed.
+        data.Run(
+            """
+            UPDATE OR REPLACE season_places SET season = -abs(season) WHERE season IN
+                (SELECT season FROM season_places GROUP BY season HAVING count(*) < max(max(place), ?1))
+            """,
+            (long)Rivals.Most);
 
         // Ids of lost players and numbers of lost codes must not be used again.
         data.Run(
