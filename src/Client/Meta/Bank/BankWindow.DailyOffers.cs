@@ -15,7 +15,7 @@ using R3;
 namespace Kesh.Client.Meta.Bank;
 
 /// <content>
-/// The daily offers. They change every day. When the player watches a video, all except the free ones change.
+/// The daily offers. They change every day, and the player can watch a video to change all except the free ones.
 /// </content>
 public sealed partial class BankWindow
 {

@@ -23,7 +23,7 @@ public sealed partial class BankWindow
         _nextSeason = DateTime.MaxValue;
         if (!userInfo.WithPremium && Storage.BattlePassSettings.PremiumBankItem is { } pass)
         {
-            // The banner must be updated when the next season starts, because each season has its own pass.
+            // The banners are updated when the next season starts.
             _nextSeason = Storage.SeasonSettings.GetNextSeasonStart(serverTime.UtcNow);
             offerBanner.ShowPass(banners.AddReferenceView(), pass);
         }

@@ -15,8 +15,7 @@ public sealed partial class BankWindow
 {
     /// <summary>
     /// Distance from the top of the visible part at which a section's heading makes it the current section, as a share
-    /// of the visible height. If headings had to reach the top, the last sections could never be the current one,
-    /// because they can't scroll that far.
+    /// of the visible height. It isn't 0, because sections near the end of the page can't scroll to the top.
     /// </summary>
     private const float HeadingShare = 0.2f;
 

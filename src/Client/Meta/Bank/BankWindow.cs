@@ -23,7 +23,7 @@ namespace Kesh.Client.Meta.Bank;
 
 /// <summary>
 /// The tab in which players buy things: one long page with sections. It opens at the requested section. Without a
-/// request, it opens where the player can take something, for example a free offer.
+/// request, it prefers a section where the player can take something, for example a free offer.
 /// </summary>
 // The window itself doesn't have the states below. Its code uses them for the info bubbles and popups that it opens.
 [UiScreen(ScreenType.Bank), MayLack(StateRole.ArrowTop, StateRole.ArrowRight, StateRole.ButtonOk, StateRole.ContentText)]
@@ -41,19 +41,20 @@ public sealed partial class BankWindow(
 
     /// <summary>
     /// Whether the bank is being opened for the first time since home was loaded. If it is, the gold section is filled,
-    /// and the page scrolls one frame later than usual, because the new cells don't have their sizes yet.
+    /// and the page scrolls one frame later than usual.
     /// </summary>
     private bool _firstTimeRun = true;
     private BankSection _scrollToSection;
 
     /// <summary>
-    /// Whether the player has enough keys for a chest. When this becomes true, the page scrolls to the chests.
+    /// Whether the player has enough keys for a chest. If this becomes true while the bank is open, the page scrolls to
+    /// the chests.
     /// </summary>
     private bool _hasKeysForChest;
 
     /// <summary>
-    /// The number of purchases, and whether prices were known, when the gems section was last filled. If either has
-    /// changed while the bank was closed, the section is filled again.
+    /// The number of different items bought, and whether prices were known, when the gems section was last filled. If
+    /// either has changed while the bank was closed, the section is filled again.
     /// </summary>
     private (int Purchases, bool HasPrices) _shownGems;
 

@@ -4,6 +4,6 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Meta.Bank.Chests;
 
-/// <summary>Sells a chest that lets the player choose between two cards.</summary>
+/// <summary>Sells a chest that lets the player choose between two cards at a time.</summary>
 [UiScreen(ScreenType.ChoiceChestPurchasePopup)]
 public sealed class ChoiceChestPurchasePopup(UserInfo userInfo, FeatureNotice notice) : ComplexLootboxWindow(userInfo, notice);

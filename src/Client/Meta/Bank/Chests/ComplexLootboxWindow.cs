@@ -19,7 +19,7 @@ namespace Kesh.Client.Meta.Bank.Chests;
 public abstract class ComplexLootboxWindow(UserInfo userInfo, FeatureNotice notice) : LootboxPurchasableWindow(userInfo, notice)
 {
     /// <summary>
-    /// Up to this number of rewards share one row. If there are more, the cards get a row of their own.
+    /// Up to this number of money and card rewards share one row. If there are more, the cards get a row of their own.
     /// </summary>
     private const int REWARDS_ROW_CAPACITY = 3;
 

@@ -7,9 +7,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
-/// <summary>
-/// Opens the current event once, after the player has learned in the tutorial how to change their deck.
-/// </summary>
+/// <summary>Opens the current event after a tutorial phase that ends when the player changes their deck.</summary>
 public sealed class AdventureController(UserInfo userInfo, AppContext appContext, TutorialManager tutorialManager)
     : IInitializable, IDisposable
 {
@@ -33,7 +31,7 @@ public sealed class AdventureController(UserInfo userInfo, AppContext appContext
     }
 
     /// <summary>
-    /// Checks whether the tutorial phase that is ending is the one in which the player changes their deck. Called just
+    /// Checks whether the tutorial phase that is ending is one in which the player changes their deck. Called just
     /// before the next phase begins.
     /// </summary>
     private void HandleTutorialProgress() => _needShowAdventureScreen =

@@ -12,11 +12,12 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
-/// <content>The days of the event and the tasks of the selected one.</content>
+/// <content>The stages of the event and the tasks of the selected one.</content>
 public sealed partial class EventQuestsWindow
 {
     /// <param name="selectedTab">
-    /// Index of the day to select; -1 selects the first day with a reward to take, or today if there is none.
+    /// Index of the stage to select; -1 selects the first stage with a reward to take, or the current one if there is
+    /// none.
     /// </param>
     private void UpdateTabBar(int selectedTab)
     {

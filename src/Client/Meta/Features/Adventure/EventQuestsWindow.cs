@@ -20,7 +20,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
-/// <summary>The current event: its days with their tasks, and the rewards that players get for its points.</summary>
+/// <summary>The current event: its stages with their tasks, and the rewards that players get for its points.</summary>
 // The window itself doesn't have the states below. Its code uses them for the info bubble that it opens.
 [UiScreen(ScreenType.EventQuest), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)]
 public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContainer wrappers, ServerTime serverTime, RewardShower rewards) : Window
@@ -38,7 +38,7 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
     private bool _isTaking;
 
     /// <summary>
-    /// The event points as the window shows them. While icons of a reward are flying, this is less than the player has.
+    /// The event points as the window shows them. While icons of points are flying, this is less than the player has.
     /// </summary>
     private MoneyWrapper EventPoints => field ??= wrappers.Get(CurrencyType.EventPoints)!;
 

@@ -7,9 +7,7 @@ namespace Kesh.Client.Meta.Features.Adventure;
 public sealed partial class PveStartWindow
 {
     /// <param name="Items">The player's treasure maps.</param>
-    /// <param name="OnStart">
-    /// Called with the map that the player chose, or null if they start the run without one.
-    /// </param>
+    /// <param name="OnStart">Called with the chosen map, or null to start the run without one.</param>
     /// <param name="OnAfterClose">Called when the window has closed.</param>
     public sealed record Context(IReadOnlyList<ItemInfo> Items, Action<ItemInfo?> OnStart, Action OnAfterClose) : IQuestionContext
     {

@@ -53,8 +53,7 @@ public sealed partial class PveStartWindow(UserInfo userInfo, ServerTime serverT
             view.OnClick(ButtonRole.Select, () => OnItemSelect(view, FindInfo(map)));
             if (map == FreeMap)
             {
-                // Select the free map in advance. Players get new free maps every day, so they shouldn't forget to use
-                // this one.
+                // Select the free map in advance, because unused free maps don't add up from day to day.
                 if (FindInfo(map) is { Count: > 0 } free)
                 {
                     OnItemSelect(view, free);

@@ -121,8 +121,8 @@ public sealed partial class BattlePassWindow
         moneyEffect.Show(
             this, click.Refs.GetObject(ObjectRole.MountPoint)!.WorldPosition, MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0), money.Money);
 
-        // Ignore clicks until the money's effect has ended. This must be set again, because the reward's view became
-        // clickable when it was updated.
+        // Ignore clicks for a moment. This must be set again, because the reward's view became clickable when it was
+        // updated.
         click.View.Interactive = false;
         await Waits.WaitSeconds(EffectSeconds);
         click.View.Interactive = true;

@@ -33,7 +33,7 @@ public sealed partial class BattlePassWindow(
     private int _scrollToIndex;
 
     /// <summary>
-    /// Whether the list still has to scroll to <see cref="_scrollToIndex"/>. It does so in the next frame, when it has
+    /// Whether the list still has to scroll to <see cref="_scrollToIndex"/>. It does so in the next update, when it has
     /// its layout.
     /// </summary>
     private bool _needUpdateView;
@@ -210,7 +210,7 @@ public sealed partial class BattlePassWindow(
 
     /// <summary>
     /// Makes the list scroll to the first stage with a reward that the player can take, or to the last stage that they
-    /// have reached. One more row stays visible above this stage.
+    /// have reached. The row before this stage stays visible, too.
     /// </summary>
     /// <param name="toReward">
     /// True to look for a reward that the player can take; false for the last stage that they have reached.

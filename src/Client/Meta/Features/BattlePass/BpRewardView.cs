@@ -18,7 +18,7 @@ public sealed class BpRewardView : Component
 
     public ReferenceView Refs => field ??= Node.Get<ReferenceView>()!;
 
-    /// <summary>Whether the reward can be clicked. It can't while it is being taken.</summary>
+    /// <summary>Whether the reward can be clicked. Becomes true again whenever the view is updated.</summary>
     public bool Interactive { get; set; } = true;
 
     public void SetData(BpRewardData data, IPlayer player)

@@ -7,7 +7,7 @@ using R3;
 namespace Kesh.Client.Meta.Features.CardDetails;
 
 /// <summary>
-/// A card's picture with its level. When the card is upgraded, the shown level changes in the middle of the animation.
+/// A card's picture with its level. When the card is upgraded, the shown level changes during the animation.
 /// </summary>
 [NeedsEvents("changeLevel")]
 public sealed class AvatarView : Component
