@@ -25,8 +25,8 @@ namespace Kesh.Client.Meta.Bank;
 /// The tab in which players buy things: one long page with sections. It opens at the requested section. Without a
 /// request, it prefers a section where the player can take something, for example a free offer.
 /// </summary>
-// The window itself doesn't have the states below. Its code uses them for the info bubbles and popups that it opens.
-[UiScreen(ScreenType.Bank), MayLack(StateRole.ArrowTop, StateRole.ArrowRight, StateRole.ButtonOk, StateRole.ContentText)]
+// The window itself doesn't have the states below. Its code uses them for the info bubbles that it opens.
+[UiScreen(ScreenType.Bank), MayLack(StateRole.ArrowTop, StateRole.ArrowRight)]
 public sealed partial class BankWindow(
     UserInfo userInfo, VideoChestWidget videoChestWidget, AppContext appContext, TolvBankManager tolvBankManager, ServerTime serverTime,
     BankOfferBanner offerBanner) : SwitchableWindow, ILateUpdated
