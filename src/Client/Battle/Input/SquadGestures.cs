@@ -68,6 +68,12 @@ public sealed class SquadGestures(
     {
         if (battleContext.WaitingForMaster.Value)
         {
+            // Ignore touches, but end a press when the player lets go.
+            if (stage.GetFieldTouch() is { Phase: TouchPhase.Ended })
+            {
+                EndPress();
+            }
+
             return;
         }
 

@@ -35,6 +35,7 @@ public sealed class GestureTests : IDisposable
     private readonly SquadView _view;
     private readonly SquadGestures _gestures;
     private readonly OpponentSquadController _opponents;
+    private readonly MobPlacementController _mobs;
     private readonly BattleSettings _settings = new() { StartTouchDistance = 0.2f, CellBuffIndicator = "battle/buff-indicator" };
 
     public GestureTests()
@@ -55,15 +56,19 @@ public sealed class GestureTests : IDisposable
             _stage, _camera, _ground, _match.Context, _match.Battle, _slots, _placement, _view, new HiddenHand(), _match.Storage, _settings);
         _opponents = new OpponentSquadController(
             _match.Battle, _slots, _match.Storage, MatchFixture.Fights, _match.Context, _match.Teams, _match.State, services, _camera, _stage);
+        _mobs = new MobPlacementController(
+            _match.Battle, _match.Storage, _match.Mobs, _slots, _match.Context, _match.State, _ground, _camera, _stage);
         _player.Initialize();
         _placement.Initialize();
         _view.Initialize();
         _gestures.Initialize();
         _opponents.Initialize();
+        _mobs.Initialize();
         _match.Loop.Every(Runtime.FramePhase.Update, () =>
         {
             _gestures.Tick();
             _opponents.Tick();
+            _mobs.Tick();
         });
         StartRound(0);
     }
@@ -72,6 +77,7 @@ public sealed class GestureTests : IDisposable
 
     public void Dispose()
     {
+        _mobs.Dispose();
         _opponents.Dispose();
         _gestures.Dispose();
         _view.Dispose();
@@ -213,6 +219,42 @@ public sealed class GestureTests : IDisposable
         Streams.RaiseLocal(NetPlayerEvent.BattleFinish, new PlayerBattleFinishData());
         _match.Step(120);
         Assert.Equal(1, popups);
+    }
+
+    /// <summary>
+    /// The player presses on their own unit, an opponent's unit or a mob, either briefly or until its details are
+    /// shown.
+    /// </summary>
+    [Theory]
+    [InlineData(1, 1, false)]
+    [InlineData(1, 1, true)]
+    [InlineData(7, 4, false)]
+    [InlineData(7, 4, true)]
+    [InlineData(4, 0, false)]
+    [InlineData(4, 0, true)]
+    public void A_long_press_also_ends_if_the_player_lets_go_while_the_master_is_silent(int row, int col, bool isLong)
+    {
+        Place(1, 1);
+        TellOfOpponent(new Coords(0, 0));
+        var special = _match.Storage.SpecialCells.Values.First(static cell => cell.Conf.Card != null);
+        _match.Mobs.Place([new MobData { SpecialCellId = special.Id, Coords = new Coords(4, 0) }]);
+        Streams.Raise(UiEvent.PlayOpponentFadeOut, 0f);
+        StartRound(1);
+
+        var details = new ScreenInfo(ScreenType.BattleCardInfo, [], null, null);
+        using var opened = Streams.Subscribe<ScreenQuery>(UiEvent.OpenScreen, _ => details.SetOpened(true));
+        using var closed = Streams.Subscribe<ValueTuple<ScreenType>>(UiEvent.CloseScreen, _ => details.SetOpened(false));
+        using var asked = Streams.Subscribe<(Action<ScreenInfo?>, ScreenType)>(UiEvent.GetScreenInfo, query => query.Item1(details));
+        Touch(InputKind.PointerDown, At(row, col));
+        _match.Step(isLong ? 120 : 1);
+        Assert.Equal(isLong, details.IsOpened);
+        _match.Context.WaitingForMaster.Value = true;
+        Touch(InputKind.PointerUp, At(row, col));
+        _match.Step();
+        Assert.False(details.IsOpened);
+        _match.Context.WaitingForMaster.Value = false;
+        _match.Step(120);
+        Assert.False(details.IsOpened);
     }
 
     [Fact]

@@ -55,8 +55,19 @@ public sealed class OpponentSquadController(
 
     public void Tick()
     {
-        if (state is not { IsPreparation: true, IsOver: false, RoundIndex: > 0 } || battleContext.WaitingForMaster.Value)
+        if (state is not { IsPreparation: true, IsOver: false, RoundIndex: > 0 })
         {
+            return;
+        }
+
+        if (battleContext.WaitingForMaster.Value)
+        {
+            // Ignore touches, but end a press when the player lets go.
+            if (stage.GetFieldTouch() is { Phase: TouchPhase.Ended })
+            {
+                _press.End();
+            }
+
             return;
         }
 

@@ -32,8 +32,19 @@ public sealed class MobPlacementController(
 
     public void Tick()
     {
-        if (battleContext.WaitingForMaster.Value || state is not { IsPreparation: true, IsOver: false })
+        if (state is not { IsPreparation: true, IsOver: false })
         {
+            return;
+        }
+
+        if (battleContext.WaitingForMaster.Value)
+        {
+            // Ignore touches, but end a press when the player lets go.
+            if (stage.GetFieldTouch() is { Phase: TouchPhase.Ended })
+            {
+                ResetInfo();
+            }
+
             return;
         }
 
