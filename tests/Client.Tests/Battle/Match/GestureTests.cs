@@ -165,8 +165,7 @@ public sealed class GestureTests : IDisposable
         Touch(InputKind.PointerDown, At(1, 1));
         Touch(InputKind.PointerMove, At(5, 3));
         Assert.True(unit.IsDragging);
-        Streams.Raise(NetGlobalEvent.RoundPreparationFinished);
-        _match.Step(4);
+        EndPreparation();
         Assert.Equal(0, Seen());
         Touch(InputKind.PointerUp, At(5, 3));
         Assert.Equal(new Coords(1, 1), Assert.Single(Squad).Coords);
@@ -238,6 +237,7 @@ public sealed class GestureTests : IDisposable
         TellOfOpponent(new Coords(0, 0));
         var special = _match.Storage.SpecialCells.Values.First(static cell => cell.Conf.Card != null);
         _match.Mobs.Place([new MobData { SpecialCellId = special.Id, Coords = new Coords(4, 0) }]);
+        EndPreparation();
         Streams.Raise(UiEvent.PlayOpponentFadeOut, 0f);
         StartRound(1);
 
@@ -305,6 +305,7 @@ public sealed class GestureTests : IDisposable
     {
         TellOfOpponent(new Coords(0, 0));
         Assert.Equal(0, Seen());
+        EndPreparation();
         Streams.Raise(UiEvent.PlayOpponentFadeOut, 0.2f);
         StartRound(1);
         var ghost = Assert.Single(_match.Battle.OpponentSquad).View!;
@@ -312,12 +313,25 @@ public sealed class GestureTests : IDisposable
 
         TellOfOpponent(new Coords(3, 2), new Coords(1, 1));
         Assert.Same(ghost, Assert.Single(_match.Battle.OpponentSquad).View);
+        EndPreparation();
         Streams.Raise(UiEvent.PlayOpponentFadeOut, 0.2f);
         _match.Step(6);
         Assert.True(ghost.Renderer!.Opacity < 0.9f);
         _match.Step(12);
         Assert.Equal(0, Seen());
         Assert.Equal(2, _match.Battle.OpponentSquad.Count);
+    }
+
+    [Fact]
+    public void An_opponents_squad_that_arrives_too_late_for_a_fight_isnt_shown_in_the_next_preparation()
+    {
+        TellOfOpponent(new Coords(0, 0));
+        EndPreparation();
+        TellOfOpponent(new Coords(3, 2), new Coords(1, 1));
+        Streams.Raise(UiEvent.PlayOpponentFadeOut, 0.2f);
+        _match.Step(20);
+        StartRound(1);
+        Assert.Equal(new Coords(0, 0), Assert.Single(_match.Battle.OpponentSquad).Coords);
     }
 
     [Fact]
@@ -374,6 +388,12 @@ public sealed class GestureTests : IDisposable
         player.Summons.Value = 5;
         player.FillBattleShop(null);
         Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(player, index));
+        _match.Step(4);
+    }
+
+    private void EndPreparation()
+    {
+        Streams.Raise(NetGlobalEvent.RoundPreparationFinished);
         _match.Step(4);
     }
 

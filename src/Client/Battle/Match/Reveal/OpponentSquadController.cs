@@ -32,6 +32,9 @@ public sealed class OpponentSquadController(
     private CancellationTokenSource _reveal = new();
     private SquadField? _fieldInfo;
 
+    /// <summary>The opponents' units in the latest fight.</summary>
+    private List<OpponentSquadUnit> _fighting = [];
+
     private List<OpponentSquadUnit> Shown => battleManager.OpponentSquad;
 
     public void Initialize()
@@ -42,7 +45,7 @@ public sealed class OpponentSquadController(
             Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
             Streams.Subscribe<PlayerBattleFinishData>(NetPlayerEvent.BattleFinish, _ => _press.End()),
             Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
-            Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, _press.End),
+            Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, OnRoundPreparationFinished),
             Streams.Subscribe<float>(UiEvent.PlayOpponentFadeOut, duration => Reveal(duration).Forget("#logic# Revealing the opponent")));
     }
 
@@ -118,6 +121,20 @@ public sealed class OpponentSquadController(
         }
     }
 
+    private void OnRoundPreparationFinished()
+    {
+        _press.End();
+
+        // Don't wait for the reveal, because a squad that arrives until then misses the fight.
+        _fighting =
+        [
+            .. from seat in state.States
+               where !teams.IsTeammateOrSelf(seat.PlayerId)
+               from info in seat.SquadInfo
+               select new OpponentSquadUnit(storage.Cards[info.CardUnitId], info),
+        ];
+    }
+
     private void Show(OpponentSquadUnit unit, int buffCount)
     {
         var view = services.Pool.Get<UnitView>(services.Templates.Unit(unit.Card.Prefab));
@@ -142,7 +159,7 @@ public sealed class OpponentSquadController(
     private void OnReshaped() => Shown.ForEach(PutOnCell);
 
     /// <summary>
-    /// Hides the units that were shown, and takes over the opponents' current squads for the next preparation.
+    /// Hides the units that were shown, and takes over those of the new fight for the next preparation.
     /// </summary>
     private async Task Reveal(float duration)
     {
@@ -155,11 +172,7 @@ public sealed class OpponentSquadController(
 
         Shown.ForEach(Hide);
         Shown.Clear();
-        Shown.AddRange(
-            from seat in state.States
-            where !teams.IsTeammateOrSelf(seat.PlayerId)
-            from info in seat.SquadInfo
-            select new OpponentSquadUnit(storage.Cards[info.CardUnitId], info));
+        Shown.AddRange(_fighting);
     }
 
     private void OnBattleReset()
