@@ -4,6 +4,7 @@ using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
+using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
@@ -16,6 +17,7 @@ using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
+using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -78,6 +80,40 @@ public sealed class BattleHudTests : GameFixture
         Assert.Equal(2, CardsInHand);
         Streams.Raise(DebugEvent.UseBattleCard);
         Until(() => Battle.Get<BattleManager>().Squad.Count == 2, "another card on the field");
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>
+    /// In co-op battles, the partner's units may take the last free cells while the player's card is flying there.
+    /// </summary>
+    [Fact]
+    public void A_tapped_card_returns_to_the_hand_if_there_is_no_free_cell_when_it_lands()
+    {
+        StartBattle();
+        var (player, squad, slots) = (Battle.Get<PlayerManager>(), Battle.Get<BattleManager>().Squad, Battle.Get<SlotManager>());
+        var cards = player.Summons.Value;
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Step(3);
+        for (var cell = 0; cell < slots.Rows * slots.Cols; cell++)
+        {
+            var card = new ShopCard { UniqId = 1000 + cell, CardId = player.ShopData.Cards[0].CardId };
+            squad.Add(new SquadUnit(new ScreenCardInfo(User.Storage.Cards[card.CardId], card), 0, 0)
+            {
+                Coords = new Coords(cell / slots.Cols, cell % slots.Cols), IsStationary = true, IsTeammateUnit = true,
+            });
+        }
+
+        slots.UpdateSlots();
+        StepSeconds(1f);
+        Assert.Equal((cards, cards, 3), (player.Summons.Value, player.ReservedSummons, CardsInHand));
+        Assert.All(Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances, static card =>
+            Assert.Equal(StateRole.Visible, card.Get<ReferenceView>()!.LastState));
+
+        squad.RemoveAt(0);
+        slots.UpdateSlots();
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Until(() => player.Summons.Value == cards - 1, "the card on the field");
+        Assert.Equal(new Coords(0, 0), squad[^1].Coords);
         Assert.Empty(Errors);
     }
 

@@ -123,7 +123,10 @@ public sealed class HandTouches(
         try
         {
             await hand.AnimateCardViewFromDeckToCoords(cell, view, card);
-            if (IsAllowed() && !IsPlaced(shopCard))
+
+            // In co-op battles, the partner's units may have taken the last free cells in the meantime.
+            var isFull = slots.FindUnit(cell) != null && !slots.GetNewUnitCoords(card).HasValue;
+            if (IsAllowed() && !IsPlaced(shopCard) && !isFull)
             {
                 Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(card, shopCard) { Coords = cell, CardView = view });
                 hand.HideCardAndEmitNext(view);
