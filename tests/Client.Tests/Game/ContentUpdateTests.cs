@@ -1,5 +1,6 @@
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Login;
 using Kesh.Client.Tests.Game.Online;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
@@ -46,11 +47,41 @@ public sealed class ContentUpdateTests : GameFixture
             ["#console# The server has nothing new", "#console# The server has nothing new", "#console# it works only on base"], Errors);
     }
 
+    /// <summary>
+    /// The server pairs only players whose games have the same content, because their fights must be the same.
+    /// </summary>
+    [Fact]
+    public void A_game_that_logs_in_again_at_a_server_with_newer_content_reports_the_content_that_it_has()
+    {
+        StartAtHome();
+        var content = Get<SessionManager>().Session!.Esrv!.Tag;
+        KillServer();
+        foreach (var manifest in Directory.EnumerateFiles(OwnContent, "config_*.amf"))
+        {
+            File.SetLastWriteTimeUtc(manifest, File.GetLastWriteTimeUtc(manifest).AddMinutes(1));
+        }
+
+        StartServer();
+        Stage.IsMinimized = true;
+        Step();
+        Stage.IsMinimized = false;
+        Until(() => Log.Contains("#esrv# OnReconnectAuthSuccess"), "the connection");
+        Assert.Equal(content, Get<SessionManager>().Session!.Esrv!.Tag);
+
+        EndGame();
+        StartAtHome();
+        Assert.NotEqual(content, Get<SessionManager>().Session!.Esrv!.Tag);
+    }
+
     protected override GameOptions ChangeGame(GameOptions options) => options with { ContentFolder = OwnContent };
 
     protected override ServerOptions ChangeServer(ServerOptions options)
     {
-        ChangedContent.Write(OwnContent);
+        if (!Directory.Exists(OwnContent))
+        {
+            ChangedContent.Write(OwnContent);
+        }
+
         return options with { IsDev = true, ContentFolder = OwnContent };
     }
 

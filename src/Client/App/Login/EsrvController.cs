@@ -93,6 +93,7 @@ public sealed class EsrvController : IDisposable
             var answer = await _login.MakeRequest(LoginRequest.Login, _userInfo.PrefsData.Lang ?? "en");
             if (run == _run)
             {
+                var contentVersion = _sessionManager.Session?.Esrv?.Tag;
                 _sessionManager.Parse(answer);
                 if (_userInfo.Id.Value > 0 && _userInfo.Id.Value != _sessionManager.Session!.Uid)
                 {
@@ -101,7 +102,10 @@ public sealed class EsrvController : IDisposable
                     return;
                 }
 
-                _esrvManager.Reconnect(_sessionManager.Session!);
+                // The server may have newer content by now, but the game keeps the content that it has loaded. It must
+                // report that version; otherwise, it could be matched with games that calculate fights differently.
+                _sessionManager.Session!.Esrv!.Tag = contentVersion;
+                _esrvManager.Reconnect(_sessionManager.Session);
             }
         }
         catch (Exception error) when (run == _run)
