@@ -90,6 +90,20 @@ public sealed class CoopByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>The other players' battle can only continue, with a bot, when the player has left the room.</summary>
+    [Fact]
+    public void A_player_who_gives_up_a_coop_battle_leaves_its_room_at_once()
+    {
+        StartAtHome();
+        StartFight();
+        Until(CanPlace, "the turn");
+        Assert.True(Battle.Get<BattleContext>().Rooms is { InRoom: true, OfflineMode: false });
+        Press(ScreenType.HudNew, ButtonRole.Exit);
+        Press(ScreenType.FightEscape, ButtonRole.Ok);
+        WaitFor(ScreenType.FightFinish);
+        Assert.False(Battle.Get<BattleContext>().Rooms.InRoom);
+    }
+
     /// <summary>
     /// The battle ends while the partner's card is flying to its cell. When the card lands, the field is gone.
     /// </summary>

@@ -199,6 +199,10 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         }
 
         _battleFinishReceived = true;
+
+        // If the player has given up, the battle controller has already stopped and doesn't report this phase. Without
+        // it, this client would stay in the room, and the others would wait for it.
+        BattleContext.BattlePhase.Value = BattlePhase.BattleFinished;
         foreach (var player in BattleManager.Players)
         {
             player.BattleResult = Teams.IsSelf(player.PlayerId)
