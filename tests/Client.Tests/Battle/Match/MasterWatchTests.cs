@@ -155,7 +155,9 @@ public sealed class MasterWatchTests : IDisposable
         // This master didn't deal the player's cards. Unlike the master that did, it may end the player's turn early.
         Assert.True(Pick(Self, false, "successor"));
         Assert.True(Pick(Self, true));
-        Wait(_match.Context.Rules.GetPickDuration(0));
+        Wait(_match.Context.Rules.GetPrepareDuration(0) / 2f);
+        Assert.False(Pick(Self, false));
+        Wait(_match.Context.Rules.GetPrepareDuration(0) / 2f);
         Assert.True(Pick(Self, false));
         Assert.True(EndPreparation());
     }

@@ -137,7 +137,7 @@ public sealed class MasterWatch(
         battleContext.FightMode != FightMode.Coop ? "nobody takes turns here"
         : !teams.IsSelf(data.PlayerId) || data.IsPicked || memory.Own.WasReady || message.SenderId != memory.Own.Dealer ? null
         : memory.Own.TurnStartTime is not { } start ? "it isn't this player's turn"
-        : FindTimeLeft(start, battleContext.Rules.GetPickDuration(state.RoundHistory.Count), message.SaidAt);
+        : FindTimeLeft(start, battleContext.Rules.GetPrepareDuration(state.RoundHistory.Count), message.SaidAt);
 
     private string? FindFaultOfPreparationEnd(int saidAt) =>
         !state.IsPreparation ? "no preparation is running"
