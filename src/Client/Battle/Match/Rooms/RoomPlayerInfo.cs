@@ -23,12 +23,12 @@ public sealed class RoomPlayerInfo : INetworkSerializable
     /// <summary>Number that is added to the level index of each of the bot's cards.</summary>
     public int BaseCardsLevelIndex { get; set; }
 
-    /// <summary>Name of the bot. If it is empty, a name is drawn later.</summary>
+    /// <summary>Name of the bot. If it is empty, the bot gets a name later.</summary>
     public string BotNick { get; set; } = "";
 
     /// <summary>
-    /// What the server knows about the player; null for bots, and if the room doesn't come from the server. Not sent to
-    /// other clients.
+    /// What the server knows about the player; null for bots, and in seats that don't come directly from the server.
+    /// Not sent to other clients.
     /// </summary>
     [JsonIgnore]
     public KnownPlayer? Known { get; init; }

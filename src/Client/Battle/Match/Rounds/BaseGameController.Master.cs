@@ -13,7 +13,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// </content>
 public abstract partial class BaseGameController
 {
-    /// <summary>Minimum time between a round's result and the next round, in seconds.</summary>
+    /// <summary>Minimum time that the master waits after it has sent a round's result, in seconds.</summary>
     private const float ResultSeconds = 0.7f;
 
     private CompositeDisposable? _activeDisposable;
@@ -24,7 +24,7 @@ public abstract partial class BaseGameController
     private IDisposable? _preparing;
 
     /// <summary>
-    /// Current phase of the round, as the master has decided. Requests that don't fit the phase are ignored. The phase
+    /// Current phase of the round. Only the master updates it. Requests that don't fit the phase are ignored. The phase
     /// in the <see cref="SharedState"/> changes a little later, when the master's own message has come back from the
     /// room.
     /// </summary>
@@ -38,7 +38,7 @@ public abstract partial class BaseGameController
         {
             if (!sharedState.HasBegun)
             {
-                // The previous master left before it had announced the start of the battle.
+                // The start of the battle hasn't reached this client, so it may never have been announced.
                 TellOfStart(MobsManager.Generate(BattleManager.Players));
             }
 

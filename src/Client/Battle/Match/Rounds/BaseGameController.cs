@@ -108,7 +108,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     /// <summary>Called when all human players are known, before the bots are added.</summary>
     protected abstract void BattleReady();
 
-    /// <summary>Called when the server has received the battle's result.</summary>
+    /// <summary>Called when the server has accepted the battle's result.</summary>
     protected abstract void OnFightFinishSuccess(PlayerBattleFinishData data, Amf reply);
 
     protected virtual void EndGame()
@@ -119,10 +119,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         ReleaseMaster();
     }
 
-    /// <summary>
-    /// Ends the battle for the local player as a defeat, because they are leaving it. The master decides what happens
-    /// to the others.
-    /// </summary>
+    /// <summary>Ends the battle as a defeat for the local player only, because they are leaving it.</summary>
     protected void LoseAlone()
     {
         if (Teams.LocalPlayer is { } player)
@@ -146,7 +143,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         {
             _services.OpponentAnimationManager.Clear();
 
-            // Only the master counts the rounds, but every client shows their number.
+            // Only the master counts the rounds, but every client needs their number.
             RoundIndex = data.RoundIndex;
             Stats.LogRoundStarted();
             if (IsActivated && Phase == RoundPhase.Preparing)

@@ -253,8 +253,9 @@ public sealed class BattleMemory(
     }
 
     /// <summary>
-    /// Takes over the state that the master sent, except whether this game's own player is ready. A master could
-    /// falsely report the player as ready and then leave, so that the next master would end the preparation too early.
+    /// Takes over what the master reports about the players, but not whether this game's own player is ready. A master
+    /// could falsely report the player as ready and then leave, so that the next master would end the preparation too
+    /// early.
     /// </summary>
     private void OnResetSharedState(SharedState received)
     {

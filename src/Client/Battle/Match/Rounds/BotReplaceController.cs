@@ -8,8 +8,8 @@ using R3;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Lets the battle continue when a player leaves: a bot takes over exactly where the player stopped. If the player was
-/// the master and this client becomes the new one, it also takes over the battle.
+/// Lets the battle continue when a player leaves: a bot takes over where the player stopped. If the player was the
+/// master and this client becomes the new one, it also takes over the battle.
 /// </summary>
 /// <remarks>
 /// A departure is handled only after all messages that have already arrived. The last messages of a master may have
@@ -28,7 +28,7 @@ public abstract class BotReplaceController(IGameController gameController, Share
     /// <summary>Whether to watch for players who leave.</summary>
     protected abstract bool IsNeeded { get; }
 
-    /// <summary>Whether this client became the master while its scene was loading.</summary>
+    /// <summary>Whether this client is the master but hasn't taken over the battle yet.</summary>
     protected virtual bool HasMissedMastership => rooms.IsMasterClient && !gameController.IsActivated;
 
     /// <summary>
@@ -72,7 +72,7 @@ public abstract class BotReplaceController(IGameController gameController, Share
         }
     }
 
-    /// <param name="state">Last known state of the player whom the bot replaces during a preparation.</param>
+    /// <param name="state">Last known state of the seat that the bot takes over during a preparation.</param>
     protected abstract bool ActsAtOnce(SharedPlayerStateInfo? state);
 
     protected virtual void OnReplacing(Player player)
@@ -84,8 +84,8 @@ public abstract class BotReplaceController(IGameController gameController, Share
     }
 
     /// <summary>
-    /// Catches up on what happened while this scene was loading: players may have left after they had announced
-    /// themselves, and this client may have become the master.
+    /// Catches up on what happened before the teams were ready: players may have left, and this client may have become
+    /// the master.
     /// </summary>
     private void OnTeamsReady()
     {

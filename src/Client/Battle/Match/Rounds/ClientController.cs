@@ -14,7 +14,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
 /// Shows what happens between the fights, one thing after the other: the intro, a round's result, the cards for the
-/// next round, and whose turn it is. If the master or another player is missing for too long, the player continues
+/// next round, and whose turn it is. If the battle can't begin, or the master doesn't continue it, the player continues
 /// offline, with bots instead of the others.
 /// </summary>
 public sealed class ClientController(

@@ -14,8 +14,8 @@ public interface IGameController
     void Deactivate();
 
     /// <summary>
-    /// Called for each bot that this client starts in the middle of a battle. A new master also starts the bots that
-    /// have played from the beginning.
+    /// Called for each bot that this client starts because a player has left or because this client has become the
+    /// master.
     /// </summary>
     void BotActivated();
 }

@@ -55,8 +55,8 @@ public sealed class MasterWatch(
 
         if (state.IsOver)
         {
-            // The battle is over for this player, for example because they have given up. Then they still receive the
-            // others' messages, but take no part in the battle.
+            // The battle is over for this player, for example because they have given up. Messages about it may still
+            // be waiting.
             return !IsAboutBattle(message.Code);
         }
 
@@ -181,8 +181,7 @@ public sealed class MasterWatch(
     }
 
     /// <summary>
-    /// Checks the battle's result. A victory is always accepted, because a master that gives up reports it to the other
-    /// players before it leaves.
+    /// Checks the battle's result. A victory is always accepted, because this is how a master gives up a duel.
     /// </summary>
     private string? FindFault(PlayerBattleFinishData data)
     {

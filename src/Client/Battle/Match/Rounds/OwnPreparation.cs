@@ -15,7 +15,9 @@ public sealed class OwnPreparation
     /// <summary>Time at which the player got their cards. Other players may have got theirs earlier or later.</summary>
     public int StartTime { get; init; }
 
-    /// <summary>Time at which the player's turn began in a co-op battle; null while it isn't their turn.</summary>
+    /// <summary>
+    /// Time at which the player's turn began in a co-op battle; null before the turn and after its reported end.
+    /// </summary>
     public int? TurnStartTime { get; set; }
 
     public bool HadTurn { get; set; }
@@ -25,7 +27,7 @@ public sealed class OwnPreparation
 
     /// <summary>
     /// Number of messages that report this player as ready and are still on their way, although the player has changed
-    /// their mind. They are ignored when they arrive.
+    /// their mind. They don't make the player ready when they arrive.
     /// </summary>
     public int ReadyTakenBack { get; set; }
 }

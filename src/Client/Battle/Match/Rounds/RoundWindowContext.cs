@@ -8,7 +8,7 @@ public sealed record RoundWindowContext(RoundWindowContext.ModeE Mode, int Round
     /// <summary>Number of lives that the player has left. Only set for a defeat or a draw.</summary>
     public int Hearts { get; init; }
 
-    /// <summary>Whether the fight ended because its time was up, not because a castle had fallen.</summary>
+    /// <summary>Whether the fight ended because its time was up.</summary>
     public bool IsTimeUp { get; init; }
 
     /// <summary>Time for which the number of a new round is shown, in seconds.</summary>
