@@ -18,11 +18,11 @@ namespace Kesh.Client.Meta.Payments;
 
 /// <summary>
 /// Carries out purchases of bank items and offers. For the game's currency, it sends a command to the server. For real
-/// money, it uses the store and then asks the server for the items.
+/// money, the player pays in the store first, except in builds for developers.
 /// </summary>
 /// <remarks>
-/// Windows start a purchase with <c>UiEvent.BuyConsumable</c> and show the result themselves. After
-/// <c>UiEvent.BuyConsumableBankItem</c>, this class shows the result.
+/// After <c>UiEvent.BuyConsumable</c>, the callback has to show what the player got. After
+/// <c>UiEvent.BuyConsumableBankItem</c>, this class shows it.
 /// </remarks>
 public sealed class PaymentsController : IStorageUser, IDisposable
 {
@@ -110,7 +110,7 @@ public sealed class PaymentsController : IStorageUser, IDisposable
             : item.IsOffer ? new PurchaseOfferCommand(item.ItemId)
             : new PurchaseBankItemCommand(item.ItemId);
 
-        // Only a refusal makes the purchase fail. If no reply comes in time, the command is sent again automatically.
+        // If no reply comes in time, the purchase hasn't failed, because the command is sent again automatically.
         command.OnError = error => Fail(item, $"#bank# error: {error}", "Purchase_refused");
         command.OnSuccess = reply =>
         {
@@ -341,7 +341,7 @@ public sealed class PaymentsController : IStorageUser, IDisposable
     }
 
     /// <summary>
-    /// Called when a purchase has ended. If it succeeded, takes the price and adds the items. Then calls the callback
+    /// Called when a purchase has ended. If it succeeded, updates the player's money and items. Then calls the callback
     /// that was given for the purchase. If there is none, the rewards appear later at home.
     /// </summary>
     private void NotifyPaymentResult(int itemId, bool isBought, List<BonusInfo> bonuses)

@@ -14,13 +14,14 @@ public sealed class PurchaseConfirmContext
     public int Slot { get; init; }
 
     /// <summary>
-    /// The reward that the player sees. The server refuses to sell a daily offer if it contains another card by now.
+    /// The reward that the player sees. Without it, they could pay for another card if the daily offers have just
+    /// changed.
     /// </summary>
     public Bonus? Bonus { get; init; }
 
     /// <summary>Called when the player confirms, unless they have too little money.</summary>
     public Action<PurchaseConfirmContext>? ConfirmCallback { get; init; }
 
-    /// <summary>Called after a successful purchase. By then, the player has the items.</summary>
+    /// <summary>Called after a successful purchase, when the player's money is already up to date.</summary>
     public Action? OnSuccess { get; init; }
 }

@@ -15,8 +15,8 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
     private Storage Storage => userInfo.Storage;
 
     /// <summary>
-    /// Takes the price and adds the items, except the cards of a chest in which the player still has to choose or
-    /// replace some. If the content no longer contains the bank item, the player still gets what they paid for.
+    /// Takes the price and adds the items, except those of a chest in which the player still has to choose or replace
+    /// cards. If the content no longer contains the bank item, the player still gets what they paid for.
     /// </summary>
     public void Book(IBankItem? item, List<BonusInfo> bonuses)
     {
@@ -35,8 +35,8 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
     public void Show(IBankItem item, List<BonusInfo> bonuses) => rewards.Show(Describe(item, bonuses));
 
     /// <summary>
-    /// Closes the windows that sold the item. Shows the rewards, except a single amount of money, which appears as
-    /// flying icons in the bank instead.
+    /// Closes the windows that sold the item, and shows the rewards. If the item is only an amount of money,
+    /// <paramref name="onSuccess"/> has to show it.
     /// </summary>
     public void OnBuyComplete(bool isBought, IBankItem item, List<BonusInfo> bonuses, Action? onSuccess)
     {
@@ -60,7 +60,7 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
     /// <summary>Shows the rewards of a purchase whose window is gone. They appear when the player is at home.</summary>
     public void ShowLater(IBankItem? item, List<BonusInfo> bonuses)
     {
-        // A chest with a choice of cards opens by itself at home.
+        // The player hasn't opened the chest yet. It opens by itself at home.
         if (IsChosenFrom(item))
         {
             return;
@@ -69,14 +69,14 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
         var reward = Describe(item, bonuses);
         reward.SortByBonusType(isMoneyFirst: false);
 
-        // The premium pass isn't a reward. If the player bought only the pass, there is nothing to show.
+        // Some purchases, such as the premium pass, have no rewards that the window can show.
         if (reward.Bonuses.Count > 0)
         {
             rewards.ShowLater(reward);
         }
     }
 
-    /// <param name="why">Code of a phrase, or a text in the player's language.</param>
+    /// <param name="why">Code of a phrase, or the text itself.</param>
     public void TellFailure(IBankItem item, string? why)
     {
         var reason = why is { Length: > 0 } ? "\n" + Storage.GetPhrase(why, why) : "";
@@ -85,14 +85,15 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
     }
 
     /// <summary>
-    /// Whether the item's rewards need a window. A single amount of money doesn't, because it flies to the player's
-    /// amount instead.
+    /// Whether the item's rewards need a window. A single amount of money doesn't, because the bank animates it
+    /// instead.
     /// </summary>
     private static bool IsWorthAScreen(IBankItem item) =>
         item.Bonus is { Elements: { Count: > 0 } elements } && (elements.Count > 1 || !elements[0].Data.DataIsMoney);
 
     /// <summary>
-    /// Whether the item is a chest with a choice of cards. The player gets its cards only after choosing.
+    /// Whether the item is a chest in which the player chooses or replaces cards. They get its contents only
+    /// afterwards.
     /// </summary>
     private static bool IsChosenFrom(IBankItem? item) =>
         item?.AsMobileBankItem?.Behaviour is MobileBankItems.BehaviourE.replace or MobileBankItems.BehaviourE.choice;

@@ -33,7 +33,7 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
 
     public void SetStorage(Storage storage) => _storage = storage;
 
-    /// <summary>Chooses the store for the player's country and asks it for the prices.</summary>
+    /// <summary>Chooses the store for the player's country and loads the prices.</summary>
     public void UpdateProducts(List<IBankItem> items)
     {
         Log.Info("#bank# UpdateProducts");

@@ -26,7 +26,8 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
     private const int LastDayIndex = 6;
 
     /// <summary>
-    /// Time between taking money and closing the window, in seconds. The money flies to the top bar during this time.
+    /// Time between taking money and closing the window, in seconds. Meanwhile, the money starts to fly to the player's
+    /// amount.
     /// </summary>
     private const float CloseDelay = 1f;
 

@@ -7,7 +7,7 @@ namespace Kesh.Client.Meta.Rewards;
 
 /// <summary>
 /// The rewards to show in a <see cref="RewardWindow"/>. The caller must already have given them to the player, except
-/// those of a chest with a choice of cards.
+/// those of a chest whose cards the player can still choose or replace.
 /// </summary>
 public sealed class RewardContext
 {
@@ -24,7 +24,7 @@ public sealed class RewardContext
     /// <summary>Whether the player opens a chest. The window sets this value when it opens.</summary>
     public WinState State { get; set; }
 
-    /// <summary>Id of the chest that the player opens before they see the rewards; 0 if there is none.</summary>
+    /// <summary>Id of the chest that the player opens in the window; 0 if there is none.</summary>
     public int LootboxId { get; set; }
 
     /// <summary>
@@ -65,7 +65,8 @@ public sealed class RewardContext
     }
 
     /// <summary>
-    /// Combines equal rewards, removes those without a picture, and sorts the cards by rarity, with the best ones last.
+    /// Combines equal rewards, removes those that the reward window can't show, and sorts the cards by rarity, with the
+    /// best ones last.
     /// </summary>
     /// <returns>Whether there is money among the rewards.</returns>
     public bool SortByBonusType(bool isMoneyFirst)
@@ -124,8 +125,8 @@ public sealed class RewardContext
     }
 
     /// <summary>
-    /// Sorts by insertion. Other algorithms would fail, because some rewards, such as avatars, compare as equal to
-    /// every card.
+    /// Sorts by insertion. Other algorithms could fail, because an avatar, for example, compares as equal to all cards
+    /// if no card has its id.
     /// </summary>
     private void Sort()
     {

@@ -12,7 +12,7 @@ using static Kesh.Content.Economy.MobileBankItems;
 
 namespace Kesh.Client.Meta.Rewards;
 
-/// <content>The view of a card that the player won, and its progress to the next level.</content>
+/// <content>The view of a card, and its progress to the next level.</content>
 public sealed partial class RewardWindow
 {
     /// <summary>Time in which the number of cards counts up, in seconds.</summary>
@@ -57,7 +57,8 @@ public sealed partial class RewardWindow
         var slider = view.GetSlider(SliderRole.Progress)!;
         (slider.Min, slider.Max) = (0, Math.Max(1, cost));
 
-        // The player's number of cards already includes this reward. Start without it, so that the display counts up.
+        // If the player's number of cards already includes this reward, start without it, so that the display counts
+        // up.
         var before = own == null || IsOpenedInSteps ? have : Math.Max(0, have - entry.Count);
         Show(before);
         if (cost <= 0)
@@ -80,7 +81,7 @@ public sealed partial class RewardWindow
                 return;
             }
 
-            // The player now has enough cards for the next level.
+            // Green means that there are enough cards for the next level.
             isGreen = true;
             view.SetState(StateRole.ProgressGreen);
             if (canUpgrade)

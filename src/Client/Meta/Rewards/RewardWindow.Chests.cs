@@ -129,8 +129,8 @@ public sealed partial class RewardWindow
             },
             OnError = error =>
             {
-                // The player keeps the chest. It opens again when the home scene is next loaded, for example after a
-                // battle.
+                // If the player still has the chest, it opens again when the home scene is next loaded, for example
+                // after a battle.
                 Log.Error(error);
                 if (!closed.IsCancellationRequested)
                 {
@@ -147,8 +147,8 @@ public sealed partial class RewardWindow
     }
 
     /// <summary>
-    /// Gives the player the cards of the chest. This must not wait for an animation, because the server's next snapshot
-    /// already contains them.
+    /// Gives the player the contents of the chest. This must not wait for an animation, because the server's next
+    /// snapshot already contains them.
     /// </summary>
     private List<BonusInfo> GiveLootbox(Amf reply)
     {

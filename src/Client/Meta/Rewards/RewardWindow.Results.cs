@@ -99,9 +99,7 @@ public sealed partial class RewardWindow
         Fly(view, entry, entry.Count, InPlace).Forget("#ui# Rewards on their way");
     }
 
-    /// <summary>
-    /// Lets a reward fly to its amount in the top bar. Does nothing in battles, which have no such bar.
-    /// </summary>
+    /// <summary>Lets money fly to its amount in the top bar. Does nothing in battles, which have no such bar.</summary>
     /// <param name="amount">
     /// The amount by which the display counts up. If several rewards of the same currency fly at the same time, this is
     /// the sum of this reward and the later ones.
@@ -142,7 +140,7 @@ public sealed partial class RewardWindow
         _currentState = pairs.Count == 0 ? State.PhaseCompensationFinish : State.PhaseCompensation;
 
         // The player already has all these rewards. Let the display count up from a lower amount, without this reward
-        // and the later ones of the same currency.
+        // and the later ones of the same currency on this page.
         int SumFrom(int index) => pairs.Take(CompensationsOnPage).Skip(index).Select(static pair => pair.Compensation)
             .Where(other => other.BonusElementsType == BonusElementsE.Money && other.BonusId == pairs[index].Compensation.BonusId)
             .Sum(static other => other.Count);

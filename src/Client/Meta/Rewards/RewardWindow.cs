@@ -52,7 +52,7 @@ public sealed partial class RewardWindow(UserInfo userInfo, RewardAnchors anchor
         /// <summary>A closed chest is shown.</summary>
         Phase1,
 
-        /// <summary>A single reward is shown.</summary>
+        /// <summary>A single reward is shown, or cards that the player can choose or replace.</summary>
         Phase2,
 
         /// <summary>All rewards are shown.</summary>

@@ -77,7 +77,7 @@ public abstract class LootboxPurchasableWindow(UserInfo userInfo, FeatureNotice 
         }
         else if (_purchaseInfo.MoneyType is { Code: (int)MoneyId.Keys } keys)
         {
-            // The bank doesn't sell keys, so there is no point in leading the player there.
+            // The bank has no section for keys, so there is no point in leading the player there.
             notice.Show(
                 GetButton(ButtonRole.Purchase)!.Button.Node.Rect!,
                 Storage.GetPhrase("Not_enough_keys_desc").F($"{keys.GetGlyphId()} {_purchaseInfo.MoneyToBuy}"));

@@ -165,10 +165,7 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, Rewar
         }
     }
 
-    /// <summary>
-    /// Shows whether the player has reached this chest in the battle pass, and whether they have the premium pass for
-    /// it.
-    /// </summary>
+    /// <summary>Shows a lock if the chest needs the premium pass and the player doesn't have it.</summary>
     private void ShowLine()
     {
         if (LootboxContext.IsPremium)

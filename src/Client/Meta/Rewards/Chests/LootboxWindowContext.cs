@@ -28,13 +28,13 @@ public sealed class LootboxWindowContext
     /// <summary>If set, the rewards for a place on the leaderboard are shown instead of a chest.</summary>
     public SeasonRewards.RatingTable? RatingTable { get; init; }
 
-    /// <summary>The league for which the chest's contents are shown.</summary>
+    /// <summary>The league for which <see cref="LootboxWindow"/> shows the chest's contents.</summary>
     public Leagues? League { get; init; }
 
     /// <summary>The rewards that were in the chest.</summary>
     public Amf? BonusLog { get; init; }
 
-    /// <summary>The bank item that sells the chest, or null if it isn't for sale.</summary>
+    /// <summary>The bank item or offer that sells the chest, or null if it isn't for sale.</summary>
     public IBankItem? ItemToPurchase { get; init; }
 
     /// <summary>Called when the player wants to buy the chest, unless they have too little money.</summary>
