@@ -79,6 +79,24 @@ public sealed class ShopTests : IDisposable
         }
     }
 
+    /// <summary>
+    /// In the fourth league, players get rare cards instead of epic ones, so two draws can find the same card. The game
+    /// would show both as one, with only one choice.
+    /// </summary>
+    [Fact]
+    public void A_chest_with_a_choice_contains_different_cards()
+    {
+        State["rating"] = State["ratingMax"] = 1000;
+        State["money"]["1"] = 100_000;
+        for (var i = 0; i < 200; i++)
+        {
+            var contents = Ask("purchaseBankItem", ("bankItemId", 3))["bankChests"]["3"]["bonusLog"].ToList();
+            var cards = contents.FindAll(static entry => entry.GetString("choice") == "card").ConvertAll(static entry => entry.GetInt("cardId"));
+            Assert.Equal(cards.Distinct(), cards);
+            Ask("bankChestTake", ("bankItemId", 3));
+        }
+    }
+
     [Fact]
     public void A_chest_can_show_its_contents_before_it_is_bought()
     {

@@ -34,6 +34,7 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
     public Amf Create(MobileBankItems item)
     {
         var contents = RewardGiver.Draw(call.State, storage, call.Now, rewards => rewards.Give(item.BonusBuy));
+        ReplaceDuplicates(contents);
         if (item.Behaviour == MobileBankItems.BehaviourE.choice)
         {
             foreach (var entry in CardsOf(contents))
@@ -141,6 +142,22 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 
     private static List<Amf> CardsOf(Amf contents) => contents.ToList().FindAll(entry => entry.GetString("choice") == "card");
+
+    /// <summary>
+    /// Replaces a card that was drawn twice, if there is another one. The game shows equal cards as one, so the player
+    /// could choose or swap only one of them.
+    /// </summary>
+    private void ReplaceDuplicates(Amf contents)
+    {
+        var seen = new HashSet<int>();
+        foreach (var entry in CardsOf(contents))
+        {
+            if (!seen.Add(entry.GetInt("cardId")) && FindOther(entry, contents) is { } other)
+            {
+                entry["cardId"] = other;
+            }
+        }
+    }
 
     /// <summary>Returns another card of the same rarity that isn't in the chest; null if there is none.</summary>
     private int? FindOther(Amf entry, Amf contents)
