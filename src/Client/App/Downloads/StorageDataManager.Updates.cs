@@ -12,8 +12,8 @@ public sealed partial class StorageDataManager
     /// get the new values.
     /// </summary>
     /// <param name="name">The template to update; empty for all.</param>
-    /// <param name="stop">If it is cancelled, the content stays as it is.</param>
-    /// <returns>Names of the templates that have changed.</returns>
+    /// <param name="stop">If it is cancelled, the content in use stays as it is.</param>
+    /// <returns>Names of the templates that were updated.</returns>
     public async Task<IReadOnlyList<string>> UpdateStoragePart(string name, CancellationToken stop)
     {
         if (IsLoading || _inUse is not var (content, manifestUrl, language))
@@ -48,8 +48,8 @@ public sealed partial class StorageDataManager
     private async Task<List<Content.Store.FileInfo>> WhenStorageUpdated(LoadedContent content, string manifestUrl, string language, string name)
     {
         // Drop the stored version, because the version of the new files is unknown here. Without a stored version, the
-        // next start compares all files with the server's. With the old version, the next start could mistake a new
-        // file for a damaged one.
+        // next load compares all files with the server's. With the old version, the next load could mistake a new file
+        // for a damaged one.
         ResetBuildTimestamp();
         await settings.Saved;
         return await Task.Run(async () =>

@@ -11,8 +11,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Downloads;
 
 /// <summary>
-/// Loads the server's current content. Templates that were shipped with the program or downloaded earlier are reused if
-/// they haven't changed; only the others are downloaded.
+/// Loads the server's current content. Templates that were shipped with the program or belong to an earlier load are
+/// reused if they haven't changed; only the others are downloaded.
 /// </summary>
 public sealed partial class StorageDataManager(GameOptions options, PersistentSettings settings, Auth auth, Request request, MainThread main)
 {
@@ -25,7 +25,7 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
     /// <summary>Folder for downloaded content.</summary>
     public string ExternalPath { get; } = Path.Combine(options.DataFolder, "Storage");
 
-    /// <summary>Whether this device has complete content from an earlier load. It may be out of date.</summary>
+    /// <summary>Whether the content on this device is known to be complete. It may be out of date.</summary>
     public bool HasContent => settings.HasKey(BUILD_TIMESTAMP_KEY);
 
     /// <summary>Whether content is being loaded or updated.</summary>
@@ -41,8 +41,8 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
     }
 
     /// <summary>
-    /// Starts to read the content from this device while the game logs in, because this content is usually still up to
-    /// date.
+    /// Starts to read the content from this device, so that <see cref="Load"/> takes less time if this content is still
+    /// up to date.
     /// </summary>
     public void Prepare(string language)
     {
@@ -52,7 +52,7 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
         }
     }
 
-    /// <summary>Loads all content into a new store. Raises events with the progress.</summary>
+    /// <summary>Loads all content into a new store.</summary>
     /// <param name="manifestUrl">Address of the server's list of templates.</param>
     /// <param name="language">Language of the texts.</param>
     /// <param name="buildTimestamp">Version of the server's content.</param>
@@ -137,8 +137,8 @@ public sealed partial class StorageDataManager(GameOptions options, PersistentSe
                 file.FileBinary = File.ReadAllBytes(GetPath(file));
                 if (Md5Utils.GetMd5(file.FileBinary) != file.Hash)
                 {
-                    // Stop here, because the reader may not notice the damage: an incomplete template can still be
-                    // readable and just lack some records.
+                    // Stop here, because the reader accepts some damage: an incomplete template just lacks some
+                    // records.
                     throw new InvalidDataException($"{file.Path} isn't what was downloaded");
                 }
             }

@@ -25,8 +25,7 @@ public sealed class EsrvController : IDisposable
     private readonly GameOptions _options;
 
     /// <summary>
-    /// Increases whenever the game reloads or closes, or the player has continued in another running game. If a login
-    /// is running at that moment, its result is ignored.
+    /// Increases whenever this class closes the connection, so that the result of a running login is ignored.
     /// </summary>
     private int _run;
 

@@ -16,7 +16,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.App.Scenes;
 
-/// <summary>Objects of the home scene, which contains everything between battles.</summary>
+/// <summary>Objects of the home scene, which also contains the deck, the bank and similar windows.</summary>
 public static class BaseInstaller
 {
     // The order matters: objects are initialized, ticked and disposed in this order.

@@ -25,8 +25,9 @@ using R3;
 namespace Kesh.Client.App.Scenes;
 
 /// <summary>
-/// Takes the game from its start, or from a reload, to the home screen: shows the agreement, identifies the device,
-/// logs in, loads the content and connects to the game server. If a step fails, the player sees a message.
+/// Takes the game from its start, or from a reload, to the home screen or a tutorial battle: shows the agreement,
+/// identifies the device, logs in, loads the content and connects to the game server. If the login or a later step
+/// fails, the player sees a message.
 /// </summary>
 public sealed class LoadingController(
     TolvManager tolvManager,
@@ -54,7 +55,7 @@ public sealed class LoadingController(
     private readonly CancellationTokenSource _gone = new();
     private readonly TaskCompletionSource _agreed = new();
 
-    /// <summary>Task that loads the pictures of the next scene while the game logs in.</summary>
+    /// <summary>Task that loads pictures for the next scene.</summary>
     private Task _pictures = Task.CompletedTask;
 
     private string AppId => $"{Conf.TolvId}";
@@ -167,8 +168,8 @@ public sealed class LoadingController(
     }
 
     /// <summary>
-    /// Logs in, loads the content and connects. Returns false if the server doesn't let the player in. After a failure
-    /// it tries once more, because the server may have just been closed together with another game's window.
+    /// Logs in, loads the content and connects. May try twice, because the server may have just been closed together
+    /// with another game's window. Returns false if the server doesn't let the player in.
     /// </summary>
     private async Task<bool> Enter()
     {

@@ -5,7 +5,7 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>Shows the daily bonus if the player hasn't taken it today.</summary>
+/// <summary>Shows the daily bonus if the player has finished the tutorial and hasn't taken the bonus today.</summary>
 public sealed class DailyBonusQueueAdder(ScreenQueueController queue, UserInfo userInfo, ServerTime time, Tweaks tweaks)
     : IScreenQueueAdder
 {

@@ -5,7 +5,7 @@ using Kesh.Content;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>Shows a chest in which the player still has to choose or replace cards.</summary>
+/// <summary>Shows a chest in which the player can still choose or replace cards.</summary>
 public sealed class LootboxRewardQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
 {
     public bool TryEnqueue()

@@ -6,8 +6,7 @@ using Kesh.Core.Text;
 namespace Kesh.Client.App.StartPopups;
 
 /// <summary>
-/// Shows how many rating points the player lost because the game was closed during a duel. This popup doesn't delay the
-/// tutorial.
+/// Shows how many rating points the player lost because a duel was cut short. This popup doesn't delay the tutorial.
 /// </summary>
 public sealed class LostDuelQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
 {

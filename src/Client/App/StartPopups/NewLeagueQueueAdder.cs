@@ -7,8 +7,8 @@ using Kesh.Core.Text;
 namespace Kesh.Client.App.StartPopups;
 
 /// <summary>
-/// Shows the player's league when it is higher than before. The server stores which league was shown, so that another
-/// device doesn't show it again.
+/// Shows the player's league when it is higher than before. The server stores the league, so that another device
+/// doesn't show it again.
 /// </summary>
 public sealed class NewLeagueQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
 {

@@ -5,7 +5,7 @@ namespace Kesh.Client.App.StartPopups;
 /// <summary>Collects the popups that are due when the player comes to the home screen.</summary>
 public sealed class StartScreensController(IEnumerable<IScreenQueueAdder> installers, ScreenQueueController queueController)
 {
-    // Create the objects now instead of on first use, because some of them listen to events from the start.
+    // These objects must exist from the start, because some of them listen to events.
     private readonly IScreenQueueAdder[] _installers = [.. installers];
 
     /// <summary>

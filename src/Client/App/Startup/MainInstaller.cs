@@ -20,7 +20,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.Startup;
 
 /// <summary>
-/// Objects that exist from a login to the next login or reload. They are used at home and in battles.
+/// Objects that exist from the login in the loader until the next reload. They are used at home and in battles.
 /// </summary>
 public static class MainInstaller
 {
@@ -59,7 +59,7 @@ public static class MainInstaller
         bindings.Single<PvEUnlockQueueAdder>();
     }
 
-    /// <summary>Adds the objects that start battles or that all battles share.</summary>
+    /// <summary>Adds the objects that start battles, those that all battles share, and the films.</summary>
     private static void BindBattles(Bindings bindings)
     {
         bindings.Slot(new Slot<BattleContext>());

@@ -156,7 +156,7 @@ public sealed class ProjectController : ITickable, IDisposable
     {
         _rooms.OnSceneUnloaded();
 
-        // The popup about the lost connection was destroyed with the scene, so continue as if the player had closed it.
+        // An open popup about a lost connection is gone with the scene, so continue as if the player had closed it.
         Retry();
         Log.Info($"#app# OnSceneUnloaded {scene}");
         Streams.Raise(SyncEvent.SceneUnloaded);

@@ -54,7 +54,8 @@ namespace Kesh.Client.App.Startup;
 
 /// <summary>
 /// The whole game, which is shown on a stage. Its objects are in three levels of containers: those of the process are
-/// declared here, those of a login in <see cref="MainInstaller"/>, and those of a scene in <see cref="GameScenes"/>.
+/// declared here, those of a login in <see cref="MainInstaller"/>, and those of a scene in the installers of
+/// <see cref="GameScenes"/>.
 /// </summary>
 public sealed class ProjectInstaller : IDisposable
 {
@@ -171,7 +172,7 @@ public sealed class ProjectInstaller : IDisposable
             settings.Flush();
         }
 
-        // Reset the static classes that still refer to this game.
+        // Reset static classes that still refer to this game.
         NetworkUtils.Client = new OfflineRoomClient();
         UIController.Reset();
         ResourceManagerExt.Reset();
@@ -230,7 +231,7 @@ public sealed class ProjectInstaller : IDisposable
         bindings.Each<StatsContainer>();
     }
 
-    /// <summary>Adds the objects that most others need.</summary>
+    /// <summary>Adds basic objects that others need, such as the settings and the clock.</summary>
     private void BindGround(Bindings bindings, PersistentSettings settings, DB facts)
     {
         bindings.Instance(_options);
