@@ -12,8 +12,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Offers;
 
 /// <summary>
-/// Fills the banners in the bank: one for each offer, except offers that are paid with videos, and one for the premium
-/// pass of the season.
+/// Fills the banners in the bank, for offers and for the premium pass of the season. Offers for videos have no banner.
 /// </summary>
 public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, ServerTime serverTime)
 {

@@ -36,9 +36,7 @@ internal static class OfferRecords
         static bool IsShown(Bonus reward) => reward.Data is Bonus.BonusMoney or Bonus.BonusCard or Bonus.BonusLootbox;
     }
 
-    /// <summary>
-    /// Shows a reward in a view made from the template "offers/item". A click on the view explains the reward.
-    /// </summary>
+    /// <summary>Shows a reward in a view such as "offers/item". A click on the view explains the reward.</summary>
     public static void FillItem(this Bonus reward, ReferenceView view, UserInfo userInfo)
     {
         reward.InitView(view, userInfo, isLootboxOpened: false);

@@ -10,9 +10,7 @@ namespace Kesh.Client.Meta.Offers;
 /// <summary>Sells offers and shows their rewards.</summary>
 public sealed class OfferSeller(UserInfo userInfo, PurchaseOutcome outcome)
 {
-    /// <param name="offer">
-    /// The offer. If the player doesn't have enough money for it, a window opens that leads to the bank.
-    /// </param>
+    /// <param name="offer">The offer. The caller doesn't need to check whether the player has enough money.</param>
     /// <param name="onBought">
     /// Called before the rewards are shown. The window that sold the offer may have been closed long before.
     /// </param>

@@ -78,7 +78,7 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
             : i == current ? StateRole.Collectable
             : StateRole.Locked)).ToList();
 
-        // The steps form a loop: they run to the right in the upper row and back in the lower one.
+        // The first four steps form a loop: they run to the right in the upper row and back in the lower one.
         if (steps.Count >= 4)
         {
             (steps[2], steps[3]) = (steps[3], steps[2]);

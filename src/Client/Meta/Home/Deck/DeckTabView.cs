@@ -48,10 +48,7 @@ public abstract partial class DeckTabView(UserInfo userInfo, TutorialManager tut
     /// <summary>Whether the tab is visible. Only then does it respond to swipes.</summary>
     private bool IsActive { get; set; }
 
-    /// <summary>
-    /// Whether the player has clicked the selected item's button, so that the next click in the deck decides where the
-    /// item goes.
-    /// </summary>
+    /// <summary>Whether the next click in the deck decides where the selected item goes.</summary>
     private bool IsReplacing { get; set; }
 
     public virtual void Init(Window window, DeckTabConfig config)

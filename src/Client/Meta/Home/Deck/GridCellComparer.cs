@@ -3,9 +3,7 @@ using Kesh.Content;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <summary>
-/// Compares items of the deck by what they look like. For cards, this includes the number of copies and the level.
-/// </summary>
+/// <summary>Compares items by their ids. For cards, also compares the number of copies and the level.</summary>
 public sealed class GridCellComparer : IEqualityComparer<IGridCell>
 {
     public static GridCellComparer Comparer { get; } = new();

@@ -4,7 +4,7 @@ using Kesh.Engine.Tweens;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <summary>Animations of the deck's items when they are pressed and released.</summary>
+/// <summary>Animations that change the size of elements in the deck window.</summary>
 internal static class ItemMotions
 {
     public static Tween ScaleTo(this Node node, float scale, float seconds) =>

@@ -4,7 +4,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>An amount on the screen, such as the player's gold, to which rewards fly.</summary>
+/// <summary>A place on the screen to which rewards fly, such as the amount of the player's gold.</summary>
 /// <param name="target">The place where icons land.</param>
 /// <param name="animator">Plays an animation for each icon that lands.</param>
 /// <param name="root">Element that is drawn above other windows while icons fly.</param>

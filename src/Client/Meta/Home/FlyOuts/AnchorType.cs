@@ -1,8 +1,6 @@
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>
-/// The amounts to which rewards fly. The first values are the same as those of <c>CurrencyType</c>.
-/// </summary>
+/// <summary>The places to which rewards fly. The first values are the same as those of <c>CurrencyType</c>.</summary>
 public enum AnchorType
 {
     Unknown,

@@ -11,21 +11,19 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>Lets icons fly from a reward to an amount, which counts up as they land.</summary>
+/// <summary>Lets icons fly from a reward to an anchor. The currency's amount counts up as they land.</summary>
 public sealed class EmitterToAnchor(DB facts, RewardAnchors anchors, WrappersContainer wrappers, UiSharedPool pool)
     : EmitterBase(facts.GetFirst<EmitterToAnchorSettings>(), anchors, pool)
 {
     /// <summary>The notes of a chord, starting with the lowest. Each icon that lands plays the next one.</summary>
     private readonly AssetLink<SoundActionChainConfig>[] _notes = [new("ui/land-1"), new("ui/land-2"), new("ui/land-3"), new("ui/land-4")];
 
-    /// <summary>Lets the icons fly. The task ends when the last one has landed.</summary>
+    /// <summary>Lets the icons fly. The task ends when the last one has landed and faded out.</summary>
     /// <param name="source">World position of the reward.</param>
     /// <param name="currency">The currency whose amount counts up.</param>
     /// <param name="overrideIcon">
     /// Another currency whose icon is shown; Unknown to show the icon of <paramref name="currency"/>.
     /// </param>
-    /// <param name="startValue">The amount to show at first.</param>
-    /// <param name="endValue">The amount to show at the end.</param>
     public Task Emit(
         Vector2 source, CurrencyType currency, CurrencyType overrideIcon, AnchorType anchorType, int startValue, int endValue)
     {

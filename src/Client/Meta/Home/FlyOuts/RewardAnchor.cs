@@ -4,9 +4,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
-/// <summary>
-/// Marks an amount on the screen, such as the player's gold, as the place to which rewards of one type fly.
-/// </summary>
+/// <summary>Marks an element, such as the amount of the player's gold, as a place to which rewards fly.</summary>
 public sealed class RewardAnchor(RewardAnchors anchors) : Component
 {
     [Authored]

@@ -3,8 +3,8 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Meta.Home.FlyOuts;
 
 /// <summary>
-/// The places on the screen to which rewards fly, such as the amount of the player's gold. There is one place for each
-/// type of reward. Each <see cref="RewardAnchor"/> adds its own.
+/// The places on the screen to which rewards fly, such as the amount of the player's gold. Each
+/// <see cref="RewardAnchor"/> adds its own.
 /// </summary>
 public sealed class RewardAnchors
 {

@@ -14,7 +14,7 @@ public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPla
     [Authored]
     public CurrencyType CurrencyType { get; set; } = CurrencyType.Gold;
 
-    /// <summary>The currency whose icon is shown instead of the real one, or Unknown.</summary>
+    /// <summary>The currency whose icon flies to the anchor instead of the real one, or Unknown.</summary>
     [Authored]
     public CurrencyType OverrideIconType { get; set; }
 
@@ -22,7 +22,7 @@ public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPla
     [Authored]
     public bool ShowTopPanel { get; set; }
 
-    /// <summary>Lets icons fly to an amount, which counts up to what the player has now.</summary>
+    /// <summary>Lets icons fly to an anchor. The currency's amount counts up to what the player has now.</summary>
     /// <param name="diff">Amount of the reward. It must already be part of what the player has.</param>
     public void EmitToAnchor(CurrencyType currency, AnchorType anchor, int diff)
     {

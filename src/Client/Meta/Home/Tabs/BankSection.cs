@@ -1,6 +1,6 @@
 namespace Kesh.Client.Meta.Home.Tabs;
 
-/// <summary>The sections of the bank, from top to bottom.</summary>
+/// <summary>The sections of the bank, in their order on the page.</summary>
 [Flags]
 public enum BankSection
 {

@@ -11,8 +11,8 @@ namespace Kesh.Client.Meta.Home.Tabs;
 public sealed class BaseBackgroundWindow : Window
 {
     /// <summary>
-    /// Smallest ratio of width to height at which a wide window shows the castle. In narrower ones, only slivers of it
-    /// would be visible between the panels of home.
+    /// Smallest ratio of width to height at which a wide window shows the castle. In narrower ones, the panels of home
+    /// would cover parts of it.
     /// </summary>
     private const float LeastAspect = 1.48f;
 

@@ -71,7 +71,7 @@ public static class MainMenuTabsEx
         }
     }
 
-    /// <summary>Base class for the data that a tab's window can receive when it opens.</summary>
+    /// <summary>Base class for the data that the bank's window can receive when it opens.</summary>
     public abstract class MainMenuTabsContext;
 
     public sealed class BankMenuTabContext : MainMenuTabsContext
