@@ -228,4 +228,18 @@ public class UnitViewTests
         Assert.Same(view, next);
         Assert.Equal(height, next.HpBar.Node.LocalPosition.Y);
     }
+
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(0.1f)]
+    public void A_unit_appears_with_an_effect(float delay)
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        view.PutAt(new(2f, 1f));
+        view.Appear(delay, "battle/fx/appear-foe");
+        battle.Step(8);
+
+        Assert.Equal(1, battle.Pool.Count(battle.Templates.Fx("battle/fx/appear-foe")!, all: true));
+    }
 }

@@ -77,11 +77,11 @@ public sealed partial class UnitView
     {
         if (_appeared < AppearCurve.Length)
         {
-            var wasWaiting = _appeared < 0f;
             _appeared += seconds;
-            if (wasWaiting && _appeared >= 0f)
+            if (_appeared >= 0f && _appearFx != "")
             {
                 ShowAppearFx();
+                _appearFx = "";
             }
         }
 
