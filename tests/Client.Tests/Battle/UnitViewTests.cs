@@ -4,6 +4,7 @@ using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
+using Kesh.Simulation;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Units;
 
@@ -227,6 +228,18 @@ public class UnitViewTests
         next.ShowFace(UnitView.Face.Front);
         Assert.Same(view, next);
         Assert.Equal(height, next.HpBar.Node.LocalPosition.Y);
+    }
+
+    /// <summary>Units are drawn smaller when there are many, so none may be counted twice.</summary>
+    [Fact]
+    public void A_view_that_is_used_again_at_once_is_listed_only_once()
+    {
+        using var battle = new BattleFixture();
+        var shown = new Node("Fight", battle.Stage.Root).Add(new FightView { Services = battle.Services, Settings = new BattleSettings() });
+        var input = new FightInput { Content = MatchFixture.Fights, Field = battle.Ground.Geometry, Blue = [new(1, 1, new(0, 0))] };
+        new FightSim(input, shown).ReleaseViews();
+        new FightSim(input, shown).ReleaseViews();
+        Assert.Single(shown.Units);
     }
 
     [Theory]

@@ -169,12 +169,8 @@ public sealed class FightView : Component, IFightDisplay
         Shake();
     }
 
-    /// <summary>Removes what is left of the previous fight, because another one starts at once.</summary>
-    public void Forget()
-    {
-        _units.RemoveAll(static view => view.Unit == null);
-        _numbers.Clear();
-    }
+    /// <summary>Removes the numbers of the previous fight, because another one starts at once.</summary>
+    public void Forget() => _numbers.Clear();
 
     public void Conceal(BattleUnit unit) => (unit.View as UnitView)?.Conceal();
 
@@ -226,7 +222,13 @@ public sealed class FightView : Component, IFightDisplay
         view.SetBuffCount(unit.BuffCount);
         view.PlayDefaultIdle();
         view.Place(1f);
-        _units.Add(view);
+
+        // The view may have shown another unit since the previous frame, and is still in the list then.
+        if (!_units.Contains(view))
+        {
+            _units.Add(view);
+        }
+
         return view;
     }
 
