@@ -43,6 +43,29 @@ public sealed class WatchedDuelTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Fact]
+    public void The_winners_of_a_round_cheer()
+    {
+        var isOver = false;
+        using var ended = Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, _ => isOver = true);
+        StartAtHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+
+        // All units that could cheer may have fallen, so the test may need more than one round.
+        List<UnitView> winners;
+        do
+        {
+            isOver = false;
+            Until(() => isOver, "the end of a round");
+            Step();
+            winners = [.. Stage.Root.GetInChildren<FightView>()!.Units
+                .Where(static unit => unit.State == UnitView.Presence.Standing && unit.MainAnimation!.HasAnimation("talent"))];
+        }
+        while (winners.Count == 0);
+
+        Assert.All(winners, static unit => Assert.Equal("talent", unit.MainAnimation!.Animation));
+    }
+
     /// <summary>
     /// When the player goes home, the battle's windows must disappear together with its scene. Otherwise, closing one
     /// of them could open the next window of the battle.

@@ -6,7 +6,6 @@ using Kesh.Client.Battle.Match.Squads;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Runtime;
-using Kesh.Simulation.Units;
 using R3;
 
 namespace Kesh.Client.Battle.View;
@@ -87,12 +86,6 @@ public sealed class BattlegroundController(
             topFalls: data.RoundResult is FightResultType.Victory or FightResultType.Nobody,
             bottomFalls: data.RoundResult is FightResultType.Defeat or FightResultType.Nobody);
         sounds.PlayByKey("castle-fall", data.RoundResult == FightResultType.Victory ? ground.NexusTop : ground.NexusBottom);
-        fight.ShowEnd(data.RoundResult switch
-        {
-            FightResultType.Victory => teams.Self.Team,
-            FightResultType.Defeat => LogicUtils.Invert(teams.Self.Team),
-            _ => Team.Mob,
-        });
     }
 
     private void OnCastleHit(bool isTop)

@@ -3,6 +3,7 @@ using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Battle.Match.Squads;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 using Kesh.Simulation;
@@ -213,6 +214,14 @@ public sealed class BattleController(
         }
 
         _ticksEnabled = false;
+
+        // Show the end last, because a fight that ends lets its units stand still.
+        display.ShowEnd(data.RoundResult switch
+        {
+            FightResultType.Victory => teams.Self.Team,
+            FightResultType.Defeat => LogicUtils.Invert(teams.Self.Team),
+            _ => Team.Mob,
+        });
     }
 
     private void OnBattleFinished()

@@ -21,6 +21,11 @@ public interface IFightDisplay : IFightEvents
     {
     }
 
+    /// <param name="winner">The side whose units cheer. The other units leave the field.</param>
+    void ShowEnd(Team winner)
+    {
+    }
+
     void IFightEvents.Log(FightLogLevel level, string line)
     {
         switch (level)
