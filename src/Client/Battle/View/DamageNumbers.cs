@@ -23,7 +23,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
     private const float LongestTogether = 1.5f;
 
     /// <summary>
-    /// While at least this many numbers are visible, weak hits get no number, because the health bars show enough.
+    /// While at least this many numbers are visible, weak hits get no new number, because the health bars show enough.
     /// </summary>
     private const int Crowd = 8;
 
@@ -33,7 +33,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// <summary>How far an older number of the same owner moves up for the next one, in world units.</summary>
     private const float MakeRoom = 0.2f;
 
-    /// <summary>Maximum weight, so that a number never covers its neighbours.</summary>
+    /// <summary>Maximum weight. Larger numbers would cover their neighbours.</summary>
     private const float MaxWeight = 1.45f;
 
     private const float FontSize = 22f;
@@ -52,9 +52,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
     private readonly Number[] _numbers = new Number[Most];
     private int _next;
 
-    /// <summary>
-    /// Creates all texts and digits in advance, so that nothing has to be created when a hit happens.
-    /// </summary>
+    /// <summary>Creates all texts, and the digits for the window's current size, before the first hit.</summary>
     public void Prepare()
     {
         foreach (ref var number in _numbers.AsSpan())
@@ -68,7 +66,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
     }
 
     /// <param name="owner">
-    /// The unit or castle to which the number belongs. Values that follow soon are added to the same number.
+    /// The unit or castle to which the number belongs. Values in the same colour that follow soon are added up.
     /// </param>
     /// <param name="view">The view that the number follows; null if the owner doesn't move.</param>
     /// <param name="at">Position of the number if there is no view.</param>

@@ -20,8 +20,8 @@ public sealed class FieldCamera
     private const float Zoom = 0.16f;
 
     /// <summary>
-    /// In wide windows, the space above the rectangle is twice this value, in world units. In narrow windows, there is
-    /// more space anyway, and the value only moves the view up.
+    /// With a fixed height, the space above the rectangle is twice this value, in world units. With a fixed width, the
+    /// value only moves the view up.
     /// </summary>
     public float PaddingTop { get; set; }
 

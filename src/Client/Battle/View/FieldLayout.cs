@@ -25,7 +25,7 @@ internal sealed record FieldLayout
         CellAspect = 2f, CastleSize = 0.8f, FarCastle = 0.5f, NearCastle = 2.5f, Above = 2.52f, Below = 2.72f,
     };
 
-    /// <summary>Width divided by height of a drawn cell.</summary>
+    /// <summary>Factor by which cells are drawn wider than they are in the fight.</summary>
     public required float CellAspect { get; init; }
 
     public required float CastleSize { get; init; }
@@ -36,10 +36,10 @@ internal sealed record FieldLayout
     /// <summary>Distance from the nearest row down to the foot of the player's castle.</summary>
     public required float NearCastle { get; init; }
 
-    /// <summary>Distance from the farthest row to the upper edge of what the camera shows, without padding.</summary>
+    /// <summary>Distance from the farthest row to the top of what has to be visible, without padding.</summary>
     public required float Above { get; init; }
 
-    /// <summary>Distance from the nearest row to the lower edge of what the camera shows, without padding.</summary>
+    /// <summary>Distance from the nearest row to the bottom of what has to be visible, without padding.</summary>
     public required float Below { get; init; }
 
     public float PaddingTop { get; init; }

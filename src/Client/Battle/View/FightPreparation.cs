@@ -8,14 +8,14 @@ using Kesh.Simulation.Definitions;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Creates the views for the cards of all players while the battle's intro plays. Otherwise, the game would stutter
-/// when a unit is first placed.
+/// Creates the views for the cards of all players at the start of a battle. Otherwise, the game would stutter when a
+/// unit is first placed.
 /// </summary>
 public sealed class FightPreparation(
     FightView fight, FightContent content, BattleManager battleManager, Stage stage)
     : IInitializable, IDisposable
 {
-    /// <summary>Maximum time for loading in each frame, in milliseconds.</summary>
+    /// <summary>Time after which loading continues in the next frame, in milliseconds.</summary>
     private const int LoadingMilliseconds = 8;
 
     private readonly CancellationTokenSource _gone = new();

@@ -29,7 +29,7 @@ public sealed class FightShow : Component, IUpdated
     private const int WinRounds = 3;
     private const float LongestRound = 40f;
 
-    /// <summary>Maximum time for loading in each frame while the field is already visible, in milliseconds.</summary>
+    /// <summary>Time after which loading continues in the next frame, in milliseconds.</summary>
     private const int LoadingMilliseconds = 8;
 
     private readonly FightRandom _random;
@@ -73,7 +73,7 @@ public sealed class FightShow : Component, IUpdated
     public static void Show(Stage stage, int? seed, params string[] cards) =>
         new Node("Fight show", stage.Root).Add(new FightShow(seed ?? Environment.TickCount, cards: cards));
 
-    /// <summary>Checks the names of cards. Returns an error message, or null if all of these cards can fight.</summary>
+    /// <summary>Checks the names of cards. Returns an error message, or null if all of these cards exist.</summary>
     public static string? FindProblem(IReadOnlyCollection<string> cards)
     {
         var storage = new Storage();
@@ -108,7 +108,7 @@ public sealed class FightShow : Component, IUpdated
         var camera = new Node("Camera", Node).Add(new Camera());
         _ground = new Node("Battleground", Node).Add(new BattlegroundView());
         _ground.Construct(camera, _settings, FightMode.Duel, new BattlegroundSkin("field-hearth"));
-        // The field appears with the intro. Until then it waits in the intro's first position.
+        // The intro moves the cells to their places. Until then, they wait in its first position.
         _ground.ResetAnimator();
         Play(content).Forget("#app# The show of fights");
     }

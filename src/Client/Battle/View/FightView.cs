@@ -36,11 +36,11 @@ public sealed class FightView : Component, IFightDisplay
     private static readonly Curve FallCloseness = Curve.Parse("0:0~out 0.5:1 1.3:1 1.9:0");
 
     /// <summary>
-    /// Where the pieces of a castle hit the ground, relative to its middle: one tower, the other tower, and the keep.
+    /// Where the pieces of a castle hit the ground, relative to its foot: one tower, the other tower, and the keep.
     /// </summary>
     private static readonly Vector2[] Crashes = [new(-1.4f, 0.2f), new(1.4f, 0.2f), new(0f, 0.1f)];
 
-    /// <summary>Maximum delay until a revealed unit appears, in seconds. Each unit has a random delay.</summary>
+    /// <summary>Maximum of the random delay after which a revealed unit appears, in seconds.</summary>
     private const float LatestAppearance = 0.23333333f;
 
     private const float BeforeWall = 0.4f;
@@ -64,7 +64,7 @@ public sealed class FightView : Component, IFightDisplay
     /// </summary>
     public bool IsUnseen { get; set; }
 
-    /// <summary>All units that have a view, including those that are dying or leaving.</summary>
+    /// <summary>The views of the fight's units, including those that are dying or leaving.</summary>
     public IReadOnlyList<UnitView> Units => _units;
 
     /// <summary>Raised when a castle was hit, with true for the opponent's castle.</summary>
@@ -75,8 +75,9 @@ public sealed class FightView : Component, IFightDisplay
     private Team ViewerTeam => Ground.IsInverted ? Team.Red : Team.Blue;
 
     /// <summary>
-    /// Creates the views for these cards, all bullets and all effects, so that nothing has to be loaded during a fight.
-    /// Returns each template when it is ready, so that the caller can spread the work over several frames.
+    /// Creates the views for these cards, the bullets, and the effects of hits, talents and buffs, so that hardly
+    /// anything has to be loaded during a fight. Returns each template when it is ready, so that the caller can spread
+    /// the work over several frames.
     /// </summary>
     public IEnumerable<Template> Prepare(FightContent content, IEnumerable<Cards> cards)
     {
@@ -223,7 +224,7 @@ public sealed class FightView : Component, IFightDisplay
         view.PlayDefaultIdle();
         view.Place(1f);
 
-        // The view may have shown another unit since the previous frame, and is still in the list then.
+        // A view that was released and used again since the previous frame is still in the list.
         if (!_units.Contains(view))
         {
             _units.Add(view);
@@ -346,7 +347,7 @@ public sealed class FightView : Component, IFightDisplay
         var middle = castle.Node.LocalPosition;
         var at = new Vector2(float.Clamp(column, middle.X - 1.1f, middle.X + 1.1f), middle.Y + 0.3f);
         ShowFx(Settings.CastleDamageEffectPrefab, at);
-        // The attacker's own effect appears a little in front of the wall.
+        // The usual effect of the attacker's hits appears a little in front of the wall.
         ShowFx(GetDamageFx(attacker.Card.Bullet), at + new Vector2(0f, isFoes ? -BeforeWall : BeforeWall));
     }
 

@@ -5,8 +5,7 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// A visual effect on a unit. It can have several owners, and stays until its time is over or the last of them has
-/// removed it.
+/// A visual effect on a unit. It can have several owners. When one of them removes it, it stays for the others.
 /// </summary>
 public sealed class FxInstance
 {

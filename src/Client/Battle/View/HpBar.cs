@@ -151,7 +151,7 @@ public sealed class HpBar : Renderer, IUpdated
         }
     }
 
-    /// <summary>Draws a picture whose middle is stretched, while both ends keep their shape.</summary>
+    /// <summary>Draws a picture and stretches only its middle, if there is room for both ends.</summary>
     private static void DrawStretched(
         DrawList list, Sprite sprite, Vector2 min, Vector2 max, in Matrix3x2 place, in DrawScope scope)
     {

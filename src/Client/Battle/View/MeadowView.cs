@@ -14,7 +14,7 @@ public sealed class MeadowView : Renderer
     public required Sprite Sprite { get; init; }
 
     /// <summary>
-    /// A second picture that alternates with the first one from left to right, so that wide windows don't look
+    /// A second picture that alternates with the first one from left to right, so that the ground looks less
     /// repetitive. If it is null, the first picture is mirrored instead.
     /// </summary>
     public required Sprite? Side { get; init; }

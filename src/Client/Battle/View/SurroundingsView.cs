@@ -15,8 +15,8 @@ public sealed class SurroundingsView : Component, IUpdated
     private const float Unit = 0.01f;
 
     /// <summary>
-    /// Half the height that the camera usually shows, in world units. When the camera moves closer, the leaves keep
-    /// their size in the window.
+    /// About half the height that the camera usually shows, in world units. When the camera moves closer, the leaves
+    /// keep their size in the window.
     /// </summary>
     private const float UsualHalfHeight = 6.2f;
 
@@ -62,7 +62,7 @@ public sealed class SurroundingsView : Component, IUpdated
     public void Flicker() => _lamps.PlayOver("flicker");
 
     /// <summary>
-    /// Lets the pot in the scene boil over for a moment. To keep it boiling, call this in every frame.
+    /// Lets the pot or kettle in the scene boil over for a moment. To keep it boiling, call this in every frame.
     /// </summary>
     public void BoilOver() => _life.PlayOver("boil");
 

@@ -55,8 +55,8 @@ public sealed partial class UnitView
     public void EndAnimation(AnimationPurpose purpose) => _animations.End(purpose);
 
     /// <summary>
-    /// Queues the parts of a sequence. Does nothing if the same sequence was applied just before. Returns the length of
-    /// the parts that don't loop, in frames.
+    /// Queues the parts of a sequence. Does nothing if the previous call had the same name. Returns the length of the
+    /// parts that don't loop, in logic frames.
     /// </summary>
     public int ApplyAnimSequence(string sequenceName)
     {
@@ -91,10 +91,7 @@ public sealed partial class UnitView
         return 0;
     }
 
-    /// <summary>
-    /// Called when the unit's side has won the round. The unit repeats its talent animation, if it has one, until it
-    /// leaves the field.
-    /// </summary>
+    /// <summary>Lets the unit repeat its talent animation, if it has one, until it leaves the field.</summary>
     public void Cheer()
     {
         if (State != Presence.Standing)
@@ -135,7 +132,7 @@ public sealed partial class UnitView
 /// <summary>Animations that are played one after the other, under one name.</summary>
 public sealed record UnitAnimationSequence(string Name, IReadOnlyList<UnitAnimationInfo> Animations)
 {
-    /// <summary>Returns the length of all parts that don't loop, in frames.</summary>
+    /// <summary>Returns the length of all parts that don't loop, in logic frames.</summary>
     public int GetFramesCount(Skeleton? skeleton)
     {
         var seconds = 0f;
