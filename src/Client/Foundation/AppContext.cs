@@ -13,7 +13,7 @@ public sealed class AppContext
 
     public ReactiveProperty<bool> IsRegionPinging { get; } = new(false);
 
-    /// <summary>Whether a rewarded video can be shown now.</summary>
+    /// <summary>Whether a rewarded video is available.</summary>
     public ReactiveProperty<bool> IsAdAvail { get; } = new(false);
 
     public ReactiveProperty<AppPhase> AppPhase { get; } = new(Foundation.AppPhase.Unknown);

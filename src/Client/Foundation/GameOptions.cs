@@ -13,8 +13,8 @@ public sealed record GameOptions
     public required string DataFolder { get; init; }
 
     /// <summary>
-    /// Returns the address for logins and for the account requests of the simulated phone. Waits until there is a
-    /// server. Called before each such request.
+    /// Returns the address for logins and for the account requests of the simulated phone. May wait until the server
+    /// has started. Called before each such request.
     /// </summary>
     public required Func<Task<string>> FindAuthUrl { get; init; }
 
@@ -58,7 +58,7 @@ public sealed record GameOptions
     /// <summary>Version of OpenGL, for developers.</summary>
     public string GraphicsVersion { get; init; } = "";
 
-    /// <summary>File in which <see cref="PersistentSettings"/> are stored.</summary>
+    /// <summary>File of the game's own <see cref="PersistentSettings"/>.</summary>
     public string SettingsFile => Path.Combine(DataFolder, "settings.json");
 
     /// <summary>File in which the simulated phone stores its own data.</summary>

@@ -9,8 +9,8 @@ using Kesh.Core.Events;
 namespace Kesh.Client.DevTools.Commands;
 
 /// <summary>
-/// Commands that show rewards for testing. The player keeps the rewards only until the server sends the player's true
-/// state.
+/// Commands that show rewards or a chest, for testing. Rewards that a command gives last only until the server sends
+/// the player's true state.
 /// </summary>
 internal static class RewardCommands
 {
@@ -75,7 +75,7 @@ internal static class RewardCommands
     private static Amf Money(int amount, int type) => new() { ["choice"] = "money", ["money"] = amount, ["moneyType"] = type };
 
     /// <param name="count">Number of cards to show.</param>
-    /// <param name="real">Number of cards that the player could still use; null for all.</param>
+    /// <param name="real">Number of cards that the player really gets; null for all.</param>
     private static Amf Card(int id, int count, int? real = null) =>
         new() { ["choice"] = "card", ["cardId"] = id, ["count"] = count, ["realCount"] = real ?? count };
 

@@ -11,7 +11,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Commands that open, close and list windows.</summary>
+/// <summary>Commands that open, close or list windows, or open a web page.</summary>
 internal static class ScreenCommands
 {
     public static void Register()

@@ -9,9 +9,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>
-/// Commands that let the developer choose something from a list. Most other commands need its id instead.
-/// </summary>
+/// <summary>Commands that let the developer choose something from a list instead of typing its id or name.</summary>
 internal static class SelectorCommands
 {
     private static Storage Storage => ConsoleCommands.Get<Storage>();
@@ -55,7 +53,7 @@ internal static class SelectorCommands
         "Select item", Storage.Items.Values, static item => $"ID {item.Id}: {item.Title}", static item => DebugLogConsole.Run($"add_item {item.Id} 1"),
         static (item, row) => ShowIcon(row, item.Icon));
 
-    /// <summary>Adds a modifier to the running adventure.</summary>
+    /// <summary>Lets the developer choose a modifier for the running adventure.</summary>
     private static void SelectModifier()
     {
         SwitchCommands.RefuseAgainstPlayers();

@@ -16,7 +16,9 @@ internal static class SwitchCommands
 {
     private const float HighestSpeed = 100f;
 
-    /// <summary>Switches that change how fights run. They can't be set in battles with other players.</summary>
+    /// <summary>
+    /// Switches that change how fights run. <see cref="Set"/> refuses them in battles with other players.
+    /// </summary>
     private static readonly string[] OfOwnFights =
     [
         nameof(Tweaks.FightSpeedFactor), nameof(Tweaks.SkipDamage), nameof(Tweaks.OverrideBattleBoost), nameof(Tweaks.OverrideBattleBoostFactor),
@@ -88,7 +90,7 @@ internal static class SwitchCommands
     {
         var (isSound, rule) = name switch
         {
-            // At speed 0, a fight would never end. At very high speeds, a single frame would have to calculate the
+            // A fight ends as soon as its speed is 0. At very high speeds, a single frame would have to calculate the
             // whole fight.
             nameof(Tweaks.FightSpeedFactor) or nameof(Tweaks.OverrideBattleBoostFactor) or nameof(Tweaks.OverrideBattleFinalBoostFactor) =>
                 (value is > 0f and <= HighestSpeed, $"is above 0 and at most {HighestSpeed}"),

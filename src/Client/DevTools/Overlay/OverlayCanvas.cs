@@ -3,9 +3,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.DevTools.Overlay;
 
-/// <summary>
-/// Creates canvases for developers' information. They are above everything else and can't be touched.
-/// </summary>
+/// <summary>Creates canvases that show information for developers above the game.</summary>
 internal static class OverlayCanvas
 {
     private const int Order = short.MaxValue;

@@ -7,7 +7,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.DevTools.Overlay;
 
 /// <summary>
-/// Shows the phone's model and the uncovered part of its screen for a moment, whenever this part changes.
+/// Shows the phone's model and the uncovered part of its screen for a moment, at first and whenever this part changes.
 /// </summary>
 public sealed class SafeAreaView : Component, IUpdated
 {

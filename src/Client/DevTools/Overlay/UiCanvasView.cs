@@ -20,7 +20,7 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.DevTools.Overlay;
 
 /// <summary>
-/// Shows information for developers above a scene: reference pictures, and a line with the frame rate, the server, the
+/// Shows information for developers above a scene, such as reference pictures and a line with the frame rate, the
 /// player and the connection.
 /// </summary>
 public sealed class UiCanvasView(

@@ -10,14 +10,12 @@ public sealed class UiToolsConfig : Fact
     public List<OverlapImageData> OverlapImages { get; set; } = [];
 }
 
-/// <summary>
-/// A picture of how a screen should look. It is drawn half transparent above the real screen, to compare the two.
-/// </summary>
+/// <summary>A picture of how a screen should look. It is drawn above the real screen, to compare the two.</summary>
 public sealed class OverlapImageData
 {
     public bool Enabled { get; set; } = true;
 
-    /// <summary>Path of the picture below assets/art.</summary>
+    /// <summary>Path of the picture below assets/art, without the extension.</summary>
     public string Texture { get; set; } = "";
 
     public ScaleMode ScaleMode { get; set; } = ScaleMode.ScaleToFit;

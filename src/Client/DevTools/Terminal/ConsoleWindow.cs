@@ -114,7 +114,7 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
         view.SetText(TextRole.Description, command.Help);
         view.SetText(TextRole.Value, string.Join(", ", command.ParameterNames));
 
-        // Rows are reused, so a command without arguments must remove the state of the previous command.
+        // Rows are reused, so a command without arguments must remove the row's previous state.
         view.SetState(command.ParameterNames.Length > 0 ? StateRole.Rare : StateRole.Reset);
 
         view.OnClick(ButtonRole.Ok, () =>

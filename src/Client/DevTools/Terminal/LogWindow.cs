@@ -17,7 +17,7 @@ public sealed class LogWindow : Window
     /// </summary>
     private const int MaxRows = 300;
 
-    /// <summary>Maximum length of a row, in characters.</summary>
+    /// <summary>Number of characters after which a row is cut off.</summary>
     private const int MaxCharacters = 1500;
 
     private long _shown;

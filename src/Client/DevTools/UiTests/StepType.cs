@@ -1,7 +1,8 @@
 namespace Kesh.Client.DevTools.UiTests;
 
 /// <summary>
-/// What a step of a scripted test does. Each type uses the fields of <see cref="TestifyStep"/> with a similar name.
+/// What a step of a scripted test does. Most fields of <see cref="TestifyStep"/> are named after the type that uses
+/// them.
 /// </summary>
 public enum StepType
 {

@@ -65,7 +65,7 @@ public sealed class Testify : Fact
         }
     }
 
-    /// <summary>Uploads a report. If that fails, the report is still in the log.</summary>
+    /// <summary>Uploads a report. If that fails, logs the reason.</summary>
     private static async Task Send(string report)
     {
         try

@@ -1,6 +1,6 @@
 namespace Kesh.Client.DevTools.UiTests;
 
-/// <summary>A test as part of a category, with its result.</summary>
+/// <summary>A test and its result.</summary>
 public sealed class TestifyCaseWrap
 {
     public bool Ignore { get; set; }

@@ -24,7 +24,7 @@ public sealed class TestifyStep
 
     public bool CheckImageSpriteByName { get; set; }
 
-    /// <summary>Path of the expected picture.</summary>
+    /// <summary>Name of the expected picture, such as "ui/dot-on".</summary>
     public string CheckImageSprite { get; set; } = "";
 
     public string ImageSpriteName { get; set; } = "";
@@ -35,7 +35,7 @@ public sealed class TestifyStep
 
     public string CheckInputExpectedText { get; set; } = "";
 
-    /// <summary>Whether the step's texts and numbers can be aliases of the category.</summary>
+    /// <summary>Whether the step uses the category's aliases.</summary>
     public bool IsAlias { get; set; }
 
     public bool CheckInputTextLen { get; set; }

@@ -22,7 +22,7 @@ public sealed class AssetLink<T> : AbstractAssetLink, IEquatable<AssetLink<T>>
 
     public AssetLink(T asset) => DirtyAsset = asset;
 
-    /// <summary>The asset; null if it can't be loaded. In that case the next access tries again.</summary>
+    /// <summary>The asset; null if it isn't found. In that case the next access tries again.</summary>
     public T? Asset
     {
         get
@@ -36,7 +36,7 @@ public sealed class AssetLink<T> : AbstractAssetLink, IEquatable<AssetLink<T>>
         }
     }
 
-    /// <summary>The asset if this link has already loaded it; otherwise null.</summary>
+    /// <summary>The asset if the link already has it; otherwise null.</summary>
     public T? DirtyAsset { get; private set; }
 
     public static implicit operator T?(AssetLink<T>? link) => link?.Asset;

@@ -4,7 +4,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Foundation.Assets;
 
 /// <summary>
-/// The texts that are shipped with the program, for everything that is shown before the content is loaded.
+/// The texts that are shipped with the program. They are available even before the content is loaded.
 /// </summary>
 public static class BuiltinStorage
 {

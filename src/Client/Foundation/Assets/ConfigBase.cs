@@ -1,6 +1,6 @@
 namespace Kesh.Client.Foundation.Assets;
 
-/// <summary>Base class of configuration files that remember their own path.</summary>
+/// <summary>Base class of configurations that remember the path by which they are loaded.</summary>
 public abstract class ConfigBase
 {
     public string ConfigPath { get; set; } = "";
