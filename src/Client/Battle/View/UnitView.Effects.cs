@@ -90,7 +90,7 @@ public sealed partial class UnitView
         {
             _flash = 0f;
             SetFillColor(DamageEffectColor);
-            // The animation of a hit plays on top of the current one, so that a hit delays neither steps nor attacks.
+            // The animation of a hit plays on top of the current one, so that it neither interrupts nor delays others.
             MainAnimation?.PlayOver(HurtAnimationName);
         }
 
@@ -268,7 +268,7 @@ public sealed partial class UnitView
         fx.Owners.Clear();
         if (!fx.IsOver)
         {
-            // The effect may still be playing. When it ends, this object already describes another effect.
+            // The effect may still be playing. When it ends, this object may already describe another one.
             fx.Fx.SetOnDisableAction(null);
         }
 

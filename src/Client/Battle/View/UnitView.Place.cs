@@ -45,6 +45,8 @@ public sealed partial class UnitView
         SetSortingOrder(OrderAt(at));
     }
 
-    /// <summary>Returns the place in the drawing order, from -5000 at the far end to 5000 at the near end.</summary>
+    /// <summary>
+    /// Returns the drawing order of a place in the world, from -5000 to 5000. Nearer places have a higher order.
+    /// </summary>
     public static int OrderAt(Vector2 at) => int.Clamp((int)((3.5f - at.Y) * OrdersPerUnit), -5000, 5000);
 }

@@ -80,9 +80,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public required Sprite HpBarMob { get; init; }
 
-    /// <summary>
-    /// Label on the unit's ring that shows how many neighbours strengthen the unit. Ghosts show it too.
-    /// </summary>
+    /// <summary>Label on the unit's ring that shows how many cards strengthen the unit. Ghosts show it too.</summary>
     public required WorldText BuffCountLabel { get; init; }
 
     public required WorldSkeleton LevelUpAnimation { get; init; }
@@ -97,7 +95,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public Rgba TeamBuffColor { get; init; } = new(0x8f, 0xdb, 0xff);
 
-    /// <summary>Moves the whole view forward in the drawing order, by 20 times this value.</summary>
+    /// <summary>Moves the unit forward in the drawing order, by 20 times this value.</summary>
     public int AdditionalSortingGroup { get; init; }
 
     /// <summary>
@@ -106,7 +104,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     /// </summary>
     public Presence State { get; private set; }
 
-    /// <summary>The unit in the fight; null outside a fight.</summary>
+    /// <summary>The fight's unit; null if the view doesn't belong to a fight.</summary>
     public BattleUnit? Unit { get; private set; }
 
     public int UniqId { get; set; } = -1;
@@ -282,7 +280,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         BuffCountLabel.Color = IsOpponent ? OpponentBuffColor : TeamBuffColor;
     }
 
-    /// <summary>Hides how many neighbours strengthen the unit, because this isn't shown during a fight.</summary>
+    /// <summary>Hides how many cards strengthen the unit, because this isn't shown during a fight.</summary>
     public void HideBuffCount()
     {
         _hidesBuffCount = true;
@@ -293,7 +291,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public void SetMergeLevel(int level) => MergeLevel = level;
 
-    /// <summary>Sets the drawing order. Units that are closer to the viewer cover those behind them.</summary>
+    /// <summary>Sets the drawing order; a higher order is in front. The card's options can shift it.</summary>
     public void SetSortingOrder(int order)
     {
         if (order == _order)
@@ -349,8 +347,8 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     }
 
     /// <summary>
-    /// Places the health bar above an opponent's unit and at the feet of the player's own. So no bar covers an
-    /// opponent's face.
+    /// Places the health bar above opponents' units, but at the feet of those on the player's side. There, it doesn't
+    /// hide the opponents' faces.
     /// </summary>
     private void PlaceBar()
     {

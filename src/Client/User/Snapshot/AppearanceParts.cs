@@ -8,7 +8,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.User.Snapshot;
 
 /// <summary>
-/// Applies the parts of a snapshot that affect what other players see: emoji, avatars and avatar frames.
+/// Applies the emoji of a snapshot, and the times until which the player has avatars and avatar frames.
 /// </summary>
 internal static class AppearanceParts
 {

@@ -19,7 +19,7 @@ public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) :
     private readonly MoneyRefill _refill = new(userInfo, time);
     private Storage? _storage;
 
-    /// <summary>Id of the player in the latest snapshot; 0 before the first snapshot.</summary>
+    /// <summary>Id of the player whose snapshots are applied; 0 before the first snapshot.</summary>
     private int _told;
 
     public void SetStorage(Storage storage) => _storage = storage;
@@ -48,7 +48,7 @@ public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) :
 
     /// <summary>
     /// Applies a snapshot. Data that is missing in the snapshot stays as it is. If the snapshot belongs to another
-    /// player than the previous one, missing data is reset instead.
+    /// player than the previous one, missing single values get their defaults instead.
     /// </summary>
     public void OnUpdateUserInfo(Amf? snapshot)
     {

@@ -8,12 +8,12 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.User.Snapshot;
 
-/// <summary>Applies the currencies, items, purchases and rewards of a snapshot.</summary>
+/// <summary>Applies the currencies, items, pending purchases and taken rewards of a snapshot.</summary>
 internal static class HoldingParts
 {
     /// <summary>
-    /// Creates an entry in <see cref="UserInfo.MoneyEarned"/> for each currency with a daily limit, because the server
-    /// may not send all entries.
+    /// Creates an entry in <see cref="UserInfo.MoneyEarned"/> for each currency with a daily limit, because snapshots
+    /// only update existing entries.
     /// </summary>
     public static void AddMissingCounts(SnapshotTarget to)
     {
