@@ -67,6 +67,21 @@ public sealed class PlayerEventTests : IDisposable
     }
 
     [Fact]
+    public void A_challenges_tasks_are_new_even_if_the_player_has_seen_all_quests()
+    {
+        foreach (var quest in User.Storage.Quests.Keys)
+        {
+            User.MarkQuestAsViewed(quest, allowSave: false);
+        }
+
+        User.ChallengeCollectionData.Init(User.Storage, User);
+        Assert.DoesNotContain(
+            User.ChallengeCollectionData.ChallengeCollection.SelectMany(static challenge => challenge.StageCollection)
+                .SelectMany(static stage => stage.TaskCollection),
+            static task => task.IsMarkedAsViewed);
+    }
+
+    [Fact]
     public void An_adventure_goes_from_stage_to_stage_and_ends()
     {
         _online.Refresh();
