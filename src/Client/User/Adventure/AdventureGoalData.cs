@@ -13,7 +13,7 @@ public sealed class AdventureGoalData(int id) : IQuestInfo
 
     public int PrevValue { get; set; }
 
-    /// <summary>Index of the task's current level in <c>AdventureTasks.Stages</c>.</summary>
+    /// <summary>Number of the task's current level in <c>AdventureTasks.Stages</c>, from 1.</summary>
     public int Stage { get; set; }
 
     /// <summary>The task's status as a number, such as <see cref="QuestInfo.Available"/>.</summary>

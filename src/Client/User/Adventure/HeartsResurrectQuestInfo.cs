@@ -3,8 +3,8 @@ using Kesh.Client.User.Quests;
 namespace Kesh.Client.User.Adventure;
 
 /// <summary>
-/// An entry in the list of progress after a battle: the player can win back a life by watching a video. Its progress is
-/// far above 1, so that it comes first in the list.
+/// An entry in the list of progress after a battle: the player can win back a life. Its progress is far above 1, so
+/// that it comes first in the list.
 /// </summary>
 public sealed class HeartsResurrectQuestInfo : IQuestInfo
 {

@@ -4,11 +4,13 @@ using R3;
 namespace Kesh.Client.User.BattlePass;
 
 /// <summary>
-/// A reward of the battle pass. The player takes the rewards in order, and the free reward of a stage comes before its
-/// premium one.
+/// A reward of the battle pass. Players can only take the earliest reward that is available to them. The free reward of
+/// a stage comes before its premium one.
 /// </summary>
 /// <param name="prev">The reward before this one; null for the first.</param>
-/// <param name="bonus">What the player gets; null if the stage has no reward of this kind, free or premium.</param>
+/// <param name="bonus">
+/// The first element of the reward; null if the stage has no reward of this kind, free or premium.
+/// </param>
 public sealed class BpRewardData(BpStageData parent, BpRewardData? prev, Bonus? bonus, bool isPremium)
 {
     public BpStageData Parent => parent;

@@ -14,8 +14,8 @@ using R3;
 namespace Kesh.Client.User.Changes;
 
 /// <summary>
-/// Carries out what the player does in windows: changes the player's data at once and, if the server has to know, sends
-/// it a command.
+/// Carries out what the player does in windows: changes the player's data at once and, for some actions, sends the
+/// server a command.
 /// </summary>
 /// <remarks>
 /// If the server refuses a command, nothing is undone here. The server's next snapshot corrects the data.

@@ -36,7 +36,7 @@ public sealed record FightStatistics
 
     public int AverageFps { get; init; }
 
-    /// <summary>Whether the player left the battle.</summary>
+    /// <summary>Whether the player left the battle before it was decided.</summary>
     public bool IsEscaper { get; init; }
 
     public bool IsAdAvailable { get; init; }
@@ -55,7 +55,7 @@ public sealed record FightStatistics
 /// <param name="RoundWinner">
 /// Id of the player who won the round. If nobody won, this is the opponent's id; if the round wasn't finished, 0.
 /// </param>
-/// <param name="FightDuration">Length of the round's fight, in seconds.</param>
+/// <param name="FightDuration">Time from the end of the preparation to the end of the round, in seconds.</param>
 /// <param name="PrepareDuration">Length of the preparation, in seconds.</param>
 /// <param name="EnemyLeftCastleHp">Hit points that the opponent's castle had left.</param>
 public readonly record struct RoundStatistics(
@@ -86,7 +86,7 @@ public readonly record struct SquadUnitStatistics(
     };
 }
 
-/// <summary>Damage that one of the player's units dealt or took.</summary>
+/// <summary>Damage that the player's units dealt or took.</summary>
 public readonly record struct DamageStatistics
 {
     public int UnitId { get; init; }

@@ -4,7 +4,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.User.Commands;
 
-/// <summary>Checks whether the connection works. If it doesn't, the player sees a network error.</summary>
+/// <summary>Checks whether the connection works. If no reply comes in time, the player sees a network error.</summary>
 public sealed class FastPingCommand : GameCommandBase
 {
     public FastPingCommand()
@@ -25,7 +25,7 @@ public sealed class MatchingDuelCancelCommand() : GameCommandWithWaitingWindow("
 public sealed class MatchingCoopCancelCommand() : GameCommandWithWaitingWindow("matchingCoopCancel");
 
 /// <summary>
-/// Cancels the search for an opponent after the player has entered a battle. Unlike the other cancel commands, it shows
+/// Cancels a search for an opponent because the player already has a battle. Unlike the other cancel commands, it shows
 /// no waiting window.
 /// </summary>
 public sealed class MatchingWithdrawCommand(FightMode mode)

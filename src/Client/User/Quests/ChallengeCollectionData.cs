@@ -14,7 +14,8 @@ public sealed class ChallengeCollectionData
     private UserInfo? _userInfo;
 
     /// <summary>
-    /// Whether the quests window must not redraw the challenge, because the player is taking the reward of a stage.
+    /// Whether the quests window must not update the challenge's tasks, because the player is taking the reward of a
+    /// stage.
     /// </summary>
     public bool IgnoreUpdate { get; set; }
 

@@ -9,7 +9,7 @@ public sealed class ChallengeData(int id, Challenge proto)
 
     public Challenge Proto { get; } = proto;
 
-    /// <summary>Whether the server has sent any progress of the challenge.</summary>
+    /// <summary>Whether the server has started the challenge for the player.</summary>
     public bool HasBegun { get; set; }
 
     public required ChallengeCollectionData ChallengeCollectionData { get; init; }

@@ -20,7 +20,7 @@ public sealed class ChallengeStageData(int id, Challenge.Stage proto)
 
     public bool IsCompleted { get; set; }
 
-    /// <summary>1 if the player hasn't seen the current task yet; otherwise 0.</summary>
+    /// <summary>1 if the current task counts as new; otherwise 0.</summary>
     public int GetNewTasksNum() => TaskCollection.Exists(static task => task is { IsOpen: true, IsMarkedAsViewed: false }) ? 1 : 0;
 
     public int GetCompletedTasksNum() => TaskCollection.Count(static task => task.IsCompleted);

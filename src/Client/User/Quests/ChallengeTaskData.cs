@@ -21,17 +21,19 @@ public sealed class ChallengeTaskData : IQuestInfo
     /// <summary>The task's status as a number, such as <see cref="QuestInfo.Available"/>.</summary>
     public int Status { get; set; }
 
-    /// <summary>Whether the server has sent the progress of the task.</summary>
+    /// <summary>Whether the server has sent the progress of the task's stage.</summary>
     public bool IsInitialized { get; set; }
 
     public int PrevValue { get; set; }
 
     public ChallengeTaskData? PrevTask { get; init; }
 
-    /// <summary>Whether the player has seen the task. This is stored on the device.</summary>
+    /// <summary>
+    /// Whether the task no longer counts as new. The device stores this for all tasks with the same definition.
+    /// </summary>
     public bool IsMarkedAsViewed { get; set; }
 
-    /// <summary>Whether a window has shown the task since the content was loaded.</summary>
+    /// <summary>Whether a window has shown the task while the player could work on it.</summary>
     public bool IsViewed { get; set; }
 
     public required ChallengeStageData Stage { get; init; }

@@ -19,7 +19,7 @@ public interface IQuestInfo
 
     /// <summary>
     /// Sort key for lists of progress, in which the lowest key comes first. After a battle, it only decides the order
-    /// of entries with the same progress.
+    /// of entries with nearly the same progress.
     /// </summary>
     int VisualPriorityProgress();
 

@@ -20,10 +20,10 @@ public sealed class QuestInfo : IQuestInfo, INetworkSerializable
     {
         Available = 1,
 
-        /// <summary>The player can take the reward.</summary>
+        /// <summary>The goal is reached, but the reward hasn't been given.</summary>
         Complete = 2,
 
-        /// <summary>The player has taken the reward.</summary>
+        /// <summary>The reward has been given.</summary>
         Finished = 3,
     }
 

@@ -1,9 +1,6 @@
 namespace Kesh.Client.User.Rewards;
 
-/// <summary>
-/// The kinds of rewards that can fly to the counters of the home screen. The numbers differ from the currency codes in
-/// the content.
-/// </summary>
+/// <summary>The kinds of rewards that can fly to a counter. The numbers aren't the content's currency codes.</summary>
 public enum CurrencyType
 {
     Unknown = 0,

@@ -5,7 +5,8 @@ namespace Kesh.Client.User.Rewards;
 public static class CurrencyTypeExt
 {
     /// <summary>
-    /// Finds the counter for a currency. Returns <see cref="CurrencyType.Unknown"/> if the currency has no counter.
+    /// Finds the counter to which money of this currency flies. Returns <see cref="CurrencyType.Unknown"/> if it
+    /// doesn't fly.
     /// </summary>
     public static CurrencyType ConvertToCurrencyType(this MoneyId id) => id switch
     {

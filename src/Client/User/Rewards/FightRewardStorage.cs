@@ -1,6 +1,8 @@
 namespace Kesh.Client.User.Rewards;
 
-/// <summary>Keeps the rewards of the latest battle until the home screen shows how they fly to the counters.</summary>
+/// <summary>
+/// Keeps the rewards of the latest battle or adventure run until the home screen shows how they fly to the counters.
+/// </summary>
 public sealed class FightRewardStorage
 {
     private readonly List<FightRewardInfo> _rewards = [];
