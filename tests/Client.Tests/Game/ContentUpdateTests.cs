@@ -4,6 +4,7 @@ using Kesh.Client.Foundation.Login;
 using Kesh.Client.Tests.Game.Online;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
+using Kesh.Core.Amf3;
 using Kesh.Server;
 using Kesh.Simulation.Definitions;
 
@@ -45,6 +46,20 @@ public sealed class ContentUpdateTests : GameFixture
         Assert.Equal(3, Get<Storage>().GameSettings.MaxRoundsCount);
         Assert.Equal(
             ["#console# The server has nothing new", "#console# The server has nothing new", "#console# it works only on base"], Errors);
+    }
+
+    [Fact]
+    public void Looking_up_a_phrase_again_finds_its_new_text()
+    {
+        StartAtHome();
+        Assert.True(Run("phrase Settings_title"));
+        var file = Path.Combine(OwnContent, "Storage/shr/a/ru/phrases.amf");
+        var phrases = Amf.Decode(File.ReadAllBytes(file));
+        phrases.Content.Values.First(static phrase => phrase.GetString("code") == "Settings_title")["title"] = "Выбор";
+        File.WriteAllBytes(file, phrases.Encode());
+        Assert.True(Run("phrase Settings_title"));
+        Assert.Contains("Settings_title: Выбор", Log);
+        Assert.Empty(Errors);
     }
 
     /// <summary>

@@ -17,8 +17,12 @@ internal static class PhraseCommands
         string? phrase;
         try
         {
-            // Use another thread, because the first lookup waits for a download.
-            phrase = await Task.Run(() => StorageLocalizationProvider.Contains(code) ? LocalizationUtils.GetPhrase(code) : null);
+            // Use another thread, because each lookup waits for a download.
+            phrase = await Task.Run(() =>
+            {
+                StorageLocalizationProvider.Refresh();
+                return StorageLocalizationProvider.Contains(code) ? LocalizationUtils.GetPhrase(code) : null;
+            });
         }
         catch (Exception error) when (error is HttpRequestException or TaskCanceledException or InvalidOperationException)
         {

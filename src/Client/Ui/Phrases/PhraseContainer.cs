@@ -5,7 +5,7 @@ public sealed class PhraseContainer
 {
     private const string File = "shr/a/ru/phrases.amf";
 
-    private readonly Dictionary<string, string> _cache = [];
+    private Dictionary<string, string> _cache = [];
 
     public PhraseContainer() => Refresh();
 
@@ -19,11 +19,14 @@ public sealed class PhraseContainer
     public void Refresh()
     {
         var phrases = AmfTemplateLoader.Load(ServerUrl + File, static data => new Content.App.Phrases(null!, data));
-        _cache.Clear();
+        var cache = new Dictionary<string, string>();
         foreach (var phrase in phrases.Values)
         {
-            _cache[phrase.Code] = phrase.Title;
+            cache[phrase.Code] = phrase.Title;
         }
+
+        // Replace the old phrases all at once, because another thread may be looking one up.
+        _cache = cache;
     }
 
     public string Get(string code, string defaultValue) => _cache.GetValueOrDefault(code, defaultValue);
