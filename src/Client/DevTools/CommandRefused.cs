@@ -1,6 +1,6 @@
 namespace Kesh.Client.DevTools;
 
 /// <summary>
-/// Thrown by a command that can't do what it was asked for. The message says why, and the stack trace isn't logged.
+/// Thrown by a command that can't do what it was asked for. The console reports only the message, which says why.
 /// </summary>
 internal sealed class CommandRefused(string message) : Exception(message);

@@ -8,7 +8,7 @@ namespace Kesh.Client.DevTools;
 
 /// <summary>
 /// The game's own commands, which exist only for developers. Nearly all are in <c>Commands/</c>. A command must look up
-/// its services each time it runs, because a new login creates new ones.
+/// the login's services each time it runs, because a new login creates new ones.
 /// </summary>
 public static class ConsoleCommands
 {
@@ -28,7 +28,9 @@ public static class ConsoleCommands
         LogHistory.Start();
     }
 
-    /// <summary>Adds the commands in <c>Commands/</c>. Called at the start of the process.</summary>
+    /// <summary>
+    /// Adds the commands in <c>Commands/</c>. They get the services of the process from the container.
+    /// </summary>
     public static void Register(Level container)
     {
         _container = container;
@@ -36,7 +38,7 @@ public static class ConsoleCommands
         AllCommands.Register();
     }
 
-    /// <summary>Called after each login.</summary>
+    /// <summary>Sets the container with the services of the current login.</summary>
     public static void RegisterMainInstallerContainer(Level container) => _mainContainer = container;
 
     /// <summary>
@@ -92,7 +94,9 @@ public static class ConsoleCommands
     internal static T GetOfLogin<T>()
         where T : notnull => (_mainContainer ?? throw new InvalidOperationException("Nobody is logged in.")).Get<T>();
 
-    /// <summary>Shows a single line over the game, shortened if necessary. The full text is in the log.</summary>
+    /// <summary>
+    /// Shows a text over the game, shortened if necessary. Does nothing if the text has several lines.
+    /// </summary>
     private static void ShowNotice(string text)
     {
         if (!text.Contains('\n', StringComparison.Ordinal))

@@ -47,11 +47,9 @@ public sealed class SteppedGame : IDisposable
     {
     }
 
-    /// <param name="options">
-    /// Settings of the game. They contain its clock, which <paramref name="pass"/> advances.
-    /// </param>
+    /// <param name="options">Settings of the game, including its clock.</param>
     /// <param name="stage">The stage that shows the game. It is disposed with the game, and so is its loop.</param>
-    /// <param name="pass">Advances the clock by one frame and returns the length of the frame, in seconds.</param>
+    /// <param name="pass">Returns the length of the next frame, in seconds, after the clock has advanced by it.</param>
     public SteppedGame(GameOptions options, Stage stage, Func<double> pass)
     {
         (Stage, _pass) = (stage, pass);
@@ -77,8 +75,8 @@ public sealed class SteppedGame : IDisposable
     public bool IsHome => _app.AppPhase.Value == AppPhase.Base && ScreenType.Home.IsOpened();
 
     /// <summary>
-    /// Returns the number of messages that the server has sent to this game. The game's time waits until all of them
-    /// have arrived. Without this function, it waits only for answers.
+    /// Returns the number of messages that the server has sent over the game's current connection. The game's time
+    /// waits until all of them have arrived. Without this function, it waits only for answers.
     /// </summary>
     public Func<int> CountTold { get; init; } = static () => 0;
 

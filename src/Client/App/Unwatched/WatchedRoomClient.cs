@@ -3,8 +3,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.App.Unwatched;
 
 /// <summary>
-/// Wraps the game's room client and knows whether messages to or from the rooms' server are on their way. It doesn't
-/// know about messages that other players' games are about to send.
+/// Wraps the game's room client and knows whether the game is waiting for the rooms' server. It never waits for other
+/// players' games.
 /// </summary>
 public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
 {
@@ -21,7 +21,7 @@ public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
 
     /// <summary>
     /// Whether the game is waiting for the rooms' server. It waits while it joins the server or a room. If it is alone
-    /// in a room, it also waits until its own messages have come back.
+    /// in a room and no scene is loading, it also waits until its own messages have come back.
     /// </summary>
     public bool IsAnswerDue => IsConnected && (_isEntering || (IsAlone && _sent > 0 && !_isSceneLoading));
 

@@ -11,7 +11,7 @@ using R3;
 
 namespace Kesh.Client.DevTools.CheatPanels;
 
-/// <summary>Buys any product of the store directly.</summary>
+/// <summary>Lists all products of the store and tries to buy the chosen one.</summary>
 [UiScreen(ScreenType.TestPayments)]
 public sealed class TestPaymentsWindow(Storage storage) : Window
 {

@@ -18,9 +18,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>
-/// Commands that write the state of the game to the log, and some that send test events to outside services.
-/// </summary>
+/// <summary>Commands that write the state of the game to the log, and some that report test events.</summary>
 internal static class DumpCommands
 {
     private static readonly JsonSerializerOptions Indented = new() { WriteIndented = true, Converters = { new JsonStringEnumConverter() } };

@@ -27,7 +27,10 @@ internal static class MoneyCommands
             "set_item", "Установить кол-во предметов", static (int itemId, int count) => CommandChangeItem(itemId, count, adding: false));
     }
 
-    /// <summary>Changes the amount of one currency. The game shows the new amount at once.</summary>
+    /// <summary>
+    /// Changes the amount of one currency or, for tokens, the points of the battle pass. The game shows the new amount
+    /// at once.
+    /// </summary>
     public static Task CommandChangeCurrency(int code, int value, bool adding)
     {
         if (code == (int)MoneyId.Token)
@@ -45,7 +48,8 @@ internal static class MoneyCommands
     }
 
     /// <summary>
-    /// Changes several currencies. New amounts of gold and gems appear when the server has confirmed them.
+    /// Adds gold and gems, and adds or sets points of the battle pass. New gold and gems appear when the server has
+    /// confirmed them.
     /// </summary>
     private static async Task CommandChangeCurrency(int soft, int hard, int tokens, bool adding)
     {
