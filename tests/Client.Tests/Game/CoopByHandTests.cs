@@ -8,6 +8,7 @@ using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation;
+using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -33,6 +34,7 @@ public sealed class CoopByHandTests : GameFixture
     public override void Dispose()
     {
         _subscriptions.ForEach(static subscription => subscription.Dispose());
+        Tweaks.Instance.ForceShowFightButton = false;
         base.Dispose();
     }
 
@@ -137,6 +139,22 @@ public sealed class CoopByHandTests : GameFixture
         Assert.Equal("2", clock.Value);
         StepSeconds(3f);
         Assert.True(Own is { IsPicked: false });
+    }
+
+    /// <summary>The player's turn comes first in one of the two rounds and second in the other.</summary>
+    [Fact]
+    public void A_developer_can_end_every_turn_without_placing_a_card()
+    {
+        Tweaks.Instance.ForceShowFightButton = true;
+        StartAtHome();
+        StartFight();
+        for (var round = 0; round < 2; round++)
+        {
+            Until(() => CanPlace() && Battle.Get<SharedState>().RoundIndex == round, "the turn");
+            Assert.True(Window.GetWindow(ScreenType.HudNew)!.GetButton(ButtonRole.Fight)!.Button.Node.IsActive);
+            Press(ScreenType.HudNew, ButtonRole.Fight);
+            Until(() => Own is { IsPicked: false }, "the end of the turn");
+        }
     }
 
     /// <summary>The partner's emojis appear beside the partner's name and deck.</summary>

@@ -74,7 +74,7 @@ public sealed partial class HudWindow
             Streams.Raise(UiEvent.SquadManagementEnable);
             _preparationPopupDelay = battleContext.Rules.GetEndRoundPopupDuration(state.RoundIndex);
             _prepareTimer.Show(battleContext.Rules.GetUiPrepareDuration(state.RoundIndex));
-            if (player.ShopData.Cards.Count == 0)
+            if (tweaks.ForceShowFightButton || player.ShopData.Cards.Count == 0)
             {
                 ShowReadyButton();
             }
