@@ -68,9 +68,7 @@ public static class ResourceManagerExt
         return sprite != null;
     }
 
-    /// <summary>
-    /// Loads a template. The path may start with "Assets/Resources/" and end with ".prefab", as some tools write it.
-    /// </summary>
+    /// <summary>Loads a template. "Assets/Resources/" and ".prefab" in the path are ignored.</summary>
     public static Template? LoadPrefab(string? fullPath)
     {
         if (fullPath.IsEmpty())

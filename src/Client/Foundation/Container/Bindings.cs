@@ -35,7 +35,7 @@ public sealed class Bindings
     public void Single<T>(Func<Level, T> make, string? id = null, bool atOnce = false)
         where T : class => AddSingle(_builder.Register(context => make(context.Resolve<Level>())), id, atOnce);
 
-    /// <summary>Creates a new object for each constructor that asks for one.</summary>
+    /// <summary>Creates a new object each time one is requested.</summary>
     public void Each<T>()
         where T : class => _builder.RegisterType<T>().AsSelf().AsImplementedInterfaces().WithAttributeFiltering().ExternallyOwned();
 
@@ -56,8 +56,8 @@ public sealed class Bindings
     }
 
     /// <summary>
-    /// Makes an object of the level available under another type. The level never initializes, ticks or disposes it a
-    /// second time.
+    /// Adds a type whose object is looked up for each request. This doesn't make the level initialize, tick or dispose
+    /// the object.
     /// </summary>
     public void Face<T>(Func<Level, T> get)
         where T : class => _builder.Register(context => get(context.Resolve<Level>())).ExternallyOwned();

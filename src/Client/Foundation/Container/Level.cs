@@ -8,8 +8,8 @@ using R3;
 namespace Kesh.Client.Foundation.Container;
 
 /// <summary>
-/// A container of objects that are created and disposed together: those of the process, of a login or of a scene. What
-/// a level doesn't contain comes from the level above.
+/// A container of objects that belong to the process, to a login or to a scene. What a level doesn't contain comes from
+/// the level above.
 /// </summary>
 public sealed class Level : IDisposable
 {
@@ -93,8 +93,8 @@ public sealed class Level : IDisposable
     /// <summary>Creates a component with the services that its constructor asks for.</summary>
     public Component Create(Type component)
     {
-        // Call the constructor directly. The container would compile code for each type, and that takes longer than
-        // opening most windows.
+        // Call the constructor directly. The container would first compile code for each type, so windows would open
+        // later.
         if (component.GetConstructors() is [var constructor] && constructor.GetParameters() is var parameters
             && !Array.Exists(parameters, static parameter => parameter.IsDefined(typeof(ParameterFilterAttribute), true)))
         {

@@ -14,7 +14,7 @@ public sealed class Tweaks
     /// <summary>Whether all damage in battles is logged.</summary>
     public bool EnableBattleHpLog { get; set; }
 
-    /// <summary>Whether a label above each unit shows its name and id.</summary>
+    /// <summary>Whether a label above each unit shows its code, such as "PAN003".</summary>
     public bool ShowBattleUnitIds { get; set; }
 
     public ReactiveProperty<bool> EnableUnitViewLogs { get; } = new(false);
@@ -60,7 +60,10 @@ public sealed class Tweaks
     /// </summary>
     public bool BreakOpponentStartRound { get; set; }
 
-    /// <summary>Whether the player's own units take no damage. Applies only to battles without other players.</summary>
+    /// <summary>
+    /// Whether units of the blue team, usually the player's, take no damage. Applies only to battles without other
+    /// players.
+    /// </summary>
     public ReactiveProperty<bool> SkipDamage { get; } = new(false);
 
     public bool InfinitePreparation { get; set; }
@@ -68,17 +71,14 @@ public sealed class Tweaks
     /// <summary>Whether a bot places the player's cards. A change takes effect in the next battle.</summary>
     public bool AutoPlay { get; set; }
 
-    /// <summary>
-    /// Whether the button that starts the fight is shown from the start of each round. Otherwise, it appears when the
-    /// player has placed a card or has none to place.
-    /// </summary>
+    /// <summary>Whether the button that starts the fight is shown even before the player has placed a card.</summary>
     public bool ForceShowFightButton { get; set; }
 
     public bool ForceSkipBlueMobs { get; set; }
 
     public bool ForceSkipRedMobs { get; set; }
 
-    /// <summary>Whether the game always searches for a real opponent, even if the settings ask for a bot.</summary>
+    /// <summary>Whether the game searches for a real opponent even if the settings ask for a bot.</summary>
     public bool ForceMatchRealPlayer { get; set; }
 
     /// <summary>
@@ -91,7 +91,7 @@ public sealed class Tweaks
 
     /// <summary>
     /// Whether offers, the daily bonus, announcements of maintenance and the question about the player's opinion don't
-    /// open by themselves on the home screen.
+    /// open by themselves when the player comes home.
     /// </summary>
     public bool SkipPopupsOnStart { get; set; }
 
@@ -99,7 +99,9 @@ public sealed class Tweaks
 
     public bool DisableDebugInfo { get; set; }
 
-    /// <summary>Id of the bot that the player fights with the commands "bot_fight" and "bot_fight_coop".</summary>
+    /// <summary>
+    /// Id of the bot in fights that the commands "bot_fight" and "bot_fight_coop" start; 0 for the usual bots.
+    /// </summary>
     public int BotId { get; set; }
 
     /// <summary>Switches everything off. Numbers keep their values.</summary>

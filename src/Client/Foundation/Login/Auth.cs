@@ -16,7 +16,8 @@ public sealed class Auth(GameOptions options, DB facts)
     public string ContentUrl { get; set; } = "";
 
     /// <summary>
-    /// Address for uploading logs. Comes from the latest login or, if that had none, from the build's settings.
+    /// First part of the address for uploading logs. Comes from the latest login or, if that had none, from the build's
+    /// settings.
     /// </summary>
     public string? LogsUploadUrl
     {
@@ -24,6 +25,6 @@ public sealed class Auth(GameOptions options, DB facts)
         set => _logsUploadUrl = value;
     }
 
-    /// <summary>Waits until there is a server, and returns the address for the login.</summary>
+    /// <summary>Returns the address for the login. If the game's own server is still starting, waits for it.</summary>
     public Task<string> FindAuthUrl() => options.FindAuthUrl();
 }

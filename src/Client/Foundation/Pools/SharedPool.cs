@@ -5,7 +5,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Foundation.Pools;
 
 /// <summary>
-/// The pool for the battle's units, bullets and effects. <see cref="UiSharedPool"/> is the one for the UI.
+/// A pool of instances, such as units, bullets and effects. <see cref="UiSharedPool"/> is the one for the UI.
 /// </summary>
 public class SharedPool : Component
 {

@@ -10,8 +10,8 @@ public sealed class UiSharedPool : SharedPool
 {
     private const int EffectOrder = 10;
 
-    /// <summary>Starts an effect in the middle of a canvas, above everything else on it.</summary>
-    /// <param name="overrideSorting">Whether the effect is also above canvases that are drawn later.</param>
+    /// <summary>Starts an effect in the middle of a canvas, above its windows.</summary>
+    /// <param name="overrideSorting">Whether the effect is also above windows that open later.</param>
     public Node GetEffect(Template template, Node canvas, bool overrideSorting = false)
     {
         var effect = this.GetFx(template);

@@ -38,7 +38,7 @@ public static class NodeUtils
         }
     }
 
-    /// <summary>Returns the names of the nodes from the root down to this one, for error messages.</summary>
+    /// <summary>Returns the names of the nodes from the root down to this one, separated by slashes.</summary>
     public static string GetScenePath(this Node node) =>
         node is { Parent: null, Name: "" } ? "" : $"{node.Parent?.GetScenePath()}/{node.Name}";
 
