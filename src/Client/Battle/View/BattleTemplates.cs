@@ -19,7 +19,7 @@ public sealed class BattleTemplates(Stage stage)
     /// effects aren't listed here, because they are always on the ground.
     /// </summary>
     private static readonly HashSet<string> OnGround =
-        ["battle/fx/teleport", "battle/fx/appear-own", "battle/fx/appear-foe", "battle/fx/ping"];
+        ["battle/fx/teleport", "battle/fx/appear-own", "battle/fx/appear-foe", "battle/fx/appear-new", "battle/fx/ping"];
 
     private readonly Dictionary<string, Template> _units = [];
     private readonly Dictionary<string, Template> _fx = [];
