@@ -38,6 +38,6 @@ public interface IAdMediation
     /// <summary>Returns a description of the placement for the log.</summary>
     string GetPlacementInfo(string placement);
 
-    /// <param name="placement">Where in the game the video is offered; empty for any video.</param>
+    /// <param name="placement">Where in the game the video is offered; may be empty.</param>
     void ShowRewardedVideo(string placement);
 }

@@ -1,8 +1,6 @@
 namespace Kesh.Client.Platform.Ads;
 
-/// <summary>
-/// A request to play a rewarded video. One of the callbacks is called at the end, with the placement.
-/// </summary>
+/// <summary>A request to play a rewarded video. At most one of the callbacks is called, with the placement.</summary>
 public sealed class VideoAdContext(string placementName = "")
 {
     /// <summary>

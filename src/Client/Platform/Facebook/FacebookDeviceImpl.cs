@@ -5,7 +5,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Facebook;
 
-/// <summary>Reports events and purchases to Facebook through the phone.</summary>
+/// <summary>Passes the reports for Facebook to the phone.</summary>
 internal sealed class FacebookDeviceImpl(PhoneFacebook sdk) : IFacebookImpl
 {
     private const float Micros = 1_000_000f;

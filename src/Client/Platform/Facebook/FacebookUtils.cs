@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Facebook;
 
 /// <summary>
-/// Reports events and purchases to Facebook. If this fails, the report is dropped, and the next report tries to connect
-/// again.
+/// Takes reports for Facebook about events and purchases. If a report fails, it is dropped, and the next one tries to
+/// connect again.
 /// </summary>
 public static class FacebookUtils
 {

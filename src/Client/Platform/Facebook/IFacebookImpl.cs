@@ -3,7 +3,7 @@ using Kesh.Client.User;
 
 namespace Kesh.Client.Platform.Facebook;
 
-/// <summary>Reports events and purchases to Facebook.</summary>
+/// <summary>Takes the reports for Facebook about events and purchases.</summary>
 public interface IFacebookImpl
 {
     void LogEvent(string name, float? valueToSum, Dictionary<string, object>? parameters);
@@ -13,7 +13,7 @@ public interface IFacebookImpl
     void OnApplicationPause(bool isPaused);
 
     /// <summary>
-    /// Connects to Facebook. Then calls one of the callbacks once, with this object or with an error.
+    /// Prepares for reports. Then calls one of the callbacks once, with this object or with an error.
     /// </summary>
     void Initialize(Action<IFacebookImpl> resolve, Action<Exception> reject);
 

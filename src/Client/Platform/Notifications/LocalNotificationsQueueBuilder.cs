@@ -3,7 +3,7 @@ using Kesh.Content.App;
 namespace Kesh.Client.Platform.Notifications;
 
 /// <summary>
-/// Plans the times of notifications, so that players aren't disturbed at night and don't get several at once.
+/// Plans the times of notifications. Postpones those that are due at night or too soon after the previous one.
 /// </summary>
 public static class LocalNotificationsQueueBuilder
 {
@@ -36,8 +36,8 @@ public static class LocalNotificationsQueueBuilder
     }
 
     /// <summary>
-    /// Moves a notification to the next morning if it is due in the quiet hours. Quiet hours that don't include
-    /// midnight are ignored.
+    /// Moves a notification to the next morning if it is due in the quiet hours. Quiet hours that begin and end on the
+    /// same day are ignored.
     /// </summary>
     private static void LeaveQuietHours(LocalNotificationInfo notification, PushSettings settings)
     {

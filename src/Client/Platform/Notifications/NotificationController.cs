@@ -51,7 +51,9 @@ public sealed class NotificationController(UserNotificationManager manager, Loca
         CheckNotificationsEnabled();
     }
 
-    /// <summary>Plans the notifications once more, because a phone also shows them after the game has ended.</summary>
+    /// <summary>
+    /// Plans the notifications once more, because a real phone would still show them after the game has ended.
+    /// </summary>
     public void Dispose()
     {
         ScheduleNotifications();

@@ -7,8 +7,7 @@ using R3;
 namespace Kesh.Client.Platform.Notifications;
 
 /// <summary>
-/// Knows whether the game may send notifications. The player decides this in the game and in the settings of their
-/// phone.
+/// Knows whether the game may send notifications. The player's setting in the game and the phone must both allow it.
 /// </summary>
 public sealed class UserNotificationManager : IDisposable
 {

@@ -12,7 +12,7 @@ using R3;
 namespace Kesh.Client.Platform.Offers;
 
 /// <summary>
-/// Requests the player's offers whenever they may have changed, and opens new ones above the home screen.
+/// Requests the player's offers again, for example when one has ended, and opens a new one above the home screen.
 /// </summary>
 public sealed class OffersController(
     UserInfo userInfo, AppContext appContext, ScreenQueueController screenQueueController, ServerTime serverTime)
@@ -24,8 +24,7 @@ public sealed class OffersController(
     private readonly CompositeDisposable _disposable = [];
 
     /// <summary>
-    /// Earliest end of a current offer. It is null if there is none, and after an offer has ended until the server has
-    /// sent the offers again.
+    /// Earliest end of an offer when the offers were last requested. It is null if there was none or it has passed.
     /// </summary>
     private DateTime? _nextEnd;
 

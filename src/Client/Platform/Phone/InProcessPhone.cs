@@ -5,8 +5,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// Simulates the services of an Android phone inside the game's process. Each part replaces one of the phone's Java
-/// classes.
+/// Simulates the services of an Android phone inside the game's process. Its parts replace the phone's Java classes.
 /// </summary>
 public sealed class InProcessPhone : IJavaBridge
 {
@@ -21,7 +20,7 @@ public sealed class InProcessPhone : IJavaBridge
     /// <param name="own">Data that the phone itself stores.</param>
     /// <param name="game">The game's settings. They contain a second copy of the device's id.</param>
     /// <param name="country">Code of the country that is set in the player's system; may be empty.</param>
-    /// <param name="shop">The products of the phone's store.</param>
+    /// <param name="shop">The products of the phone's store, and the player's weekly play money.</param>
     /// <param name="clock">
     /// Decides when notifications are due and when the player gets new play money for the phone's store.
     /// </param>
@@ -80,6 +79,6 @@ public sealed class InProcessPhone : IJavaBridge
         _ => throw new NotSupportedException($"The phone has no class {className}."),
     };
 
-    /// <summary>Returns null if the phone doesn't have the service. The game works without it.</summary>
+    /// <summary>Returns null if the phone doesn't have the service.</summary>
     private IJavaObject? Find(string className) => _services.GetValueOrDefault(className.Replace("ru.vantel.tolvservice.", ""));
 }

@@ -2,7 +2,7 @@ using Kesh.Client.Platform.Tolv;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>Drops the reports about players, because no data leaves this phone.</summary>
+/// <summary>Accepts the reports about players but doesn't send them anywhere.</summary>
 internal static class PhoneAnalytics
 {
     public static IJavaObject Service { get; } = new JavaObject("TOLVService")

@@ -6,14 +6,14 @@ namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
 /// Signs the player in to their account of Brennic, the publisher's sign-in service. The phone remembers the account
-/// until the player logs out.
+/// until it is logged out.
 /// </summary>
 internal sealed class PhoneBrennic(PersistentSettings settings, PhoneNetwork network)
 {
     private const string Code = "brennicCode";
     private const string UserId = "brennicUserId";
 
-    /// <summary>Error codes, the same as on real phones.</summary>
+    /// <summary>Error code by which the game recognizes that the player has cancelled.</summary>
     private const int Cancelled = 51;
     private const int NobodyIsSignedIn = 1;
 

@@ -5,7 +5,7 @@ namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
 /// The device's secret id and its country. The id is created at the first start. It is stored in two files in case one
-/// is lost, because without it the player would lose their account.
+/// is lost, because the server recognizes the player by it.
 /// </summary>
 internal sealed class PhoneDevice(PersistentSettings own, PersistentSettings game, string country)
 {

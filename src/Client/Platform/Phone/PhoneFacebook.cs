@@ -2,7 +2,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Platform.Phone;
 
-/// <summary>Writes the reports for Facebook to the game's log only, because no data leaves this phone.</summary>
+/// <summary>Writes the reports for Facebook to the game's log instead of sending them.</summary>
 internal sealed class PhoneFacebook
 {
     public bool IsInitialized { get; private set; }

@@ -18,7 +18,7 @@ public sealed record PhoneAccount(string UserId, string Code)
 /// </summary>
 public sealed class PhoneNetwork(Request request, Func<Task<string>> findAddress)
 {
-    /// <exception cref="HttpRequestFailed">The server doesn't answer.</exception>
+    /// <exception cref="HttpRequestFailed">The server didn't send a valid answer.</exception>
     public async Task<PhoneAccount> Create() =>
         await Ask("Brennic:create", []) ?? throw new HttpRequestFailed("The network gives no codes");
 
@@ -26,7 +26,7 @@ public sealed class PhoneNetwork(Request request, Func<Task<string>> findAddress
     /// Returns the account that belongs to the code, or null if the code is unknown. Case, spaces and hyphens don't
     /// matter.
     /// </summary>
-    /// <exception cref="HttpRequestFailed">The server doesn't answer.</exception>
+    /// <exception cref="HttpRequestFailed">The server didn't send a valid answer.</exception>
     public Task<PhoneAccount?> Find(string code) => Ask("Brennic:find", new JsonObject { ["access_token"] = code });
 
     private async Task<PhoneAccount?> Ask(string action, JsonObject question)

@@ -34,8 +34,8 @@ internal sealed class PhoneNotifications(TimeProvider clock)
     };
 
     /// <summary>
-    /// Removes and returns the notification that has been due for the longest time; null if none is due. Called in each
-    /// frame.
+    /// Removes the notification that has been due for the longest time, reports it to the game and returns it. Returns
+    /// null if none is due.
     /// </summary>
     public PhoneNotification? TakeDue()
     {

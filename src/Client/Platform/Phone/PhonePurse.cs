@@ -44,7 +44,9 @@ internal sealed class PhonePurse(PersistentSettings own, PhoneShop shop, TimePro
         return purchase;
     }
 
-    /// <summary>Ends a purchase. If the product wasn't delivered, the player gets their money back.</summary>
+    /// <summary>
+    /// Ends a purchase. If the product wasn't delivered, the player gets their money back, up to the weekly amount.
+    /// </summary>
     public void Finish(string id, bool isDelivered)
     {
         var purchases = Read();

@@ -8,12 +8,12 @@ using Kesh.Core.Text;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// Sells products for play money, which is refilled every Monday. The player must confirm each purchase. The store
-/// reports a paid purchase again until the game has finished it.
+/// Sells products for play money, which is refilled every Monday. The player must confirm each purchase. Paid purchases
+/// that the game hasn't finished are reported again on request.
 /// </summary>
 internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
 {
-    /// <summary>Error codes, the same as in real stores.</summary>
+    /// <summary>Error codes. The game only logs them.</summary>
     private const int UnknownItem = 4;
     private const int TooLittleMoney = 6;
 
@@ -67,7 +67,7 @@ internal sealed class PhoneStore(PhoneShop shop, PhonePurse purse)
     };
 
     /// <param name="sku">The store's id of the product.</param>
-    /// <param name="purchase">The purchase that delivers the product; null if the product is only offered.</param>
+    /// <param name="purchase">The paid purchase that delivers the product; null if there is none.</param>
     private JavaObject? CreateProduct(string sku, PhonePurchase? purchase) =>
         !shop.Products.TryGetValue(sku, out var product) ? null : new JavaObject("TOLVBankItem")
         {

@@ -16,9 +16,7 @@ public sealed class SignInWindow : Window
     private PhoneAccount? _account;
     private StateRole _page;
 
-    /// <summary>
-    /// Whether the player has closed the window themselves; false if it closes because its scene ends.
-    /// </summary>
+    /// <summary>Whether the player is done with the window; false if it closes because its scene ends.</summary>
     private bool _isLeft;
 
     protected override bool AnswersAtSceneEnd => true;

@@ -12,7 +12,7 @@ namespace Kesh.Client.Platform.RateUs;
 
 /// <summary>
 /// Decides when players are asked for their opinion, and handles their answers. Players who like the game can give
-/// stars, and many stars lead to the store's page. All others can say what they don't like.
+/// stars, and many stars lead to the store's page. Few stars or a dislike lead to a request for feedback.
 /// </summary>
 public sealed class RateUsController : IDisposable
 {

@@ -10,7 +10,7 @@ public sealed record SocNetId(SocialNets SocialNet, params IReadOnlyList<(string
     public static SocNetId MobileId(string deviceId) =>
         new(SocialNets.MobileDevice, ("device_id", deviceId), ("unique_user_key", deviceId));
 
-    /// <summary>Returns null if players can't sign in to the network.</summary>
+    /// <summary>Returns null for the device itself and for unknown networks.</summary>
     public static SocNetId? Create(SocialAuthInfo info) => info.SocNet is SocialNets.GooglePlay or SocialNets.Brennic or SocialNets.SignInWithApple
         ? new(info.SocNet, (info.SocNet.GetServerFirstTokenId(), info.SocNet.GetFirstToken(info)))
         : null;
