@@ -10,7 +10,10 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The buttons that start battles, the hint to press one, and the announcement of maintenance.</content>
+/// <content>
+/// The buttons that start battles, the hint to press one, the rewards of the latest battle, and the announcement of
+/// maintenance.
+/// </content>
 public sealed partial class HomeWindow
 {
     /// <summary>Whether the hint was shown since home was loaded. It is shown only once.</summary>
@@ -89,8 +92,8 @@ public sealed partial class HomeWindow
         var rewards = fightRewards.Get();
         for (var i = 0; i < rewards.Count; i++)
         {
-            // The player already has all these rewards. Let the display count up from a lower amount, without this
-            // reward and all later ones of the same currency.
+            // The player already has all these rewards. Let the display start at the amount without this reward and all
+            // later ones of the same currency.
             var reward = rewards[i];
             var amount = rewards.Skip(i).Where(other => other.Type == reward.Type).Sum(static other => other.Count);
             var source = reward.Type switch

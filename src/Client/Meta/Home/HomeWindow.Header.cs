@@ -7,7 +7,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The player's name, picture and win rate, and the menu.</content>
+/// <content>The player's picture and win rate, and the menu.</content>
 public sealed partial class HomeWindow
 {
     private static readonly (ButtonRole Button, ScreenType Screen)[] MenuButtons =
@@ -60,10 +60,7 @@ public sealed partial class HomeWindow
         view.SetState(paying > 0 ? StateRole.ShowNotificationBadge : StateRole.HideNotificationBadge);
     }
 
-    /// <summary>
-    /// Opens the menu. While it is open, the home window is in front of the top bar and the tab bar, so that the menu
-    /// covers them.
-    /// </summary>
+    /// <summary>Opens the menu. While it is open, the home window is in front of all others.</summary>
     private void OnMenuClick()
     {
         if (ScreenType.SearchOpponent.IsTop())

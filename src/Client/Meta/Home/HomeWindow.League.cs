@@ -6,10 +6,10 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The current league and the rewards on the way to the next one.</content>
+/// <content>The panel that shows a league and its rewards.</content>
 public sealed partial class HomeWindow
 {
-    /// <summary>Maximum number of marks on the progress bar. More would be hard to tell apart.</summary>
+    /// <summary>Maximum number of marks on the progress bar. A league can have more rewards.</summary>
     private const int MaxSeparatorsCount = 7;
 
     private readonly List<SeparatorData> _segments = [];
@@ -164,7 +164,7 @@ public sealed partial class HomeWindow
     /// <summary>A part of a league that ends at a reward or at the end of the league.</summary>
     /// <param name="Min">The rating at its start.</param>
     /// <param name="Max">The rating at its end.</param>
-    /// <param name="Role">The state that shows the kind of the reward at its end.</param>
+    /// <param name="Role">The state that shows the kind of the reward at its end; Common if there is none.</param>
     private readonly record struct SeparatorData(int Min, int Max, StateRole Role);
 
     private readonly record struct NonTakenRewardInfo(Leagues League, Leagues.OnceRewardData Reward);

@@ -4,7 +4,7 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The most important offers and the current event.</content>
+/// <content>The offers and the current event, or the most important of them.</content>
 public sealed partial class HomeWindow
 {
     private const int Slots = 4;

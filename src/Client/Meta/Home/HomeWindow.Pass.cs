@@ -4,7 +4,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The battle pass of the season, and the quests that give points for it.</content>
+/// <content>The battle pass of the season, and the quests.</content>
 public sealed partial class HomeWindow
 {
     private BattlePassSeason? Season => Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow)?.BattlePassRewards;

@@ -7,10 +7,7 @@ using Kesh.Core.Text;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>
-/// The stored tokens, which victories turn into battle pass points, and the number of keys that the player has earned
-/// today.
-/// </content>
+/// <content>The player's tokens and double tokens, and today's keys that count towards the daily limit.</content>
 public sealed partial class HomeWindow
 {
     private IDisposable? _countdown;

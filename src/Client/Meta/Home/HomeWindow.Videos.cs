@@ -8,7 +8,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>Videos that give an additional reward in the next battle.</content>
+/// <content>Videos that give an additional reward in the next duel or adventure battle.</content>
 public sealed partial class HomeWindow
 {
     private readonly CompositeDisposable _videoAdWidgetsSubscription = [];

@@ -23,7 +23,7 @@ namespace Kesh.Client.Meta.Home;
 
 /// <summary>
 /// The main window between battles. This file contains the values, events and buttons that it responds to; the other
-/// files fill one panel each.
+/// files fill its panels.
 /// </summary>
 [UiScreen(ScreenType.Home)]
 public sealed partial class HomeWindow(
@@ -87,8 +87,8 @@ public sealed partial class HomeWindow(
         DeckView.SetState(StateRole.Reset);
     }
 
-    // A subscription to a single value calls its handler at once. Panels depend on several values, so their handlers
-    // skip this first call, and OnOpen fills each panel once at the end.
+    // A subscription to a value calls its handler at once. OnChange skips this first call, because panels depend on
+    // several values and would be filled once for each of them while the window opens.
     private void FollowPlayer() => Streams.AddRange(
         WhileOpened,
         userInfo.Nick.Subscribe(nick => SetText(TextRole.Name, PlayerText.Literal(nick))),

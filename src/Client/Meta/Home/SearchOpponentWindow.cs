@@ -16,8 +16,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Home;
 
 /// <summary>
-/// Shows tips while the server looks for an opponent. If the opponent will be a bot anyway, the search is only
-/// simulated.
+/// Shows tips while the server looks for other players. If only bots are allowed, the search is usually only simulated.
 /// </summary>
 [UiScreen(ScreenType.SearchOpponent)]
 public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Window, IUpdated
@@ -31,7 +30,7 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
     private readonly List<Tips> _allowedTips = [];
     private FightMode _fightMode;
 
-    /// <summary>Remaining time of a simulated search, in seconds; -1 for a real one.</summary>
+    /// <summary>Remaining time of a simulated search, in seconds; 0 or less if none is running.</summary>
     private float _fakeSearchTimer = -1f;
 
     private int _currentTipIndex = -1;

@@ -18,8 +18,8 @@ using R3;
 namespace Kesh.Client.Meta.Home;
 
 /// <summary>
-/// The top bar with gold, gems, rating and the level of the castle. It stays open during the whole scene. While rewards
-/// fly to it, it can be drawn above other windows.
+/// The top bar with gold, gems, rating and the level of the castle. It stays active during the whole scene. While
+/// rewards fly to it, it can be drawn above other windows.
 /// </summary>
 public sealed class TopPanelWindow : Window, IUpdated
 {

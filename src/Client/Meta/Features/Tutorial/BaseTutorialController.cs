@@ -14,13 +14,13 @@ using ShowType = Kesh.Content.Facts.BaseShowTriggerInfo.TriggerType;
 namespace Kesh.Client.Meta.Features.Tutorial;
 
 /// <summary>
-/// Shows the dialogs of the tutorial outside battles. When the player does what a dialog waits for, it closes and the
-/// next one opens.
+/// Shows the dialogs of the tutorial outside battles, one after the other. Each dialog names an event that opens it and
+/// one that closes it.
 /// </summary>
 public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueController screenQueueController, Stage stage)
     : IInitializable, IDisposable
 {
-    /// <summary>Time after a dialog has opened during which a tap doesn't close it, in seconds.</summary>
+    /// <summary>Time for which a dialog that any tap closes ignores taps after it has opened, in seconds.</summary>
     private const double MinTapDelay = 0.5;
 
     /// <summary>Maximum time for which input is blocked before the next dialog opens, in seconds.</summary>
@@ -33,8 +33,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     private readonly HashSet<int> _shown = [];
 
     /// <summary>
-    /// Indexes of the dialogs from which the tutorial has returned to an earlier one, because their button had
-    /// disappeared. This happens only once for each dialog.
+    /// Indexes of the dialogs from which the tutorial has returned to an earlier one, because their button was missing.
+    /// This happens only once for each dialog.
     /// </summary>
     private readonly HashSet<int> _ledBack = [];
     private TutorialPhaseConf? _phase;
@@ -167,9 +167,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         }
         else if (_shown.Count > 0 && Current != null && _phase!.DialogSequence[^1].HideTrigger.Is(hide, query))
         {
-            // The player has already done what the last dialog of the phase asks for, so skip the others. This doesn't
-            // happen before the first dialog has been shown: the phase then starts when the player returns to the home
-            // screen.
+            // The player has already done what the last dialog of the phase asks for, so skip the others. But don't
+            // skip a phase of which they haven't seen any dialog yet.
             _seqIndex = _phase.DialogSequence.Count - 1;
             CloseCurrentDialogAndGetNext();
         }
@@ -185,7 +184,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         }
     }
 
-    /// <summary>Opens the next dialog without waiting for its trigger, which may not occur any more.</summary>
+    /// <summary>Opens the current dialog without waiting for its trigger, which may not occur any more.</summary>
     private void OpenNext()
     {
         if (Current is { } next)
@@ -215,7 +214,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         // at.
         using var input = stage.Pointers.Lock();
 
-        // The marked elements get their positions only in the next frame.
+        // The marked elements may get their positions only when this frame is drawn.
         await Waits.WaitOneFrame(_gone.Token);
         var latest = stage.Loop.Clock.RealTime + MaxLockSeconds;
         await Waits.WaitForCondition(() => CanShowDialog || _opened != index || stage.Loop.Clock.RealTime >= latest, _gone.Token);
@@ -259,8 +258,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     }
 
     /// <summary>
-    /// Returns to the nearest earlier dialog whose button is visible. Used when the button of the current dialog has
-    /// disappeared.
+    /// Returns to the nearest earlier dialog whose step the player can do now. Used when the button of the current
+    /// dialog is missing.
     /// </summary>
     /// <returns>
     /// False if there is no such dialog, if the current dialog has already led back once, or if the player has already
@@ -292,8 +291,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         && TutorialWindow.IsOnTop(button.ToSelector().Screen) && Find(button) != null;
 
     /// <summary>
-    /// Whether the player has already opened or closed the window that the dialog asks for. False if the dialog waits
-    /// for something else.
+    /// Whether the window that the player is asked to open is in front, or the one that they are asked to close is
+    /// closed. False if the dialog waits for something else.
     /// </summary>
     private static bool IsDone(BaseDialogInfo dialog) => dialog.HideTrigger switch
     {

@@ -7,8 +7,8 @@ namespace Kesh.Client.Meta.Features.Tutorial;
 internal static class FreePlace
 {
     /// <returns>
-    /// The shortest move after which <paramref name="box"/> covers none of the marks and is still inside
-    /// <paramref name="room"/>. Zero if no move is needed or possible.
+    /// The shortest horizontal or vertical move after which <paramref name="box"/> covers none of the marks and is
+    /// still inside <paramref name="room"/>. Zero if no such move is needed or possible.
     /// </returns>
     public static Vector2 FindShift(Box box, IReadOnlyList<Box> marks, Box room)
     {

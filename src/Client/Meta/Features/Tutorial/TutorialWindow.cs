@@ -13,7 +13,7 @@ namespace Kesh.Client.Meta.Features.Tutorial;
 
 /// <summary>
 /// Shows new players what to do, with a bubble, a hand, and a shadow around the important UI elements. The window is
-/// above most others, but hides while another window covers these elements. The code that opened it also closes it.
+/// above most others, but hides while the window with these elements isn't in front. It doesn't close itself.
 /// </summary>
 [UiScreen(ScreenType.TutorialDialog)]
 public sealed class TutorialWindow : Window, IUpdated
@@ -29,7 +29,7 @@ public sealed class TutorialWindow : Window, IUpdated
     /// <summary>Distance between a marked element and the outer edge of the frame around it, in canvas units.</summary>
     private const float Room = 6f;
 
-    /// <summary>Smallest distance between the bubble and a mark, in canvas units.</summary>
+    /// <summary>Distance that the bubble keeps from marked elements if there is room, in canvas units.</summary>
     private const float BubbleGap = 16f;
 
     /// <summary>
@@ -40,7 +40,7 @@ public sealed class TutorialWindow : Window, IUpdated
     private const float MarkEdge = 6f;
 
     /// <summary>
-    /// The windows over which the bar with the tabs is visible. If one of them is in front, the bar counts as being in
+    /// The windows that leave the bar with the tabs visible. If one of them is in front, the bar counts as being in
     /// front, too.
     /// </summary>
     private static readonly ScreenType[] Tabs = [ScreenType.Base, ScreenType.Home, ScreenType.Deck, ScreenType.Bank];
@@ -57,7 +57,8 @@ public sealed class TutorialWindow : Window, IUpdated
     private UiRect _bubble = null!;
 
     /// <summary>
-    /// The bubble's original position. The bubble moves away from it only if it would cover a marked element there.
+    /// The bubble's original position. The bubble moves away from it if it would cover a marked element or the hand
+    /// there.
     /// </summary>
     private Vector2 _bubblePlace;
     private bool _isCovered;
@@ -148,7 +149,7 @@ public sealed class TutorialWindow : Window, IUpdated
     {
         SetVisible(!IsHidden);
 
-        // Hide the shadow and the hand while the player drags a card, because they need to see the field.
+        // Hide the shadow and the hand while the player drags a card or a unit, because they need to see the field.
         var isDragging = IsSliding && Stage.Pointers.Touch is { Phase: TouchPhase.Moved };
         FollowMarks(isDragging);
         FollowHand(isDragging);
@@ -249,8 +250,8 @@ public sealed class TutorialWindow : Window, IUpdated
         button.Center + new Vector2(0f, button.Size.Y * (Dialog.RotatedHandVertical ? OffMiddle : -OffMiddle));
 
     /// <summary>
-    /// Logs where the hand points when it has come to rest, as fractions of the window's size from the bottom left
-    /// corner. Scripts that play the game use this to follow the tutorial.
+    /// Logs where the hand's way starts and ends once both places are at rest, as fractions of the window's size from
+    /// the bottom left corner. Scripts that play the game use this to follow the tutorial.
     /// </summary>
     private void TellOnceAtRest((Vector2 From, Vector2 To) way)
     {

@@ -16,7 +16,7 @@ public sealed record TutorialWindowContext(DialogInfo DialogInfo, ScreenType Scr
     /// <summary>Start of the hand's movement.</summary>
     public Func<Vector2>? HandFromScreenPos { get; init; }
 
-    /// <summary>End of the hand's movement, or the position of a hand that doesn't move.</summary>
+    /// <summary>End of the hand's movement, or the cell at which it points if it doesn't move.</summary>
     public Func<Vector2>? HandToScreenPos { get; init; }
 
     /// <summary>The cells that aren't darkened.</summary>
@@ -28,12 +28,9 @@ public sealed record TutorialWindowContext(DialogInfo DialogInfo, ScreenType Scr
     /// <summary>The first of the player's hearts. The arrow points at it.</summary>
     public Func<Box?>? Hearts { get; init; }
 
-    /// <summary>If set, only this UI element can be clicked.</summary>
+    /// <summary>If set, the window blocks all clicks except those on this UI element.</summary>
     public UiRect? BlockUiAroundRect { get; init; }
 
-    /// <summary>
-    /// Whether the marked element doesn't exist, because the player was faster than the tutorial. Any tap closes the
-    /// dialog then.
-    /// </summary>
+    /// <summary>Whether the button for the hand is missing. The dialog then asks for a click anywhere.</summary>
     public bool IsTargetMissing { get; init; }
 }

@@ -2,9 +2,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Home.Counters;
 
-/// <summary>
-/// Lets a shown amount count up while icons land on it: each icon brings the amount one step closer to its final value.
-/// </summary>
+/// <summary>Moves a shown amount to its final value in steps, one for each flying icon.</summary>
 public sealed class MoneyCounter(ReactiveProperty<int> value)
 {
     private int _restValue;

@@ -4,8 +4,8 @@ using R3;
 namespace Kesh.Client.Meta.Home.Counters;
 
 /// <summary>
-/// An amount of money as the home window and the top bar show it. While icons fly, it doesn't follow what the player
-/// has: it changes with each icon that lands.
+/// The shown amount of a currency. While icons fly, it doesn't follow the real amount: it changes with each icon that
+/// lands.
 /// </summary>
 public abstract class MoneyWrapper : IDisposable
 {
@@ -29,12 +29,12 @@ public abstract class MoneyWrapper : IDisposable
     /// <summary>Like <see cref="Value"/>, but changes when an icon leaves its source, not when it lands.</summary>
     public ReadOnlyReactiveProperty<int> OutcomeValue => _outcomeValue;
 
-    /// <summary>The amount that the player really has.</summary>
+    /// <summary>The real amount, even while icons fly.</summary>
     public int LastValue { get; private set; }
 
     /// <summary>
-    /// Lets the amount count from one value to the other while icons fly. Until the last icon has landed, the amount
-    /// doesn't follow what the player has.
+    /// Lets the amount count from one value to the other while icons fly. Until the last icon has landed, changes of
+    /// the real amount aren't shown.
     /// </summary>
     /// <param name="count">Number of icons.</param>
     public void Start(int count, int startValue, int endValue)

@@ -18,7 +18,7 @@ public sealed class RatingWrapper(UserInfo userInfo) : MoneyWrapper(userInfo.Rat
     public override CurrencyType Currency => CurrencyType.Rating;
 }
 
-/// <summary>The points of the battle pass. Players get them as tokens, which fly to this amount.</summary>
+/// <summary>The points of the battle pass, not the tokens that the player has stored.</summary>
 public sealed class TokenWrapper(UserInfo userInfo) : MoneyWrapper(userInfo.BattlePassScores)
 {
     public override CurrencyType Currency => CurrencyType.Token;

@@ -8,18 +8,15 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <summary>Lets the player switch between decks: with a button for each deck, or by swiping over the cards.</summary>
-/// <remarks>
-/// This class only changes <see cref="UserInfo.DeckIndex"/>. The window must follow this value to show the cards of the
-/// new deck.
-/// </remarks>
+/// <summary>Lets the player switch between decks: with a button for each deck, or by swiping over the deck.</summary>
+/// <remarks>The window must follow <see cref="UserInfo.DeckIndex"/> to show the cards of the new deck.</remarks>
 public sealed class DeckSwitch
 {
     private readonly Window _window;
     private readonly UserInfo _userInfo;
     private readonly Func<bool> _isInFront;
 
-    /// <param name="window">Contains the deck and its buttons. The switch works while it is open.</param>
+    /// <param name="window">Contains the deck and its buttons. The switch works until it closes.</param>
     /// <param name="isInFront">
     /// Returns whether this switch may respond. Several switches can share the buttons and swipes of one window.
     /// </param>
