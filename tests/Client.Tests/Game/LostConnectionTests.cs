@@ -75,6 +75,22 @@ public sealed class LostConnectionTests : GameFixture
         Assert.Equal(uid, Get<SessionManager>().Session!.Uid);
     }
 
+    /// <summary>While the menu is open, the home window is in front of all others, and would cover the message.</summary>
+    [Fact]
+    public void The_message_about_a_lost_server_closes_the_home_windows_menu()
+    {
+        StartAtHome();
+        Press(ScreenType.Home, ButtonRole.Menu);
+        KillServer();
+        Stage.IsMinimized = true;
+        Step();
+        Stage.IsMinimized = false;
+        WaitFor(ScreenType.PopupNetworkError);
+        StartServer();
+        TryAgain();
+        Until(() => !ScreenType.PopupNetworkError.IsOpened() && !ScreenType.Waiting.IsOpened(), "the connection");
+    }
+
     /// <summary>The restarted server has other ports, and the game must log in again.</summary>
     [Fact]
     public void A_restarted_server_is_found_without_asking_the_player()

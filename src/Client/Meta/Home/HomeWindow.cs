@@ -149,9 +149,10 @@ public sealed partial class HomeWindow(
                 UpdateBattlePassPanel();
             }
         }),
-        Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, opened =>
+        Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, _ =>
         {
-            if (opened.Screen == ScreenType.PopupAlert)
+            // Close the menu. Otherwise, the home window would cover the new window.
+            if (_watchSibling != null)
             {
                 OnMenuClose();
             }
