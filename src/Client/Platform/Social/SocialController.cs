@@ -17,13 +17,12 @@ namespace Kesh.Client.Platform.Social;
 
 /// <summary>
 /// Links the player to accounts in networks such as Google Play, and can switch the device to the player who owns such
-/// an account. If the player logs in to the game on another device, this class shows a message and reloads the game
-/// here.
+/// an account. If the player continues in another running game, this class shows a message and reloads this game.
 /// </summary>
 public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
 {
     /// <summary>
-    /// Time to wait before the game reloads because the player has logged in on another device, in seconds.
+    /// Time to wait before the game reloads because the player has continued in another running game, in seconds.
     /// </summary>
     private const float RELOAD_TIMEOUT = 3f;
 
@@ -82,13 +81,11 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         Register(SocNetId.MobileId(_auth.OpenUdid));
     }
 
-    /// <summary>Returns everything that proves the player's identity to the server.</summary>
+    /// <summary>Returns the tokens that prove the player's identity to the server.</summary>
     public JsonObject GetTokenData() =>
         new(_socNetIds.Select(static id => KeyValuePair.Create<string, JsonNode?>(id.SocNet, id.ToJson())));
 
-    /// <summary>
-    /// Asks the phone which account is signed in. An error is only logged; code that needs the account fails later.
-    /// </summary>
+    /// <summary>Asks the phone which account is signed in, and remembers the answer. An error is only logged.</summary>
     public async Task CacheSocNetAuthInfo(SocialNets net)
     {
         try
@@ -209,8 +206,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
     }
 
     /// <summary>
-    /// Forgets the player's account in the network, including the links that the server sent at login. The next sign-in
-    /// must ask the server again, because another player may have taken the account by then.
+    /// Forgets to which account in the network the player is linked. The next sign-in must ask the server again,
+    /// because another player may have taken the account by then.
     /// </summary>
     public void UnlinkSocNet(SocialNets net)
     {

@@ -1,9 +1,6 @@
 namespace Kesh.Client.Platform.Social;
 
-/// <summary>
-/// Networks with player accounts, such as Google Play. The server recognizes players by these accounts. The device
-/// itself counts as a network, too.
-/// </summary>
+/// <summary>Networks with player accounts, such as Google Play. The device itself counts as a network, too.</summary>
 public enum SocialNets
 {
     Unknown = 0,

@@ -9,7 +9,7 @@ namespace Kesh.Client.Platform.Social;
 /// <summary>The names of the networks, and functions to sign in to them.</summary>
 public static class SocialNetsExt
 {
-    /// <summary>User id that the phone reports after a failed login.</summary>
+    /// <summary>User id that stands for a failed login.</summary>
     private const string UnknownId = "UnknownID";
 
     /// <summary>The networks' names, with the values of <see cref="SocialNets"/> as indexes.</summary>
@@ -42,7 +42,7 @@ public static class SocialNetsExt
     };
 
     /// <summary>
-    /// Whether the game offers to sign in to the network. For Google Play, this depends on the settings of the build.
+    /// Whether this build allows the network. Google Play needs a client id in the settings of the build.
     /// </summary>
     public static bool IsSocNetAvailable(this SocialNets net, PlatformConf conf) => net switch
     {
@@ -52,8 +52,8 @@ public static class SocialNetsExt
     };
 
     /// <summary>
-    /// Returns null if the game never offers to sign in to the network. If only this phone doesn't support it, the
-    /// result is an object whose requests fail.
+    /// Returns null for the device and for unknown networks. If the phone doesn't support the network, the result is an
+    /// object whose requests fail.
     /// </summary>
     public static TOLVAuthentication? GetTolvAuthentication(this SocialNets net) => net switch
     {

@@ -11,7 +11,7 @@ public sealed class SupportManager : ITOLVHaldenSupportDelegate
 
     public SupportManager() => _support.Delegate = this;
 
-    /// <summary>Whether there is a new answer. It is reset when the player closes the support dialog.</summary>
+    /// <summary>Whether there is a new answer. It is reset when the support dialog closes.</summary>
     public ReactiveProperty<bool> HasNewAnsweredSupportTicket { get; } = new(false);
 
     public void CheckNewTickets() => _support.checkTickets();
@@ -24,6 +24,6 @@ public sealed class SupportManager : ITOLVHaldenSupportDelegate
 
     void ITOLVHaldenSupportDelegate.onHaldenSupportError(string text)
     {
-        // The dialog has already shown the error.
+        // There is nothing to do, because the simulated phone never reports this.
     }
 }

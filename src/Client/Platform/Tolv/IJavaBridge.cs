@@ -16,7 +16,7 @@ public interface IJavaBridge
     IJavaObject New(string className, params object?[] arguments);
 }
 
-/// <summary>A Java object: either a part of the phone's services, or a listener that the game passes to them.</summary>
+/// <summary>A Java object, such as one of the phone's services or a listener that the game passes to them.</summary>
 public interface IJavaObject
 {
     object? Call(string method, params object?[] arguments);

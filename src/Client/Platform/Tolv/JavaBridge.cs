@@ -14,7 +14,7 @@ public static class JavaBridge
         _current ?? throw new InvalidOperationException("The game has no phone yet: call JavaBridge.Use first.");
 
     /// <summary>
-    /// Sets the phone. Services that were created for another phone are created again on their next use.
+    /// Sets the phone. If a service was created for another phone, its getInstance method creates it again.
     /// </summary>
     public static void Use(IJavaBridge bridge, MainThread main)
     {

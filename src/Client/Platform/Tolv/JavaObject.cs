@@ -6,7 +6,7 @@ namespace Kesh.Client.Platform.Tolv;
 /// A stand-in for a Java object, with methods that are written in C#. For example, the game passes listeners to the
 /// phone in this way: new JavaObject("a.b.Listener") { ["onDone"] = args => … }.
 /// </summary>
-/// <param name="className">Name of the class or interface that the phone expects.</param>
+/// <param name="className">Name of the Java class or interface. It is only used in errors.</param>
 public sealed class JavaObject(string className) : IJavaObject, IEnumerable
 {
     private readonly Dictionary<string, Func<object?[], object?>> _methods = [];

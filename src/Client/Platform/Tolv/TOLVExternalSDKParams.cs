@@ -1,8 +1,8 @@
 namespace Kesh.Client.Platform.Tolv;
 
 /// <summary>
-/// Settings for services of other companies, which start together with the publisher's service. A service without
-/// settings stays off.
+/// Settings for additional services, such as sign-in networks, which start together with the publisher's service. A
+/// service without settings stays off.
 /// </summary>
 public sealed record TOLVExternalSDKParams
 {

@@ -24,7 +24,7 @@ internal static class TOLVHelper
     }
 
     /// <summary>
-    /// Creates a map for the phone. Only strings, integers, floats and booleans are supported; other values are left
+    /// Creates a map for the phone. Only values of the types string, int, float and bool are supported; others are left
     /// out.
     /// </summary>
     public static TOLVAndroidBundle ToBundle(IEnumerable<KeyValuePair<string, object?>> values)

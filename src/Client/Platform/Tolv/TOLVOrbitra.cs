@@ -1,6 +1,6 @@
 namespace Kesh.Client.Platform.Tolv;
 
-/// <summary>Reports registrations and logins to the publisher.</summary>
+/// <summary>Reports registrations and logins to an analytics service.</summary>
 public abstract class TOLVOrbitra
 {
     private static readonly ServiceInstance<TOLVOrbitra> Instance = new(static () => new TOLVOrbitraAndroid());

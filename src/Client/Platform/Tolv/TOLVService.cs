@@ -15,7 +15,7 @@ public abstract class TOLVService
     /// Called with a JSON text when the publisher's servers have answered. The simulated phone never calls it.
     /// </param>
     /// <param name="parameters">Id and settings of the game.</param>
-    /// <param name="external">Settings for services of other companies.</param>
+    /// <param name="external">Settings for additional services, such as sign-in networks.</param>
     public abstract void initWithParams(Action<string> onServerData, TOLVServiceParams parameters, TOLVExternalSDKParams external);
 
     /// <summary>

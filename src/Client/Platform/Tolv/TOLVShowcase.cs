@@ -10,7 +10,7 @@ public abstract class TOLVShowcase
 
     public static TOLVShowcase getInstance() => Instance.Get();
 
-    /// <param name="completion">Called on the main thread when the player has closed the showcase.</param>
+    /// <param name="completion">Called on the main thread when the showcase has closed.</param>
     public abstract void presentShowcase(Action completion);
 
     public abstract void clearShowcaseCache();

@@ -6,9 +6,7 @@ namespace Kesh.Client.Platform.Tolv.Authentication;
 /// </summary>
 public abstract class TOLVAuthentication
 {
-    /// <summary>
-    /// Object to notify when the network has logged the player out. The simulated phone never sends this message.
-    /// </summary>
+    /// <summary>Object to notify when the network has logged the player out. Currently, it is never notified.</summary>
     public ITOLVAuthenticationDelegate? Delegate { get; set; }
 
     public abstract void loginWithScopes(
@@ -67,8 +65,7 @@ public static class TOLVAuthenticationSignInWithApple
     public static TOLVAuthentication getInstance() => Instance.Get();
 
     /// <summary>
-    /// Whether players can sign in with Apple. Always false, because only Apple's phones support this, and the game
-    /// uses the services of an Android phone.
+    /// Whether players can sign in with Apple. Always false, because the game uses the services of an Android phone.
     /// </summary>
     public static bool isFeatureAvailable() => false;
 }

@@ -38,9 +38,7 @@ public abstract class TOLVBank
     protected void Keep(List<TOLVBankProduct> products) => LoadedProducts = products;
 }
 
-/// <summary>
-/// The publisher's own store. In some countries and builds, it replaces the one of the phone's system.
-/// </summary>
+/// <summary>The publisher's own store, an alternative to the one of the phone's system.</summary>
 public static class TOLVBrennicBank
 {
     private static readonly ServiceInstance<TOLVBank> Instance =

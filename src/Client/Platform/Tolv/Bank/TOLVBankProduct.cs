@@ -23,7 +23,7 @@ public sealed record TOLVBankProduct : IBankProduct
 
     public string? Currency { get; init; }
 
-    /// <summary>Price of the first periods of a subscription; null if all periods have the same price.</summary>
+    /// <summary>Price of the first periods of a subscription; null if it is missing or can't be read.</summary>
     public TOLVIntroductoryPrice? Introductory { get; init; }
 
     /// <summary>Id of the purchase that delivers the product; null if the product is only offered.</summary>

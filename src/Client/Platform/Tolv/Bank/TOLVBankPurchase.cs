@@ -33,7 +33,7 @@ public sealed record TOLVBankTransaction(string TransactionIdentifier)
 
     public bool IsFirstForDevice { get; init; }
 
-    /// <summary>Original data from the store. Servers verify it with the signature.</summary>
+    /// <summary>Original data from the store, to which the signature belongs.</summary>
     public string RawPurchaseInfo { get; init; } = "";
 
     public string Signature { get; init; } = "";
