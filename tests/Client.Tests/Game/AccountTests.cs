@@ -6,6 +6,7 @@ using Kesh.Client.Foundation.Login;
 using Kesh.Client.Platform.Social;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
 using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 using Kesh.Net.Frames;
@@ -148,6 +149,32 @@ public sealed class AccountTests : GameFixture
         Assert.False(ScreenType.Waiting.IsOpened());
         WaitFor(ScreenType.Settings);
         Assert.Equal("sign in", Button);
+    }
+
+    [Fact]
+    public void A_player_stays_signed_in_if_the_game_learns_of_the_switched_account_only_at_its_next_login()
+    {
+        PlayAt("first");
+        var (first, code) = (User.Id.Value, TakeNewCode());
+        PlayAt("second");
+        SignIn(code);
+
+        // The server switches the device to the first player, but its answer is lost.
+        AskServer("Auth:relocate", Get<Auth>().OpenUdid, new JsonObject
+        {
+            ["socnet"] = "bn", ["uid"] = first, ["request"] = new JsonObject { ["access_token"] = code },
+        });
+        KillServer();
+        Choose(ButtonRole.Left);
+        WaitFor(ScreenType.PopupAlert);
+
+        // The game logs in again while the error message is still open. It learns of the switch and reloads.
+        StartServer();
+        Streams.Raise(SyncEvent.Reconnect);
+        Until(() => User.Id.Value == first, "the other player");
+        WaitFor(ScreenType.Home);
+        OpenSettings();
+        Assert.Equal("log out", Button);
     }
 
     [Theory]

@@ -154,8 +154,9 @@ public sealed partial class SettingsWindow
                 throw new SocialNetLoginException(0, error);
             }
         }
-        catch (Exception error)
+        catch (Exception error) when (error is not OperationCanceledException)
         {
+            // A cancellation isn't handled here, because it only means that the game has reloaded in the meantime.
             OnAuthorizationException(net, error);
         }
 
