@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
@@ -8,6 +9,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Quests;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
+using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
 using Kesh.Net.Connection;
 using Kesh.Server;
@@ -123,6 +125,30 @@ public sealed class QuestsTests : GameFixture
         Assert.Equal(stage.ChallengeData.StageCollection[2].TaskCollection.Count, Rows(ContainerRole.ChallengeItems).Count);
         Assert.Equal(StateRole.Challenge, WaitFor(ScreenType.Quests).LastState);
         IsKept();
+    }
+
+    /// <summary>The window shows three stages, with the current one in the middle.</summary>
+    [Fact]
+    public void A_swipe_shows_the_next_stage_in_its_direction()
+    {
+        StartAtHome();
+        RunCommands("skip_stage_to 3");
+        Until(() => User.ChallengeCollectionData.ChallengeCollection[0].CurrentStage?.Id == 2, "the third stage");
+        ScreenType.Quests.Open();
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        var list = WaitFor(ScreenType.Quests).GetScroller(ScrollerRole.Items)!.Scroller;
+        var stages = new List<int>();
+        list.Snapped += stages.Add;
+        foreach (var way in (float[])[40f, 150f, -40f, -150f])
+        {
+            var at = ScriptedHand.PlaceOf(list.Node);
+            var swipe = new ScriptedHand(Stage).Drag(at, at + new Vector2(way, 0f));
+            Until(() => swipe.IsCompleted, "the swipe");
+            StepSeconds(1f);
+        }
+
+        Assert.Equal([1, 0, 1, 2], stages);
+        Assert.Empty(Errors);
     }
 
     /// <summary>The server answers slowly. When the cards arrive, the player is already in a battle.</summary>

@@ -12,8 +12,9 @@ public sealed partial class ListView
     public bool Snaps { get; set; }
 
     /// <summary>
-    /// Point of the visible area, as a share of its length. When the scrolling slows down, the list chooses the row at
-    /// this point and stops there.
+    /// Decides at which row the list stops when the scrolling slows down: 0.5 for the row at
+    /// <see cref="SnapTargetOffset"/>, 0 for the last one whose middle is before that point, and 1 for the first one
+    /// whose middle is after it.
     /// </summary>
     public float SnapWatchOffset { get; set; } = 0.5f;
 
@@ -64,11 +65,15 @@ public sealed partial class ListView
 
     private void Snap()
     {
-        var index = IndexAt(ScrollPosition + (ViewLength * SnapWatchOffset));
-        if (index >= 0)
+        if (_count == 0)
         {
-            JumpToDataIndex(index, SnapTargetOffset, 0.5f, false, SnapSeconds, Ease.OutQuad, () => Snapped?.Invoke(index));
+            return;
         }
+
+        var point = ScrollPosition + (ViewLength * SnapTargetOffset);
+        var line = LineAt(point);
+        var index = IndexAt(point + ((SnapWatchOffset - 0.5f) * (_starts[line + 1] - _starts[line])));
+        JumpToDataIndex(index, SnapTargetOffset, 0.5f, false, SnapSeconds, Ease.OutQuad, () => Snapped?.Invoke(index));
     }
 
     private void StopTween()

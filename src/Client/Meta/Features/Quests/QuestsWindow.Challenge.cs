@@ -95,6 +95,7 @@ public sealed partial class QuestsWindow
         {
             UpdateChallengeTaskList(target);
             Stages.Scroller.JumpToDataIndex(target, 0.5f, 0.5f);
+            _scrollPosition = Stages.Scroller.ScrollPosition;
             return;
         }
 
