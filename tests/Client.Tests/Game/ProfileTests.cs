@@ -2,6 +2,7 @@ using System.Numerics;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Core.Time;
 using Kesh.Engine.Demos;
 
 namespace Kesh.Client.Tests.Game;
@@ -53,6 +54,20 @@ public sealed class ProfileTests : GameFixture
         EndGame();
         StartAtHome();
         Assert.Equal(("bDill/b", 2, 1), (User.Nick.Value, User.Avatar.Value!.Id, User.AvatarFrame.Value!.Id));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void An_avatar_may_expire_just_before_the_player_opens_the_list_of_avatars()
+    {
+        StartAtHome();
+        var (own, lent) = (User.Avatar.Value!, User.Storage.Avatars[2]);
+        User.LastAvatar.Value = own;
+        User.AvailableAvatarsExpireDates[lent.Id] = Get<ServerTime>().UtcNow;
+        User.Avatar.Value = lent;
+        ScreenType.SelectAvatar.Open();
+        Assert.Equal(User.Storage.Avatars.Count, WaitFor(ScreenType.SelectAvatar).GetContainer(ContainerRole.Items)!.Instances.Count);
+        Assert.Equal(own, User.Avatar.Value);
         Assert.Empty(Errors);
     }
 

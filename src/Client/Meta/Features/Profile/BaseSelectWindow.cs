@@ -68,9 +68,7 @@ public abstract class BaseSelectWindow(UserInfo userInfo, ServerTime serverTime)
     {
         if (UserItem.Value is { } current && !IsAvailable(current) && LastUserItem.Value is { } last && last != current)
         {
-            // Setting the value calls this method again, which then updates the view.
             UserItem.Value = last;
-            return;
         }
 
         _allItems = Sort(_allItems);
