@@ -77,12 +77,16 @@ internal sealed class JsonApi(
         lang = lang != null && content.HasLanguage(lang) ? lang : "en";
         var (uid, key) = game.Login(device, (uid, name) => FindName(uid, name, lang));
         _languages[uid] = lang;
+        var now = clock.GetUtcNow().ToUnixTimeSeconds();
         return WebAnswer.Json(new Session
         {
             Lang = lang,
             Uid = uid,
-            CurrentTime = clock.GetUtcNow().ToUnixTimeSeconds(),
-            IsMaintenance = Options.Maintenance?.Start <= clock.GetUtcNow(),
+            CurrentTime = now,
+
+            // The game doesn't count the maintenance as started during its first second. If it were kept out then, it
+            // would never be let in again.
+            IsMaintenance = Options.Maintenance?.Start.ToUnixTimeSeconds() < now,
             TechWorksStartTimestamp = Options.Maintenance?.Start.ToUnixTimeSeconds() ?? 0,
             TechWorksEndTimestamp = Options.Maintenance?.End.ToUnixTimeSeconds() ?? 0,
             Content = new Net.Login.Content

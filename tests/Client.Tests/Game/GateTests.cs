@@ -33,6 +33,18 @@ public sealed class GateTests : GameFixture
     }
 
     [Fact]
+    public void Players_who_start_the_game_in_the_first_second_of_the_maintenance_are_also_let_in_afterwards()
+    {
+        Restart(() => _maintenance = (Clock.GetUtcNow(), Clock.GetUtcNow().AddSeconds(60)));
+        StartGame();
+        StepSeconds(10f);
+        WaitFor(ScreenType.TechWorks);
+        Clock.Advance(60);
+        WaitFor(ScreenType.Home);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void Maintenance_is_announced_once_and_begins_on_time()
     {
         Restart(() => _maintenance = (Clock.GetUtcNow().AddMinutes(30), Clock.GetUtcNow().AddMinutes(40)));
