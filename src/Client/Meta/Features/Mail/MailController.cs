@@ -16,7 +16,9 @@ public sealed class MailController(UserInfo userInfo, ServerTime serverTime, Rew
 {
     private readonly CompositeDisposable _disposable = [];
 
-    /// <summary>Ids of letters whose rewards were requested. A second click must not request them again.</summary>
+    /// <summary>
+    /// Ids of letters whose rewards are being requested or were taken. A second click must not request them again.
+    /// </summary>
     private readonly HashSet<string> _asked = [];
 
     /// <summary>Time at which the next letter appears or expires.</summary>
@@ -95,8 +97,8 @@ public sealed class MailController(UserInfo userInfo, ServerTime serverTime, Rew
             {
                 var bonuses = userInfo.TakeRewards(reply);
 
-                // Show the rewards in a window of their own, unless all of them fly out of the letter's window, as
-                // money does.
+                // Show the rewards in a window of their own, unless all of them can fly out of the letter's window, as
+                // money can.
                 if (!letter.BonusList.TrueForAll(static bonus => bonus.BonusProto.CanFly()))
                 {
                     var chest = letter.BonusList.Select(static bonus => bonus.DataAs<Bonus.BonusLootbox>()?.LootboxId)

@@ -9,7 +9,7 @@ using R3;
 namespace Kesh.Client.Meta.Features.Popups;
 
 /// <summary>
-/// Covers the screen while the game starts. Shows a progress bar, and below it a text that changes with the progress.
+/// Covers the screen while the game starts. Shows a progress bar and a text that changes with the progress.
 /// </summary>
 [UiScreen(ScreenType.MainLoadingSplashScreen)]
 public sealed class MainLoadingSplashScreen : Window

@@ -9,9 +9,7 @@ namespace Kesh.Client.Meta.Features.Popups;
 [UiScreen(ScreenType.PopupAlert)]
 public sealed class PopupAlertWindow : Window
 {
-    /// <summary>
-    /// Tells the player if a video couldn't be shown. Call this with the result of each video that gives a reward.
-    /// </summary>
+    /// <summary>Tells the player if a video couldn't be shown.</summary>
     public static void ShowVideoErrorNotificationIfNeeded(VideoAdResult result, Storage storage) => AdUtils.ShowNoVideo(result, storage);
 
     protected override void OnOpen(object? context)

@@ -72,8 +72,8 @@ public sealed class UserProfileWindow(UserInfo userInfo, ServerTime serverTime) 
 
         SetTextValues(TextRole.MaxRatingCount, new Amount(Math.Max(_userData.SeasonBestRating, _userData.RatingMax)));
 
-        // If the player was clicked in a past season's leaderboard, the upper part shows their league in that season.
-        // The season's panel always shows the current league.
+        // If another player was clicked in a past season's leaderboard, the upper part shows their league in that
+        // season. The season's panel always shows the current league.
         league = _userData.PastRatingMax is { } past ? Storage.FindLeagueByRating(past) : league;
         SetText(TextRole.CurrentLeague, league?.Title);
         if (league != null)

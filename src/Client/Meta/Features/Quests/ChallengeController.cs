@@ -23,7 +23,7 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
     /// <summary>A stage's reward that the player already has, but hasn't seen yet; null if there is none.</summary>
     private List<BonusInfo>? _bonusList;
 
-    /// <summary>The task whose reward was requested. A second click must not request it again.</summary>
+    /// <summary>The task whose reward is being requested. A second click must not request it again.</summary>
     private ChallengeTaskData? _asked;
 
     /// <summary>The stage whose reward was requested.</summary>
@@ -43,8 +43,8 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
         Streams.Subscribe<ChallengeStageData>(SyncEvent.ChallengeUpdateComplete, OnChallengeUpdateComplete));
 
     /// <summary>
-    /// Allows updates of the challenges again. A running request may have blocked them, and after a reload its reply
-    /// never arrives.
+    /// Allows updates of the challenges again. A request may still block them, and after a reload its reply may not be
+    /// handled.
     /// </summary>
     public void Dispose()
     {

@@ -35,7 +35,7 @@ public sealed class QuestController(Storage storage, UserInfo userInfo, ServerTi
     /// <summary>The time at which new quests arrive; null while the server is being asked for them.</summary>
     private DateTime? _updateTime;
 
-    /// <summary>Ids of quests whose rewards were requested. A second click must not request them again.</summary>
+    /// <summary>Ids of quests whose rewards are being requested. A second click must not request them again.</summary>
     private readonly HashSet<int> _asked = [];
 
     /// <summary>

@@ -44,7 +44,7 @@ public sealed class QuestWidget(
 
     public ReferenceView View { get; private set; } = null!;
 
-    /// <summary>Ends the animation of a reward at once.</summary>
+    /// <summary>If a reward is still being shown, continues at once as if its animation had ended.</summary>
     public void Dispose()
     {
         var shown = _shown;

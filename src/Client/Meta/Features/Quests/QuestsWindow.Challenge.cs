@@ -73,7 +73,7 @@ public sealed partial class QuestsWindow
 
     private void GoToCurrentChallengeStage()
     {
-        // After the last stage, the next challenge begins.
+        // The next challenge may have begun.
         if (_challengeData != userInfo.ChallengeCollectionData.ChallengeCollection.FirstOrDefault())
         {
             (_stageIndex, _doChallengeStageTween) = (0, false);

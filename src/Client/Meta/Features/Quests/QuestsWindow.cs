@@ -21,7 +21,7 @@ public sealed partial class QuestsWindow(
 {
     private readonly List<QuestWidget> _widgets = [];
 
-    /// <summary>The selected tab and the previous one.</summary>
+    /// <summary>The selected tab, and the one that the player has just left.</summary>
     private State _state, _prevState;
 
     private DateTime _dailyUpdateTime, _seasonUpdateTime;

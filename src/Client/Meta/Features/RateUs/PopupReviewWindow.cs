@@ -4,7 +4,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Meta.Features.RateUs;
 
-/// <summary>Asks players who aren't completely happy with the game what they don't like.</summary>
+/// <summary>Asks the player what could be better about the game.</summary>
 [UiScreen(ScreenType.PopupReview)]
 public sealed class PopupReviewWindow : Window
 {

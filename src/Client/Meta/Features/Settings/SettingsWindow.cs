@@ -19,7 +19,7 @@ public sealed partial class SettingsWindow(
     UserInfo userInfo, SocialController social, UserNotificationManager notifications, SupportManager support, ShowcaseManager showcase,
     SessionManager sessionManager, Request request, ServerTime serverTime) : Window
 {
-    /// <summary>Whether there are changes that the server doesn't know yet.</summary>
+    /// <summary>Whether there are changes that haven't been sent to the server.</summary>
     private bool _wasChanged;
 
     private bool _isSaving;
@@ -62,7 +62,7 @@ public sealed partial class SettingsWindow(
             return;
         }
 
-        // Read all switches again, because a switch that is still sliding hasn't reported its new value yet.
+        // Read the switches again, because a switch that is still sliding hasn't reported its new value yet.
         Take(userInfo.IsMusicOn, GetToggle(ToggleRole.Music)!.IsOn);
         Take(userInfo.IsSoundOn, GetToggle(ToggleRole.Sound)!.IsOn);
         TakeNotifications(GetToggle(ToggleRole.PushNotifications)!.IsOn);
