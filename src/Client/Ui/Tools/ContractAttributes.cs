@@ -1,8 +1,8 @@
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Lists the events that the code of a window waits for. The window's file must have clips that raise them; otherwise
-/// the code never continues.
+/// Lists the animation events to which the code of a window or other component reacts. Its file must have clips that
+/// raise them.
 /// </summary>
 /// <remarks>Roles need no such list, because <see cref="ScreenCheck"/> reads them from the window's code.</remarks>
 [AttributeUsage(AttributeTargets.Class)]

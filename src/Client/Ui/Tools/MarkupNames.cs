@@ -27,8 +27,8 @@ internal sealed class MarkupNames
     }
 
     /// <summary>
-    /// The file's outermost view. Its roles don't include those inside inner views, except for elements with
-    /// export="true".
+    /// The file's outermost view. Its roles don't include those inside inner views, except for elements that are
+    /// exported to it.
     /// </summary>
     public View Root { get; }
 

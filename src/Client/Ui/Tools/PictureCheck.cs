@@ -10,7 +10,7 @@ public static class PictureCheck
     private const float MaxStretch = 1.5f;
 
     /// <param name="shown">
-    /// Node to check, with everything that is visible inside it except battlefields. Its pictures must be loaded.
+    /// Node to check, with all active nodes inside it except battlefields. Its pictures must be loaded.
     /// </param>
     public static IEnumerable<string> Find(Node shown)
     {

@@ -5,8 +5,8 @@ using Kesh.Engine.Ui.Controls;
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Finds texts and controls that players can't completely see or touch, because they are partly outside the available
-/// area.
+/// Finds texts and controls that aren't completely inside the available area, so that players can't see or touch all of
+/// them.
 /// </summary>
 public static class PlaceCheck
 {
@@ -16,7 +16,7 @@ public static class PlaceCheck
     /// </summary>
     private const float Slack = 6f;
 
-    /// <param name="shown">Node to check, with everything that is visible inside it except battlefields.</param>
+    /// <param name="shown">Node to check, with all active nodes inside it except battlefields.</param>
     /// <param name="room">The available area, in window pixels.</param>
     /// <param name="name">Name of the area in the messages.</param>
     public static IEnumerable<string> Find(Node shown, Box room, string name)
@@ -49,8 +49,8 @@ public static class PlaceCheck
     }
 
     /// <summary>
-    /// Whether an element is partly outside the available area. Elements that cover the whole area, such as a dark
-    /// background, may be larger.
+    /// Whether an element isn't completely inside the available area. Elements that cover the whole area, such as a
+    /// dark background, may be larger.
     /// </summary>
     private static bool StandsOut(Box piece, Box room)
     {

@@ -13,15 +13,15 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Finds mistakes in the files of windows: files that can't be built, missing pictures and phrases, texts that don't
-/// fit or are too small, and roles and events that the code needs but the file doesn't have.
+/// Finds mistakes in the files of windows, such as files that can't be built, missing pictures and phrases, texts that
+/// don't fit or are too small, and roles and events that the code needs but the file doesn't have.
 /// </summary>
 public sealed class ScreenCheck(string folder, string contentFolder)
 {
     private const string Ending = ".xml";
     private const string BaseScreens = "BaseScreenInstaller";
 
-    /// <summary>Size of the smallest game window in which people play, in pixels.</summary>
+    /// <summary>Size of the smallest game window in which texts must be readable, in pixels.</summary>
     private const int SmallestWidth = 360;
 
     private const int SmallestHeight = 640;
@@ -38,7 +38,9 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     /// <summary>Paths of the windows' files, by screen type.</summary>
     private readonly Dictionary<string, List<string>> _windows = [];
 
-    /// <summary>Roles in each file, by the file's path. Files with mistakes are left out.</summary>
+    /// <summary>
+    /// Roles in each file, by the file's path. Files that cause errors when they are built are left out.
+    /// </summary>
     private readonly Dictionary<string, HashSet<string>> _roles = [];
 
     /// <summary>
@@ -115,7 +117,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
             }
         }
 
-        // Accept any button if the window's file has a mistake, because its roles are unknown then.
+        // Accept any button if the window's file causes errors, because its roles are unknown then.
         bool Has(ButtonName button) => _windows.GetValueOrDefault(button.Screen, []).Exists(
             path => !_roles.TryGetValue(path, out var roles) || roles.Contains($"{nameof(ButtonRole)}.{button.Role}"));
     }
@@ -248,9 +250,7 @@ public sealed class ScreenCheck(string folder, string contentFolder)
         }
     }
 
-    /// <summary>
-    /// Checks that the code handles the window's exit button. Otherwise the player couldn't leave the window.
-    /// </summary>
+    /// <summary>Checks that the code handles the window's exit button. Otherwise the button would do nothing.</summary>
     private void CheckWayOut(MarkupElement root, string window, MarkupNames names)
     {
         const string cross = $"{nameof(ButtonRole)}.{nameof(ButtonRole.Exit)}";

@@ -4,14 +4,14 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Finds texts that players can't read because they are larger than their box or were shrunk too much to fit.
+/// Finds texts that don't fit into their box, or that players can't read because the letters are too small.
 /// </summary>
 public static class TextCheck
 {
     /// <summary>Minimum font size, in window pixels.</summary>
     private const float Smallest = 10f;
 
-    /// <summary>Checks all texts that are visible in the node, except those in battlefields.</summary>
+    /// <summary>Checks the texts on the node and all active nodes inside it, except those in battlefields.</summary>
     public static IEnumerable<string> Find(Node shown)
     {
         var labels = new List<Label>();

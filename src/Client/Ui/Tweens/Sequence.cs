@@ -51,7 +51,7 @@ public sealed class Sequence(string name, IReadOnlyList<SequenceItem> items)
         var item = items[_playingItem];
         var elapsed = (float)(Now - _itemStartPlayTime);
 
-        // A step whose duration is 0 ends at once.
+        // A step whose duration is 0 ends in its first update.
         item.Play(elapsed < item.Duration ? elapsed / item.Duration : 1f);
         if (elapsed < item.Duration)
         {

@@ -15,7 +15,7 @@ public enum AnimType
     LayoutElementPreferredWidth, LayoutElementPreferredHeight,
 }
 
-/// <summary>A step of a sequence. It changes one value of a UI element.</summary>
+/// <summary>A step of a sequence: a change to a UI element, or a delay.</summary>
 public sealed class SequenceItem
 {
     private Graphic? _picture;

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Kesh.Client.Ui.Views;
 
 /// <summary>
-/// An amount as all windows show it, such as "12 450". Don't use it for ids, levels, names or timers.
+/// An amount with spaces between the thousands, such as "12 450". Don't use it for ids, levels, names or timers.
 /// </summary>
 public readonly record struct Amount(long Value) : ISpanFormattable
 {

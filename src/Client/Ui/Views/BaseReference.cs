@@ -7,7 +7,7 @@ public abstract class BaseReference
     public string Comment { get; init; } = "";
 }
 
-/// <summary>An element that is registered under a role. Several elements may have the same role.</summary>
+/// <summary>A registered element with its role, if it has one. Several elements may have the same role.</summary>
 public abstract class BaseReference<TRole> : BaseReference
     where TRole : struct, Enum
 {

@@ -29,7 +29,10 @@ public sealed class ButtonReference : BaseReference<ButtonRole>
 
     public AlphaGroup AlphaGroup => _alphaGroup ??= Button.Node.GetOrAdd<AlphaGroup>();
 
-    /// <summary>Whether the button and everything inside it can be used. If not, it is half transparent.</summary>
+    /// <summary>
+    /// Whether the button and everything inside it are switched on. Setting this also makes them opaque or half
+    /// transparent.
+    /// </summary>
     public bool GroupInteractable
     {
         get => AlphaGroup.Interactable;

@@ -72,7 +72,9 @@ public sealed partial class ReferenceView
         }
     }
 
-    /// <summary>Sets all texts with this role to a number or another value, without allocating a string.</summary>
+    /// <summary>
+    /// Sets all texts with this role to a number or another value. Allocates no string once they have been drawn.
+    /// </summary>
     public void SetText<T>(TextRole role, T value)
         where T : struct, ISpanFormattable
     {
@@ -105,7 +107,7 @@ public sealed partial class ReferenceView
         }
     }
 
-    /// <summary>Shows a remaining time in the format of all countdowns. A negative time is shown as 0.</summary>
+    /// <summary>Shows a remaining time, such as "3h 07m". A negative time is shown as 0.</summary>
     public void SetTimeLeft(TextRole role, TimeSpan left)
     {
         if (_storage is { } storage)

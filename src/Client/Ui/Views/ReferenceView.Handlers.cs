@@ -47,7 +47,9 @@ public sealed partial class ReferenceView
         Dropdowns, role, "dropdown",
         d => Observable.FromEvent<int>(h => d.DropdownField.Changed += h, h => d.DropdownField.Changed -= h).Subscribe(action));
 
-    /// <summary>Calls the action with the whole text after each change. See also <see cref="OnEnter"/>.</summary>
+    /// <summary>
+    /// Calls the action with the whole text after each change by the player. See also <see cref="OnEnter"/>.
+    /// </summary>
     public void OnChange(TextInputRole role, Action<string> action) => Listen(
         TextsInputs, role, "text input",
         i => Observable.FromEvent<string>(h => i.InputField.Changed += h, h => i.InputField.Changed -= h).Subscribe(action));
@@ -80,10 +82,7 @@ public sealed partial class ReferenceView
         return end;
     }
 
-    /// <summary>
-    /// Disposes <see cref="WhileShown"/> for this view and its inner views, before the view is closed or shows
-    /// something else.
-    /// </summary>
+    /// <summary>Disposes <see cref="WhileShown"/> for this view and its inner views.</summary>
     internal void EndShown()
     {
         _whileShown?.Dispose();

@@ -7,7 +7,10 @@ namespace Kesh.Client.Ui.Views;
 /// <content>States that are defined in the view's file.</content>
 public sealed partial class ReferenceView
 {
-    /// <summary>Applies a state. The task ends when the state's animations are over.</summary>
+    /// <summary>
+    /// Applies a state. The task ends when the state's animations are over, but doesn't wait for repeating clips or
+    /// inner views.
+    /// </summary>
     public Task SetState(StateRole role, bool quietly = false) =>
         Find(States, role, quietly ? null : "state") is { } state ? ApplyState(state) : Task.CompletedTask;
 
@@ -20,8 +23,8 @@ public sealed partial class ReferenceView
     }
 
     /// <summary>
-    /// Jumps to the end of the clips that the state starts. Returns how much of the clips had been played before, as an
-    /// average from 0 to 1. Clips that aren't playing, for example because they have ended, count as 0.
+    /// Jumps to the end of the clips that the state itself starts. Returns how much of the clips had been played
+    /// before, as an average from 0 to 1. Clips that aren't playing, for example because they have ended, count as 0.
     /// </summary>
     public float FinishAnimationsForState(StateRole role)
     {

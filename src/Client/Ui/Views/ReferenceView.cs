@@ -19,9 +19,9 @@ namespace Kesh.Client.Ui.Views;
 public sealed partial class ReferenceView : Component, IClipListener
 {
     /// <summary>
-    /// A collection that is already disposed, so that it disposes anything that is added to it. Views without
-    /// subscriptions share it as <see cref="WhileEnabled"/> while they are disabled, and as <see cref="WhileShown"/>
-    /// after they are destroyed.
+    /// A collection that is already disposed, so that it disposes anything that is added to it. A view without
+    /// subscriptions uses it as <see cref="WhileEnabled"/> from when it is disabled until it is enabled again, and as
+    /// <see cref="WhileShown"/> after it is destroyed.
     /// </summary>
     private static readonly CompositeDisposable AlreadyOver = [];
 
@@ -43,7 +43,7 @@ public sealed partial class ReferenceView : Component, IClipListener
     /// <summary>Reports the names of events that animations of this view raise.</summary>
     public Subject<string> AnimationEvent { get; } = new();
 
-    /// <summary>Tags that are reported with every click in the view.</summary>
+    /// <summary>Tags that describe the view for tutorials and tests, such as "upgradable".</summary>
     public List<string> Tags { get; } = [];
 
     public List<ButtonReference> Buttons { get; } = [];
