@@ -1,6 +1,9 @@
 namespace Kesh.Client.Ui.Roles;
 
-/// <summary>Roles of plain nodes. The value of a new member is <see cref="StableName.Hash"/> of its name.</summary>
+/// <summary>
+/// Roles of elements that code uses as plain nodes. The value of a new member is <see cref="StableName.Hash"/> of its
+/// name.
+/// </summary>
 public enum ObjectRole
 {
     Unknown, Container, Buttons, Interface, Panel, Decor, PhaseOne, PhaseTwo, Waiting, Victory, Defeat, Reward,

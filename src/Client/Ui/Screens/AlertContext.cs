@@ -14,7 +14,7 @@ public sealed class AlertContext
         OnClose = onClose;
     }
 
-    /// <summary>The heading; null if the alert has none.</summary>
+    /// <summary>The heading; null or empty if there is none.</summary>
     public string? Title { get; set; }
 
     public string? Description { get; set; }

@@ -63,8 +63,8 @@ internal sealed class ElementKind<TRole, TRef, TInfo>(
     });
 
     /// <summary>
-    /// Finds the element that the selector describes. If several elements match, returns the one that was registered
-    /// last.
+    /// Finds the element that the selector describes. A selector without a link finds the last registered element that
+    /// matches.
     /// </summary>
     public TInfo? Find(ReferenceSelector<TRole> selector, string? id = null)
     {

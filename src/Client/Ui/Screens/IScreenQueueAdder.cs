@@ -4,8 +4,8 @@ namespace Kesh.Client.Ui.Screens;
 public interface IScreenQueueAdder
 {
     /// <summary>
-    /// Called when the player comes to the home screen. Queues the popup if it is due. Returns true if the tutorial
-    /// must wait for the popup.
+    /// Called when the home scene opens, for example after a battle. Queues the popup if it is due. Returns true if the
+    /// tutorial must wait for the popup.
     /// </summary>
     bool TryEnqueue();
 }

@@ -8,7 +8,7 @@ public sealed class ScreenInstaller : Fact
 {
     public string Name { get; init; } = "";
 
-    /// <summary>The screens, in the order in which they are built when the scene starts.</summary>
+    /// <summary>The screens. Normally, they are built in this order when the scene starts.</summary>
     public List<ScreenData> Screens { get; init; } = [];
 
     /// <summary>

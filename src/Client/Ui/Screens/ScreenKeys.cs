@@ -12,17 +12,17 @@ namespace Kesh.Client.Ui.Screens;
 /// Lets keys control windows while the player isn't typing. Escape leaves the top window, Enter presses its main
 /// button, such as Ok, and Space flips the switch under the mouse.
 /// </summary>
-/// <remarks>The arrow keys, Page Up, Page Down, Home and End scroll the area under the mouse.</remarks>
+/// <remarks>
+/// Up, Down, Page Up, Page Down, Home and End scroll the area under the mouse, or else the top window.
+/// </remarks>
 public sealed class ScreenKeys : Component, IUpdated
 {
-    /// <summary>Speed of scrolling while an arrow key is held, in units per second.</summary>
+    /// <summary>Speed of scrolling while Up or Down is held, in units per second.</summary>
     private const float ScrollSpeed = 1400f;
 
     private static readonly ButtonRole[] WaysOut = [ButtonRole.Exit, ButtonRole.Close, ButtonRole.Cancel];
 
-    /// <summary>
-    /// Buttons that Escape presses if the window has none of <see cref="WaysOut"/>. Such a window only shows a message.
-    /// </summary>
+    /// <summary>Buttons that Escape presses if the window has none of <see cref="WaysOut"/>.</summary>
     private static readonly ButtonRole[] OnlyWayOut = [ButtonRole.Ok];
 
     /// <summary>
@@ -96,8 +96,8 @@ public sealed class ScreenKeys : Component, IUpdated
     }
 
     /// <summary>
-    /// Finds the window that keys control: the window in the middle of the screen, or else the highest open window.
-    /// Returns null while the player can't touch that window.
+    /// Finds the window that keys control: the window in the middle of the screen, or else one of the screen that
+    /// <see cref="FindHighest"/> returns. Returns null while the player can't touch that window.
     /// </summary>
     private Window? FindTop()
     {
@@ -107,7 +107,8 @@ public sealed class ScreenKeys : Component, IUpdated
     }
 
     /// <summary>
-    /// Finds the highest open screen. Tutorial hints are skipped, because they belong to the screen below them.
+    /// Finds the open screen that was opened last. Tutorial hints are skipped, because they belong to the screen below
+    /// them.
     /// </summary>
     private static ScreenInfo? FindHighest() => UIController.LastActivatedScreen is { Screen: not ScreenType.TutorialDialog } last
         ? last

@@ -10,8 +10,8 @@ namespace Kesh.Client.Ui.Screens;
 public sealed class ScreenQueueController(AppContext appContext, Stage stage) : IInitializable, IDisposable
 {
     /// <summary>
-    /// Time for which a new popup ignores touches, in seconds. The player may still be tapping on something that the
-    /// popup has just covered, and could buy something by accident.
+    /// Time for which a new popup ignores touches, in seconds. Otherwise, a player who was about to tap on something
+    /// else could close it by accident.
     /// </summary>
     private const float SecondsUntouchable = 0.4f;
 

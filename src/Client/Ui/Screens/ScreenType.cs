@@ -1,5 +1,5 @@
 /// <summary>
-/// All screens of the game. Code uses these names to open, close and find the screens. The value of a new member is
+/// Names with which code opens, closes and finds screens. The value of a new member is
 /// <see cref="Kesh.Client.Ui.Roles.StableName.Hash"/> of its name, so that it stays the same if the member moves.
 /// </summary>
 public enum ScreenType

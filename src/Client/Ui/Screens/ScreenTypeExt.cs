@@ -33,8 +33,8 @@ public static class ScreenTypeExt
     }
 
     /// <summary>
-    /// Opens a screen and calls back once, after its window has closed. The callback replaces the window's own
-    /// <see cref="Window.OnAfterClose"/>.
+    /// Opens a screen and sets its window's <see cref="Window.OnAfterClose"/> to the callback. If the window has
+    /// already closed again, calls back at once.
     /// </summary>
     public static void OpenWithOnCloseCallback<T>(
         this ScreenType type, Action<T> callback, bool unique = false, object? context = null)

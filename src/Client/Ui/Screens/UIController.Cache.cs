@@ -11,8 +11,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Screens;
 
 /// <content>
-/// The building of screens. Most of them are built in advance, for a few milliseconds per frame, and the others when
-/// they first open.
+/// The building of screens. Most of them are built in advance, over several frames, and the others when they first
+/// open.
 /// </content>
 public sealed partial class UIController
 {
@@ -36,8 +36,7 @@ public sealed partial class UIController
             var times = new Dictionary<ScreenType, double>();
             if (_appContext.AppPhase.Value == AppPhase.Battle)
             {
-                // Show the splash screen before anything is built. On a slow machine, building the first screen takes
-                // longer than a frame, and the player would see an empty window until then.
+                // Show the splash screen first, because building the other screens can take several frames.
                 Open(new ScreenQuery(null, ScreenType.LoadingSplashScreen), unique: true);
                 var heavy = _screens.Where(row => row.PreloadUnderSplash).ToList();
                 await BuildAhead(heavy, times, row =>
@@ -70,8 +69,8 @@ public sealed partial class UIController
         }
         catch
         {
-            // Close the splash screen here, because no other code would. Screens that haven't been built yet are built
-            // when they first open.
+            // Close the splash screen here, too, so that the player isn't stuck behind it. Screens that haven't been
+            // built yet are built when they first open.
             Close(ScreenType.LoadingSplashScreen);
             throw;
         }

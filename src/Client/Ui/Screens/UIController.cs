@@ -17,8 +17,8 @@ namespace Kesh.Client.Ui.Screens;
 /// visibility. Requests arrive as events, most of them from <see cref="ScreenTypeExt"/>.
 /// </summary>
 /// <remarks>
-/// While a screen opens or closes, the code of its windows may open or close other screens. Therefore loops over the
-/// stack use an index, and a screen is added to the stack only after its windows have opened.
+/// While a screen opens or closes, the code of its windows may open or close other screens. Therefore loops that call
+/// this code use an index, and a screen is added to the stack only after its windows have opened.
 /// </remarks>
 public sealed partial class UIController : IInitializable, IDisposable
 {
@@ -57,7 +57,9 @@ public sealed partial class UIController : IInitializable, IDisposable
         Log.Info($"#ui# UIController created, installer: {screenInstaller.Name}");
     }
 
-    /// <summary>The top screen. It is updated one frame after a screen has opened or closed.</summary>
+    /// <summary>
+    /// The open screen that was opened last. It is updated one frame after a screen has opened or closed.
+    /// </summary>
     public static ScreenInfo? LastActivatedScreen { get; private set; }
 
     /// <summary>Forgets the present scene. Call this when no scene exists any more.</summary>
@@ -69,7 +71,8 @@ public sealed partial class UIController : IInitializable, IDisposable
     public static void CloseScreen(ScreenType screen) => Streams.Raise(UiEvent.CloseScreen, ValueTuple.Create(screen));
 
     /// <summary>
-    /// Closes all screens above the given one. If the given screen isn't open, closes all screens except the lowest.
+    /// Closes all screens that were opened after the given one. If the given screen isn't open, closes all except the
+    /// first.
     /// </summary>
     public static void GoBackToScreen(ScreenType screen) => Streams.Raise(UiEvent.GoBackToScreen, screen);
 
@@ -294,8 +297,8 @@ public sealed partial class UIController : IInitializable, IDisposable
     }
 
     /// <summary>
-    /// Shows the highest screen that fills the game's window, and all screens above it. If no screen fills the window,
-    /// shows all of them.
+    /// Shows the last opened screen that fills the game's window, and all screens that were opened after it. If no
+    /// screen fills the window, shows all of them.
     /// </summary>
     private void ShowUncovered()
     {

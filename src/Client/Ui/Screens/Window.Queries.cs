@@ -7,7 +7,7 @@ using static Kesh.Client.Ui.Screens.ElementKinds;
 
 namespace Kesh.Client.Ui.Screens;
 
-/// <content>Members with which tutorials and tests find open windows and their UI elements.</content>
+/// <content>Members that find open windows and their UI elements.</content>
 public partial class Window
 {
     private CompositeDisposable _elements = [];
@@ -56,7 +56,7 @@ public partial class Window
     public static ScreenVideoPlayerInfo? GetVideoPlayerInfo(VideoPlayerSelector selector) => VideoPlayer.Find(selector);
 
     /// <summary>
-    /// Lets tutorials and tests find all elements that are in the window at this moment. Call it again after you have
+    /// Lets tutorials and tests find the elements that are in the window at this moment. Call it again after you have
     /// added elements.
     /// </summary>
     protected void RegisterElements()

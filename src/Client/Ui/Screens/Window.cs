@@ -37,7 +37,7 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     /// </summary>
     public Action? OnAfterClose { get; set; }
 
-    /// <summary>Whether the window hides all screens below it.</summary>
+    /// <summary>Whether the window hides all screens that were opened before it.</summary>
     [Authored]
     public bool Fullscreen { get; set; }
 
@@ -66,7 +66,7 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
 
     /// <summary>
     /// Whether players tap quickly through the window, because it shows rewards or leads to them. If they continue to
-    /// tap at the same place after it has closed, they click nothing until they pause.
+    /// tap at the same place after the last such window, they click nothing until they pause.
     /// </summary>
     public virtual bool IsTappedThrough => false;
 
@@ -154,7 +154,7 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     protected virtual bool AnswersAtSceneEnd => false;
 
     /// <summary>
-    /// Blocks all touches until the result is disposed or the window closes. Windows above
+    /// Locks the UI until the result is disposed or the window closes. Windows above
     /// <see cref="ScreenType.LockScreen"/>, such as connection errors, stay usable.
     /// </summary>
     protected IDisposable LockInput()
