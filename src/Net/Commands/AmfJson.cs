@@ -80,7 +80,7 @@ public static class AmfJson
     }
 
     /// <summary>
-    /// Writes whole numbers with a decimal point, so that they come back as doubles. Infinity and NaN become null,
+    /// Writes whole numbers so that they come back as doubles, for example as 5.0. Infinity and NaN become null,
     /// because JSON can't express them.
     /// </summary>
     private static JsonNode? FromDouble(double number)

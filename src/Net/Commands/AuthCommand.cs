@@ -8,7 +8,7 @@ public sealed class AuthCommand(Session session, ClientIdentity identity, bool d
 {
     /// <summary>
     /// Identifies a reconnect by the latest time that came from the server, in Unix seconds, and the next free command
-    /// number. Null at the first login after the game was started or reloaded.
+    /// number. Null when the game logs in after a start or reload.
     /// </summary>
     public string? ReconnectUniqId { get; init; }
 

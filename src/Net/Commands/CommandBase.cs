@@ -5,7 +5,7 @@ using Kesh.Runtime;
 namespace Kesh.Net.Commands;
 
 /// <summary>
-/// A request to the game server. Callers that need the answer set the callbacks first, then call <see cref="Send"/>.
+/// A request to the game server. To get the answer, set the callbacks before calling <see cref="Send"/>.
 /// </summary>
 public abstract class CommandBase
 {
@@ -28,20 +28,20 @@ public abstract class CommandBase
     public long UniqId { get; set; }
 
     /// <summary>
-    /// Number of the last player state that the game had received when this command was queued; 0 if there was none. It
-    /// tells the server which later states the game didn't know yet.
+    /// Number of the last player state that the game knew when it queued this command or reconnected; 0 if it knew
+    /// none. It tells the server which later states the game didn't know yet.
     /// </summary>
     public double LastKnownState { get; set; }
 
     /// <summary>
-    /// Id of the player who queued the command; 0 before any login. If another player logs in, the command is dropped.
+    /// Id of the player who queued the command; 0 if unknown. If another player logs in, the command is dropped.
     /// </summary>
     public long PlayerId { get; set; }
 
     /// <summary>Real time at which the command was last passed to the connection, in seconds.</summary>
     public float StartSendingTime { get; set; }
 
-    /// <summary>Called with the whole reply when the server has carried out the command.</summary>
+    /// <summary>Called with the whole reply if the server doesn't refuse the command.</summary>
     public Action<Amf>? OnSuccess { get; set; }
 
     /// <summary>Called with the error if the server refuses the command.</summary>
@@ -59,8 +59,8 @@ public abstract class CommandBase
     public bool NeedCaching => this is ICachedCommand;
 
     /// <summary>
-    /// A task that ends when the command is saved on the device. The command is sent only after that. If the game
-    /// crashed between sending and saving, it would never ask for the server's answer again.
+    /// A task that ends when the command is saved on the device or saving has failed. The command is sent only after
+    /// that. If the game crashed between sending and saving, it would never ask for the server's answer again.
     /// </summary>
     internal Task Kept { get; set; } = Task.CompletedTask;
 
@@ -94,10 +94,7 @@ public abstract class CommandBase
         return body;
     }
 
-    /// <summary>
-    /// Whether another player queued the command. A command that was queued before any login belongs to the next player
-    /// who logs in.
-    /// </summary>
+    /// <summary>Whether another player queued the command; false if its player is unknown.</summary>
     internal bool IsOfAnother(long playerId) => PlayerId != 0 && PlayerId != playerId;
 
     /// <summary>Removes the callbacks, because nothing waits for the answer any longer.</summary>

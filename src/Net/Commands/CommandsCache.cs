@@ -7,7 +7,7 @@ namespace Kesh.Net.Commands;
 
 /// <summary>
 /// Saves each <see cref="ICachedCommand"/> on the device from the moment it is queued until the server answers it, so
-/// that the result of a battle isn't lost when the game ends. Unanswered commands are sent again after the next login.
+/// that the result of a battle isn't lost when the game ends.
 /// </summary>
 /// <param name="settings">Where the lists of commands are saved.</param>
 /// <param name="restorers">Functions that restore a saved command, by the command's class identity.</param>
@@ -181,7 +181,7 @@ public sealed class CommandsCache(
 
     /// <summary>
     /// Takes over the lists of processes that have ended. If two new processes take over the same list at once, the
-    /// server recognises the repeated commands and answers them as before.
+    /// server recognises the repeated battle results.
     /// </summary>
     private void TakeOver()
     {

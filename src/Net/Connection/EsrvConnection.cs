@@ -11,7 +11,7 @@ namespace Kesh.Net.Connection;
 
 /// <summary>
 /// A connection to the game server. It serves a single login and is never reused. Its transport is TCP, or HTTP if TCP
-/// fails repeatedly. Messages from the server are raised as <see cref="SyncEvent.ProcessAmfData"/>.
+/// can't connect. Messages from the server are raised as <see cref="SyncEvent.ProcessAmfData"/>.
 /// </summary>
 public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
 {
@@ -36,7 +36,7 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
     public bool IsOpen => _serverConnection != null;
 
     /// <summary>
-    /// Whether a transport has connected, so that commands can be sent. Stays true after the connection is closed.
+    /// Whether a transport has been ready to send commands. Stays true after the connection is closed.
     /// </summary>
     public bool IsMade { get; private set; }
 
@@ -117,7 +117,8 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
         milliseconds > 0 ? TimeSpan.FromMilliseconds(milliseconds) : Timeout.InfiniteTimeSpan;
 
     /// <summary>
-    /// Returns the address for polling. The port comes after the path, because the servers expect it there.
+    /// Returns the address for polling, such as http://host:5000/lp:5000/key. By the protocol, a port other than 443
+    /// also follows the path.
     /// </summary>
     private static Uri PollingAddress(Esrv esrv)
     {

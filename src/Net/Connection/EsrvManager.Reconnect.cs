@@ -8,9 +8,8 @@ namespace Kesh.Net.Connection;
 
 /// <content>
 /// Reconnecting. The manager tries to restore a lost connection as often as the server allows, with a pause before each
-/// attempt. If that fails, or the server can't be reached at all, the game logs in again once, because another server
-/// may have taken the old one's place. If that fails too, a window reports the error, and the game tries again when the
-/// player closes the window.
+/// attempt. If that fails, the game logs in again once, because another server may have taken the old one's place. If
+/// that fails too, a window reports the error, and the game tries again when the player closes the window.
 /// </content>
 public sealed partial class EsrvManager
 {

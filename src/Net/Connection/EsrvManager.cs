@@ -30,7 +30,7 @@ public sealed partial class EsrvManager : ITickable
     private CommandBase? _waitingResponseCommand;
 
     /// <summary>
-    /// True from an accepted login until the connection is closed or lost. Queued commands are sent only while it is
+    /// True from an accepted login until the game closes the connection. Queued commands are sent only while it is
     /// true.
     /// </summary>
     private bool _isConnected;
@@ -53,12 +53,12 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>
-    /// Whether the game still waits for the server: the connection is being opened, or a command is being saved or has
-    /// no reply yet.
+    /// Whether the game still waits for the server: the connection is being opened, the next command is being saved, or
+    /// the running one has no reply yet.
     /// </summary>
     public bool IsAnswerDue => _connection is { IsOpen: true } connection && (_waitingResponseCommand != null || !connection.IsMade || IsKeeping);
 
-    /// <summary>Whether the server has accepted the login and the connection is still open.</summary>
+    /// <summary>Whether the server has accepted the login and the game hasn't closed the connection since.</summary>
     public bool IsConnected => _isConnected;
 
     /// <summary>Number of messages received over the current connection.</summary>
@@ -73,8 +73,7 @@ public sealed partial class EsrvManager : ITickable
     private ConnectionSettings Limits => _session.Esrv!.ConnectionSettings;
 
     /// <summary>
-    /// Opens the first connection after the game has received its login answer. Once the connection is open, the caller
-    /// sends the login command.
+    /// Opens the connection when the game starts or reloads. Once it is open, the caller sends the login command.
     /// </summary>
     public void Connect(Session session, Action onConnectionSuccess, Action<Exception> onConnectionError)
     {
@@ -220,8 +219,8 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>
-    /// Whether the message has already been handled. After a lost connection the server repeats its recent messages,
-    /// even those that had arrived.
+    /// Whether the message has already been handled. After a lost connection the server may repeat messages that had
+    /// arrived.
     /// </summary>
     private bool IsKnown(Amf message)
     {
@@ -321,8 +320,8 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>
-    /// Closes the waiting screen unless another command still needs it. While that command runs, the screen keeps the
-    /// player from asking for the same thing twice.
+    /// Closes the waiting screen unless a command still needs it. While that command runs, the screen keeps the player
+    /// from asking for the same thing twice.
     /// </summary>
     private void CloseWaitingScreen()
     {

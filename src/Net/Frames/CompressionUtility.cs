@@ -5,8 +5,8 @@ namespace Kesh.Net.Frames;
 public static class CompressionUtility
 {
     /// <summary>
-    /// Maximum length of a decompressed message, and of a whole answer over HTTP, in bytes. Real messages are far
-    /// shorter. The limit keeps false lengths from using up the memory.
+    /// Maximum length of a decompressed message, and of a polling answer, in bytes. Real messages are far shorter. The
+    /// limit keeps false lengths from using up the memory.
     /// </summary>
     public const int LongestMessage = 16 * 1024 * 1024;
 

@@ -27,7 +27,7 @@ public sealed class MessageReader(Action<byte[], int> onMessageRead)
     public static bool IsPacked(ReadOnlySpan<byte> frame) => frame.StartsWith("pack"u8);
 
     /// <summary>
-    /// Passes on every complete body, in order. The array of an uncompressed body is reused after the call.
+    /// Passes on every complete body, in order. The array of an uncompressed body is reused after the callback.
     /// </summary>
     public void ContinueRead(ReadOnlySpan<byte> received)
     {

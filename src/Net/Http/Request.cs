@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Net.Http;
 
 /// <summary>
-/// Sends requests to the server's JSON interface and downloads files. A caller that awaits a request on the main thread
-/// continues on that thread. Failures throw <see cref="HttpRequestFailed"/>.
+/// Sends requests to the server's JSON interface, uploads texts and downloads files. A caller that awaits a request on
+/// the main thread continues on that thread. A request that fails throws <see cref="HttpRequestFailed"/>.
 /// </summary>
 public sealed class Request(HttpClient client)
 {
@@ -15,8 +15,8 @@ public sealed class Request(HttpClient client)
     public static readonly TimeSpan DownloadTimeout = TimeSpan.FromSeconds(5);
 
     /// <summary>
-    /// Maximum time for which an unused connection is kept. Servers close connections that are unused for longer, and a
-    /// POST that is sent at that very moment would be lost.
+    /// Maximum time for which an unused connection is kept. Servers keep connections for longer. If a server closed one
+    /// just as a POST is sent, the POST would be lost.
     /// </summary>
     public static readonly TimeSpan LongestIdle = TimeSpan.FromSeconds(10);
 

@@ -2,11 +2,11 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
 
-/// <summary>Limits for the connection to the game server. Those that the login answer doesn't contain are 0.</summary>
+/// <summary>Connection settings for the game server. Numbers that the login answer doesn't contain are 0.</summary>
 public sealed class ConnectionSettings
 {
     /// <summary>
-    /// Time limit for finding the host, for connecting and for each exchange over TCP, in milliseconds.
+    /// Time limit for each step over TCP, from finding the host to waiting for a message, in milliseconds.
     /// </summary>
     [JsonPropertyName("socketTimeout")]
     public long SocketTimeout { get; set; }
@@ -33,7 +33,7 @@ public sealed class ConnectionSettings
     [JsonPropertyName("reconnectAttempts")]
     public int ReconnectAttempts { get; set; }
 
-    /// <summary>Time to wait after a connection is lost or an attempt to restore it fails, in seconds.</summary>
+    /// <summary>Time to wait before trying to restore a lost connection, in seconds.</summary>
     [JsonPropertyName("reconnectCooldown")]
     public double ReconnectCooldown { get; set; }
 

@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
 
-/// <summary>Addresses of the content files and of the JSON interface.</summary>
+/// <summary>The content's version, and the addresses of its files and of the JSON interface.</summary>
 public sealed class Content
 {
     [JsonPropertyName("build_ts"), JsonConverter(typeof(ParseStringConverter))]

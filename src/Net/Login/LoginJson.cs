@@ -3,8 +3,8 @@ using System.Text.Json.Serialization;
 namespace Kesh.Net.Login;
 
 /// <summary>
-/// JSON readers for the login answer. They are generated at compile time, because the first screen waits for the login
-/// and readers that are built at run time would take longer.
+/// Converts the login answer from and to JSON. The code is generated at compile time, because generating it at run time
+/// would delay the game's start.
 /// </summary>
 [JsonSourceGenerationOptions(DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull)]
 [JsonSerializable(typeof(Session))]

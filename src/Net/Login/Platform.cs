@@ -2,7 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
 
-/// <summary>The game's store page and versions for the player's platform.</summary>
+/// <summary>Login data for the player's platform, such as the game's store page and minimum version.</summary>
 public sealed class Platform
 {
     [JsonPropertyName("appStoreURL")]
