@@ -20,7 +20,7 @@ public sealed partial class Amf
 
     /// <summary>
     /// Decodes a value from an untrusted source. It refuses references to arrays and dates, which our encoder never
-    /// writes, so the result can't be much larger than its bytes.
+    /// writes, so the result has at most one value per byte.
     /// </summary>
     public int DecodeTree(ReadOnlySpan<byte> bytes) => new Decoder(bytes, allowReferences: false).Decode(this);
 

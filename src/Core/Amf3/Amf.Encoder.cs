@@ -12,7 +12,7 @@ public sealed partial class Amf
     {
         /// <summary>
         /// Number of bytes that must be free before a value is written. They are enough for a known key, the value's
-        /// marker and any value except a text.
+        /// marker and a number or date.
         /// </summary>
         private const int SmallValue = 16;
 

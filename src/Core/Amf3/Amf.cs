@@ -15,7 +15,9 @@ public sealed partial class Amf
     public const int AMF_F3_MIN_INT = -268435456;
     public const int AMF_F3_MAX_INT = 268435455;
 
-    /// <summary>Maximum nesting depth for everything that processes a whole tree.</summary>
+    /// <summary>
+    /// Maximum nesting depth of arrays that are encoded, decoded or converted to text or plain objects.
+    /// </summary>
     public const int MaxDepth = 512;
 
     /// <summary>The content of values without keyed children. It must never be changed.</summary>
@@ -25,7 +27,7 @@ public sealed partial class Amf
     private int _integer;
     private double _double;
 
-    /// <summary>A string or an <see cref="AmfContent"/>, depending on the type.</summary>
+    /// <summary>A string, an <see cref="AmfContent"/> or null, depending on the type.</summary>
     private object? _body;
 
     public static Enumerator EmptyEnumerator => new(EmptyDictionary);

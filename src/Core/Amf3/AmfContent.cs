@@ -117,8 +117,8 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
     internal void Reserve(int count) => _entries = new Entry[count];
 
     /// <summary>
-    /// Adds an entry without checking whether its key exists. After the last entry, call <see cref="Settle"/> before
-    /// anything else.
+    /// Adds an entry without checking whether its key exists. Call <see cref="Reserve"/> before the first entry, and
+    /// <see cref="Settle"/> right after the last.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal void Append(string key, int hash, Amf value)
@@ -225,7 +225,7 @@ public sealed class AmfContent : IReadOnlyDictionary<string, Amf>
     }
 
     /// <summary>
-    /// Creates the hash table when it is first needed, because many decoded values are never looked up.
+    /// Creates the hash table only when it is needed, because many decoded values are never looked up.
     /// </summary>
     private int[] CreateBuckets()
     {

@@ -10,7 +10,7 @@ public enum Platform { Undefined = 0, Ios = 1, Android = 2, Editor = 5 }
 /// </summary>
 public static class BuildConfig
 {
-    /// <summary>Set once at the start, before anything reads it.</summary>
+    /// <summary>Can be changed at the start, before anything reads the value.</summary>
     public static FlavourType FlavourType { get; set; } = FlavourType.Store;
 
     public static Platform Platform => App.Platform.Android;

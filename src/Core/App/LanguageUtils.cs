@@ -5,7 +5,7 @@ public static class LanguageUtils
 {
     private const string Default = "ru";
 
-    // The servers' codes. Some are unusual, such as "sb", "iw" and "in", but they are used as keys and must stay.
+    // Keep unusual codes such as "sb", "iw" and "in". Content in these languages must use the same codes.
     private static readonly Dictionary<string, string> Codes = new()
     {
         ["Afrikaans"] = "af", ["Arabic"] = "ar", ["Basque"] = "eu", ["Belarusian"] = "ru", ["Bulgarian"] = "bg",

@@ -69,8 +69,8 @@ public static class RandomUtils
     }
 
     /// <summary>
-    /// Returns the number, increased or reduced at random by at most this share of it. With 0.25, the change is at most
-    /// a quarter.
+    /// Returns the number, increased or reduced at random by at most this share of it and then rounded. 0.25 means a
+    /// quarter.
     /// </summary>
     public static int Randomize(this int input, float percent) =>
         (int)MathF.Round(input + SharedRandom.Range(-input * percent, input * percent));

@@ -24,7 +24,7 @@ public sealed class ReactiveDictionary<TKey, TValue> : IReadOnlyDictionary<TKey,
 
     public IEnumerable<TValue> Values => _items.Values;
 
-    /// <summary>Adds the key or replaces its value.</summary>
+    /// <summary>The key's value. Setting it adds the key if it is missing.</summary>
     public TValue this[TKey key]
     {
         get => _items[key];

@@ -1,8 +1,8 @@
 namespace Kesh.Core.Events;
 
 /// <summary>
-/// Declares the types of an event's payloads. An event without this attribute has no payload. The build fails if code
-/// raises the event or subscribes to it with the wrong types.
+/// Declares the types of an event's payloads. An event without this attribute has no payload. The build fails if a call
+/// to <c>Streams.Raise</c> or <c>Streams.Subscribe</c> names the event with the wrong types.
 /// </summary>
 /// <remarks>
 /// The types are given as names, because many of them are in the client, which this project can't reference.

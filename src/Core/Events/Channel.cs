@@ -150,7 +150,7 @@ internal sealed class Channel<TEvent, TRecord> : IQueuedChannel
                 catch (Exception error)
                 {
                     // An exception in a filter ends the filtered sequence. If the subscriber has no error handler, the
-                    // exception reaches the code that raised the event.
+                    // exception reaches the code that delivers the event.
                     observer.OnCompleted(Result.Failure(error));
                     return;
                 }

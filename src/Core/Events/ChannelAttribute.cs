@@ -20,8 +20,7 @@ public enum Delivery
 }
 
 /// <summary>
-/// Makes an enumeration a channel of <see cref="Streams"/>. The first member of the enumeration means that there was no
-/// event yet.
+/// Makes an enumeration a channel of <see cref="Streams"/>. The enumeration's first member stands for "no event".
 /// </summary>
 [AttributeUsage(AttributeTargets.Enum)]
 public sealed class ChannelAttribute(Delivery delivery) : Attribute

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Commands of the authoring tools. Only those that copy a link are used.</summary>
+/// <summary>Commands of the authoring tools. Only those that copy a link have subscribers.</summary>
 [Channel(Delivery.Direct)]
 public enum EditorEvent
 {
