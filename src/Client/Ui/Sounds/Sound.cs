@@ -29,11 +29,12 @@ public sealed class Sound : Component, IUpdated
 
     public SoundContainerConfig? Container { get; private set; }
 
-    /// <summary>The object for which the sound plays.</summary>
+    /// <summary>One of the objects for which the sound was requested.</summary>
     public object? Scope { get; private set; }
 
     /// <summary>
-    /// Whether the sound is fading out. <see cref="Restore"/> can continue it, unless <see cref="Killing"/> is true.
+    /// Whether the sound is fading out before it ends. <see cref="Restore"/> can continue it, unless
+    /// <see cref="Killing"/> is true.
     /// </summary>
     public bool Stopping { get; private set; }
 

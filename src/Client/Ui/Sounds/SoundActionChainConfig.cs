@@ -6,7 +6,7 @@ public enum SoundActionType { Play = 0, Stop = 1 }
 
 public sealed record SoundAction(SoundActionType Type, AssetLink<SoundContainerConfig> Container);
 
-/// <summary>A sound effect, called a chain. It is a list of sounds that start or stop together.</summary>
+/// <summary>A list of sounds that start or stop together, called a chain.</summary>
 /// <remarks>
 /// To start or stop a chain, raise SoundEvent.ExecuteChain or SoundEvent.StopChain with two arguments: the chain, and
 /// the object for which it plays. Cast the second argument to <see cref="object"/>, because an event only reaches

@@ -9,8 +9,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Sounds;
 
 /// <summary>
-/// Finds sound chains and containers by name. Most names need no settings and stand for a single clip with the same
-/// name.
+/// Finds sound chains and containers by name. Unless the settings say otherwise, a name stands for a single clip with
+/// the same name.
 /// </summary>
 /// <remarks>
 /// Settings that differ from the defaults are in <c>assets/facts/Sounds.json</c>. An entry applies to one name, or to
@@ -62,7 +62,7 @@ public sealed class SoundAssets
         }
     }
 
-    /// <summary>Reads the sounds that the game's code uses.</summary>
+    /// <summary>Reads <c>assets/facts/SoundSettings.json</c>.</summary>
     public static SoundSettings ReadSettings(AudioMixer? mixer)
     {
         var settings = Read<SoundSettings>("SoundSettings.json");
@@ -134,8 +134,8 @@ public sealed class SoundAssets
     }
 
     /// <summary>
-    /// Finds the entry whose key fits a name. A star in the key stands for any text: "units/*/death" fits
-    /// "units/pan/death". That text, here "pan", then replaces each star in the entry's settings.
+    /// Finds an entry with a star inside its key, such as "units/*/death", that fits a name, such as "units/pan/death".
+    /// The text in place of the star, here "pan", then replaces each star in the entry's settings.
     /// </summary>
     private static JsonNode? FindPattern(JsonObject entries, string path)
     {

@@ -8,8 +8,8 @@ namespace Kesh.Client.Ui.Sounds;
 public static class SoundBindings
 {
     /// <remarks>
-    /// These objects also need an <see cref="ISoundSwitches"/>, the app context, the tutorial, the stage and its scenes
-    /// from the same bindings.
+    /// The level must also provide an <see cref="ISoundSwitches"/>, the app context, the tutorial, the stage and its
+    /// scenes.
     /// </remarks>
     public static void AddSounds(this Bindings bindings, Stage stage, GameAssets assets)
     {

@@ -12,7 +12,7 @@ public enum PlaylistType { Random = 0, Shuffle = 1, Direct = 2 }
 public enum MaxSoundBehavior { StealNewest = 0, StealOldest = 1 }
 
 /// <summary>
-/// A sound: its clips and how they are played. Times are in seconds, and most of them have no effect if they are 0.
+/// A sound: its clips and how they are played. Durations are in seconds and have no effect if they are 0.
 /// </summary>
 public sealed class SoundContainerConfig : ConfigBase
 {
@@ -21,7 +21,10 @@ public sealed class SoundContainerConfig : ConfigBase
 
     public AssetLink<SoundGroup>? Group { get; init; }
 
-    /// <summary>Whether fades and the time limit continue while game time is paused.</summary>
+    /// <summary>
+    /// Whether <see cref="FadeIn"/>, <see cref="FadeOut"/> and <see cref="TimeLimit"/> continue while game time is
+    /// paused.
+    /// </summary>
     public bool DenyPause { get; init; }
 
     public float Delay { get; init; }

@@ -7,7 +7,7 @@ namespace Kesh.Client.Ui.Sounds;
 
 using Chain = AssetLink<SoundActionChainConfig>;
 
-/// <summary>The sounds that the game's code uses.</summary>
+/// <summary>Sounds that don't belong to a single window: music, clicks, units and battles.</summary>
 public sealed class SoundSettings : Fact
 {
     /// <summary>The mixer; null if volumes must not be changed.</summary>
@@ -35,14 +35,14 @@ public sealed class SoundSettings : Fact
 
     public Chain? BattlePingEffectSound { get; init; }
 
-    /// <summary>Sounds of battles by key, such as "castle-fall". Talents in the content can use them, too.</summary>
+    /// <summary>Sounds of battles by key, such as "castle-fall".</summary>
     public List<BattleSoundItem> BattleSounds { get; init; } = [];
 
     public Chain? BattleRoundWinSound { get; init; }
 
     public Chain? BattleRoundDefeatSound { get; init; }
 
-    /// <summary>Sounds of units, by the path of their skeleton, such as "units/pan".</summary>
+    /// <summary>Sounds of units, by the folder of their skeletons, such as "units/pan".</summary>
     public Dictionary<string, UnitSounds> Units { get; init; } = [];
 
     public Chain? GetBattleSound(string key)

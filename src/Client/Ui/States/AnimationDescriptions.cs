@@ -81,7 +81,7 @@ public sealed class SkeletonAnimationsDescription(Skeleton? skeleton, string one
         await end;
         if (target.IsDestroyed || target.PlayCount != own || (target.HasAnimation(oneShot) && target.Animation != oneShot))
         {
-            // Other code has started an animation in the meantime, so don't replace it.
+            // The skeleton is gone, or other code has changed its animation in the meantime.
             return;
         }
 

@@ -14,7 +14,7 @@ public enum RectImpactType
     SetAnchors, SetPivot, ForceRebuildLayout,
 }
 
-/// <summary>Changes one property of a rectangle, such as its position or size.</summary>
+/// <summary>Changes one property of a rectangle, such as its position or size, or rebuilds its layout.</summary>
 /// <param name="value">
 /// The new value. Only anchors use all four numbers. A position, for example, uses the first two.
 /// </param>

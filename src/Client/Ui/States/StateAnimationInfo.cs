@@ -3,7 +3,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.States;
 
-/// <summary>A clip that is played by a state, in real time.</summary>
+/// <summary>A clip that a state plays in real time, or stops.</summary>
 public sealed class StateAnimationInfo
 {
     private int _nextEventIndex;
@@ -33,7 +33,7 @@ public sealed class StateAnimationInfo
         var time = IsFinished ? Duration : (float)(Now - StartTime);
         Clip.Sample(time);
 
-        // Only one event is raised per frame. If the clip ends during a long frame, the remaining events are lost.
+        // Only one event is raised per frame. Events that are still left when the clip ends are lost.
         var events = Clip.Clip.Events;
         if (_nextEventIndex < events.Count && time >= events[_nextEventIndex].Time)
         {

@@ -11,7 +11,7 @@ public enum StateDescriptionTargetType
     ButtonSound, ToggleSound,
 }
 
-/// <summary>A change that a state makes to one UI element.</summary>
+/// <summary>A change that a state makes, such as showing a UI element or playing a sound.</summary>
 public abstract class StateDescription
 {
     public abstract StateDescriptionTargetType Type { get; }

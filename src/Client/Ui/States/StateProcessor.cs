@@ -17,8 +17,8 @@ public sealed class StateProcessor(ReferenceView view)
     /// </summary>
     public float Apply(StateReference state)
     {
-        // Each call uses only its own part of the list, because the handlers of a sound or switch may apply another
-        // state before this call has ended.
+        // Each call uses only its own part of the list, because a change may run code that applies another state before
+        // this call has ended.
         var first = _nodes.Count;
         if (state.ParentRoles.Count > 0)
         {
@@ -60,7 +60,7 @@ public sealed class StateProcessor(ReferenceView view)
     /// </summary>
     public float Finish(BoundClip clip)
     {
-        // First add the clips that were started in this frame, because they aren't in the list yet.
+        // First add the clips that were started since the last update, because they aren't in the list yet.
         view.States.ForEach(HandleStateAnimations);
         return (_animations.Find(info => info.Clip == clip && !info.IsFinished) ?? new StateAnimationInfo(clip)).Finish();
     }
@@ -78,7 +78,7 @@ public sealed class StateProcessor(ReferenceView view)
 
         HandleStateAnimations(view.InitialState);
 
-        // The loop uses an index because handlers of a clip's event may apply other states.
+        // The loop uses an index because handlers of a clip's event may call Finish, which can add clips to the list.
         for (var i = 0; i < _animations.Count; i++)
         {
             _animations[i].OnUpdate();

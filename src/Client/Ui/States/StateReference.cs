@@ -28,7 +28,7 @@ public sealed class StateReference : BaseReference<StateRole>
         _isDirty = true;
     }
 
-    /// <summary>Gives the processor the clips that were started or stopped since the last frame.</summary>
+    /// <summary>Gives the processor the clips that were started or stopped since the previous call.</summary>
     public void HandleScheduledStates(StateProcessor processor)
     {
         if (!_isDirty)

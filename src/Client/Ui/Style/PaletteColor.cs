@@ -5,7 +5,7 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Style;
 
 /// <summary>
-/// Gives the text or picture on its node a colour of the palette. Without a role, the colour from the file stays.
+/// Gives the text or picture on its node a colour of the palette. Without a role, the colour stays as it is.
 /// </summary>
 public abstract class PaletteColor(ColorRef color) : Component
 {
