@@ -79,6 +79,18 @@ public sealed partial class SoundAssetsTests : SceneTest
     }
 
     [Fact]
+    public void Sounds_that_windows_play_are_equally_loud_everywhere()
+    {
+        // A window's position is in pixels. A sound that came from there would be too far away to be heard.
+        var settings = SoundAssets.ReadSettings(Stage.Audio.Mixer);
+        var played = NamesIn("screens", "*.xml", Asked()).SelectMany(names => names.Split(' ')).Select(_sounds.GetChain)
+            .Append(settings.BattleRoundWinSound?.Asset).Append(settings.BattleRoundDefeatSound?.Asset)
+            .OfType<SoundActionChainConfig>().SelectMany(chain => chain.Actions).Select(action => action.Container.Asset!).ToHashSet();
+
+        Assert.Empty(played.Where(sound => sound.Settings3D != null).Select(sound => sound.ConfigPath));
+    }
+
+    [Fact]
     public void Animations_play_the_sounds_of_their_object()
     {
         var heard = new List<(string?, object?)>();
