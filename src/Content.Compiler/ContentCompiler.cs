@@ -21,7 +21,10 @@ public sealed class ContentCompiler
     /// <summary>The packed templates, by language and identifier.</summary>
     public Dictionary<string, Dictionary<string, byte[]>> Packed { get; } = [];
 
-    /// <summary>Compiles everything in the folder. Returns false if there are <see cref="Problems"/>.</summary>
+    /// <summary>
+    /// Compiles the templates and phrases in the folder, and checks the facts and films. Returns false if there are
+    /// <see cref="Problems"/>.
+    /// </summary>
     public bool Compile(string assetsFolder)
     {
         FactFiles.Check(Path.Combine(assetsFolder, "facts"), _assets, Problems);
@@ -54,8 +57,7 @@ public sealed class ContentCompiler
             Packed[language] = source.Templates.ToDictionary(template => template.Identifier, template => packer.Pack(template).Encode());
         }
 
-        // Rules need complete records. If some are broken, the rules would only repeat the problems that are already
-        // reported.
+        // Rules need complete records. For broken ones, they could report problems that don't exist.
         if (Problems.All.Count == 0)
         {
             ContentRules.Check(Load(Languages.All[0]), source, Problems);

@@ -9,8 +9,8 @@ using Kesh.Content.Records;
 namespace Kesh.Content.Compiler;
 
 /// <summary>
-/// Checks the facts, which are the settings in assets/facts. The game gets these files unchanged, so this class only
-/// checks that they can be read and that they fit the rest of the content.
+/// Checks and copies the facts, which are the settings in assets/facts. They aren't compiled: the game reads these
+/// files as they are.
 /// </summary>
 public static class FactFiles
 {

@@ -5,16 +5,16 @@ namespace Kesh.Content.Compiler;
 /// <summary>A mistake in the authored content. Its text has the format that builds and editors recognise.</summary>
 public sealed record Problem(string File, int Line, int Column, string Message)
 {
-    /// <summary>Whether the file couldn't be read, so that nothing is known about its contents.</summary>
+    /// <summary>Whether the compiler must stop, because nothing is known about the file's contents.</summary>
     public bool IsUnreadable { get; init; }
 
     public override string ToString() => $"{File}({Line},{Column}): error CONTENT: {Message}";
 }
 
-/// <summary>Collects all mistakes, so that authors see them in a single run.</summary>
+/// <summary>Collects mistakes, so that authors see more than one in a run.</summary>
 public sealed class Problems
 {
-    /// <summary>Maximum number of names that a message lists.</summary>
+    /// <summary>Maximum number of names that <see cref="SuggestAmong"/> lists.</summary>
     private const int MaxListed = 60;
 
     private readonly HashSet<Problem> _seen = [];
@@ -35,7 +35,7 @@ public sealed class Problems
         Add(new Problem(member.Value.File, member.Line, member.Column, message));
 
     /// <summary>
-    /// Returns the end of a message about an unknown name. It suggests the known name that is most similar, and lists
+    /// Returns the end of a message about an unknown name. It suggests a similar known name if there is one, and lists
     /// all known names if there aren't too many.
     /// </summary>
     public static string SuggestAmong(string word, IReadOnlyCollection<string> known) =>

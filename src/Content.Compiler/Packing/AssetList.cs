@@ -5,7 +5,7 @@ using Kesh.Content.Records;
 
 namespace Kesh.Content.Compiler.Packing;
 
-/// <summary>The pictures, skeletons, sounds and other assets that the content refers to.</summary>
+/// <summary>The pictures, skeletons, sounds and other assets that the templates and facts refer to.</summary>
 public sealed class AssetList
 {
     private readonly Dictionary<(AssetKind Kind, string Path), SourceNode> _paths = [];
@@ -64,7 +64,7 @@ public sealed class AssetList
 
     /// <summary>
     /// Checks that fighters have the animations that the content needs. The length of an animation affects fights, and
-    /// nobody would notice in the game that one is missing.
+    /// the game doesn't report a missing one.
     /// </summary>
     private void CheckFighters(string folder, Problems problems)
     {

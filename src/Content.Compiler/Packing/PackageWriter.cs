@@ -76,7 +76,7 @@ public static class PackageWriter
     }
 
     /// <summary>
-    /// Deletes packed files that this build hasn't written. For example, a template that was shared by all languages
+    /// Deletes packed files that aren't part of this build. For example, a template that was shared by all languages
     /// may now differ between them, so the shared file is no longer needed.
     /// </summary>
     private static void RemoveOthers(string folder, HashSet<string> written)

@@ -2,7 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Kesh.Content.Compiler.Packing;
 
-/// <summary>Finds the placeholders in a text, such as {0}.</summary>
+/// <summary>Finds placeholders such as {0}, words and numbers in a text.</summary>
 internal static partial class TextPlaces
 {
     public static HashSet<string> Of(string text) => [.. Place().Matches(text).Select(match => match.Groups[1].Value)];
@@ -17,11 +17,13 @@ internal static partial class TextPlaces
 
     /// <summary>
     /// Whether the text contains something to translate. Symbols, words in capitals such as OK and the x before a
-    /// number are the same in all languages.
+    /// number don't count.
     /// </summary>
     public static bool HasWords(string text) => Word().IsMatch(Unsaid().Replace(text, ""));
 
-    /// <summary>Returns the numbers in a text, without the separators between their digits.</summary>
+    /// <summary>
+    /// Returns the numbers in a text, without thousands separators. A decimal number counts as two: 1.5 gives 1 and 5.
+    /// </summary>
     public static HashSet<string> NumbersOf(string text) =>
         [.. Number().Matches(Unsaid().Replace(text, "")).Select(match => string.Concat(match.Value.Where(char.IsDigit)))];
 

@@ -5,7 +5,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Content.Compiler.Packing;
 
-/// <summary>Converts single values: numbers, texts, dates and references to other records.</summary>
+/// <summary>Converts single values, such as numbers, texts, dates and references to other records.</summary>
 internal sealed class ValuePacker(ContentSource source, Problems problems, string language, AssetList assets)
 {
     public Amf Pack(SourceNode node, FieldSchema field, FieldKind kind)
@@ -247,8 +247,8 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
     }
 
     /// <summary>
-    /// Checks that a translation has the same placeholders and numbers as the English text, and that it isn't just a
-    /// copy of that text. If the placeholders differ, the game can't fill them in.
+    /// Checks the braces of a text, and that a translation has the same placeholders and numbers as the English text
+    /// and isn't just a copy of it.
     /// </summary>
     private void CheckPlaces(SourceNode node)
     {

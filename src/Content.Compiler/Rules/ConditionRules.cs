@@ -4,7 +4,7 @@ using static Kesh.Content.Economy.RestrictionType.Restriction;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Finds conditions that no player can meet. Without this check, they would silently hide offers from everybody.
+/// Finds conditions that no player can meet. They could silently hide an offer or a quest from everybody.
 /// </summary>
 internal static class ConditionRules
 {

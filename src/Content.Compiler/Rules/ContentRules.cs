@@ -3,8 +3,8 @@ using Kesh.Content.Compiler.Source;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Finds content with which the game would hang, crash or be unfair, although every single field is valid. Declarations
-/// of records can't express such rules. Each file in this folder checks one part of the content.
+/// Finds mistakes in content whose single fields are all valid. For example, the game could hang, crash or be unfair.
+/// The other rules classes in this folder each check one part of the content.
 /// </summary>
 public static class ContentRules
 {

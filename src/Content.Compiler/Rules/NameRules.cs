@@ -3,8 +3,8 @@ using Kesh.Content.Economy;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Checks that the codes used in the game's source exist. Otherwise a text would be missing or a counter would stay at
-/// 0.
+/// Checks that important records exist, which the game's source finds by their codes or ids. Without them, texts would
+/// be missing, for example.
 /// </summary>
 internal static class NameRules
 {

@@ -46,8 +46,8 @@ internal static class PriceRules
     }
 
     /// <summary>
-    /// Checks that a purchase gives back less of the currency than it costs. Otherwise players could repeat it and gain
-    /// more currency each time.
+    /// Checks that a purchase gives back less of the currency than it costs, on average. Otherwise it would cost
+    /// nothing.
     /// </summary>
     private static void CheckReturn(Storage storage, RuleReport report, object place, Money? price, Bonuses? sold, Restrictions conditions)
     {
@@ -87,8 +87,8 @@ internal static class PriceRules
             .Select(id => storage.Cards.GetValueOrDefault(id)).ToHashSet();
         foreach (var cards in offer.BonusId?.Elements.Select(static element => element.Data.Data).OfType<BonusCard>() ?? [])
         {
-            // Don't check random rewards. The server leaves out cards that the player can't have when it draws a daily
-            // offer.
+            // Don't check bundles from which only one reward is drawn. For a daily offer, the server leaves out cards
+            // that the player can't have.
             report.That(offer.BonusId!.Behaviour == Bonuses.BehaviourE.weight
                     || (cards.CardId != null ? unlocked.Contains(cards.CardId) : unlocked.Any(card => card?.Rarity == cards.Rarity)), offer,
                 $"In league {league}, where this is sold, players don't have such cards yet");
@@ -107,7 +107,7 @@ internal static class PriceRules
     private static Offers? FindChain(Storage storage, Offers step) =>
         storage.Offers.Values.FirstOrDefault(offer => offer.TypeAsChain?.List.Contains(step.Id) == true);
 
-    /// <summary>Returns the number of the lowest league whose players meet the conditions.</summary>
+    /// <summary>Returns the highest minimum league among the conditions; 1 if there is none.</summary>
     private static int FindLeague(Restrictions conditions) => Math.Max(1, conditions.Data.SelectMany(static restriction => restriction.Data.Conditions)
         .Select(static condition => condition.ConditionIsLeague ? condition.ConditionAsLeague!.Min : 0).DefaultIfEmpty().Max());
 
@@ -172,7 +172,8 @@ internal static class PriceRules
             : double.NaN;
 
     /// <summary>
-    /// Returns the price in gems of the bank's item that contains only this reward, or null if there is no such item.
+    /// Returns the price in gems of the bank's item that contains only this chest or amount of a currency; null if
+    /// there is none.
     /// </summary>
     private static double? FindPrice(Storage storage, Bonus reward) => storage.MobileBankItems.Values
         .Where(item => item.BonusBuy is { Elements: [var only] } && reward.Data switch
@@ -196,8 +197,8 @@ internal static class PriceRules
     private static double WorthOfCard(Content.Battle.CardRarity? rarity) => rarity == null ? double.NaN : Cards.GetValueOrDefault(rarity.Rarity, double.NaN);
 
     /// <summary>
-    /// Returns the rarity of the cards that players of a league really get. If the league has no cards of the given
-    /// rarity, it is the next lower one.
+    /// Returns the rarity of the random cards that players of a league get. It is lower than the given one if they
+    /// haven't unlocked such cards.
     /// </summary>
     private static Content.Battle.CardRarity? FindRarity(Storage storage, Content.Battle.CardRarity? rarity, int league) => storage.SortedLeagues
         .Where(other => other.Ord <= league).SelectMany(static other => other.Cards).Select(id => storage.Cards.GetValueOrDefault(id)?.Rarity)

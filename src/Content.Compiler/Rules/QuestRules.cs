@@ -7,9 +7,7 @@ using static Kesh.Content.Economy.TargetQuests;
 
 namespace Kesh.Content.Compiler.Rules;
 
-/// <summary>
-/// Checks that players can do everything that quests and other tasks ask for, and that the texts name the right number.
-/// </summary>
+/// <summary>Finds quests and other tasks that no player can do, and texts that name a wrong number.</summary>
 internal static class QuestRules
 {
     public static void Check(Storage storage, RuleReport report)
@@ -70,7 +68,10 @@ internal static class QuestRules
         }
     }
 
-    /// <summary>Returns the minimum number of days that a player has for a quest.</summary>
+    /// <summary>
+    /// Returns the shortest time after which other quests replace those of this type, in days; int.MaxValue if they
+    /// stay.
+    /// </summary>
     private static int ShortestLife(QuestTypes? type)
     {
         if (type is not { Behaviour: QuestTypes.BehaviourE.replace })

@@ -3,8 +3,8 @@ using Kesh.Content.Economy;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Checks that windows can show the rewards. Most windows show only the first element of a bundle, and only some kinds
-/// of rewards. For any other kind, the player would see an empty place.
+/// Checks that players can get the rewards and see them. Some windows show only the first element of a bundle, and only
+/// some kinds of rewards.
 /// </summary>
 internal static class RewardRules
 {

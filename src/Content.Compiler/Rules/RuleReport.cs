@@ -7,10 +7,10 @@ internal sealed class RuleReport(RecordTree records, ContentSource source, Probl
 {
     public RecordTree Records => records;
 
-    /// <summary>Whether the template's file exists. Rules that require certain records check this first.</summary>
+    /// <summary>Whether the template has a file. If it has none, a rule must not require records in it.</summary>
     public bool IsAuthored(string template) => source[template].Root != null;
 
-    /// <summary>Whether another record refers to the one with this id.</summary>
+    /// <summary>Whether any record refers to the one with this id. References by code don't count.</summary>
     public bool IsNamed(string template, int id) => source[template].IsNamed(id);
 
     /// <summary>
@@ -24,7 +24,9 @@ internal sealed class RuleReport(RecordTree records, ContentSource source, Probl
         }
     }
 
-    /// <summary>Reports a problem with a whole template unless the condition holds.</summary>
+    /// <summary>
+    /// Reports a problem with a whole template, unless the condition holds or the template has no file.
+    /// </summary>
     public void ThatFile(bool holds, string template, string otherwise)
     {
         if (!holds && source[template].Root is { } root)

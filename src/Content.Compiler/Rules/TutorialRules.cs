@@ -3,8 +3,8 @@ using Kesh.Content.Facts;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Finds mistakes that would block players in the tutorial. The names of windows and buttons are checked together with
-/// the screens' files.
+/// Finds mistakes that would block or confuse players in the tutorial. The names of windows and buttons are checked
+/// together with the screens' files.
 /// </summary>
 public static class TutorialRules
 {

@@ -29,7 +29,6 @@ public sealed class SourceNode(SourceKind kind, string file, int line, int colum
 
     public List<SourceNode> Items { get; } = [];
 
-    /// <summary>The members, in the order of the file.</summary>
     public List<SourceMember> Members { get; } = [];
 
     public SourceNode? this[string key] => Members.Find(member => member.Key == key)?.Value;

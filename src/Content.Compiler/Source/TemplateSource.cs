@@ -4,7 +4,7 @@ using Kesh.Content.Store;
 namespace Kesh.Content.Compiler.Source;
 
 /// <summary>
-/// An authored template. Other files refer to its records by their names. Ids must never change, because players' data
+/// An authored template. Records refer to its records by name, id or code. Ids must never change, because players' data
 /// contains them.
 /// </summary>
 public sealed class TemplateSource(TypeInfo type, SourceNode? root)
@@ -31,7 +31,7 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
 
     public bool HasId(int id) => _byId.ContainsKey(id);
 
-    /// <summary>Remembers that another record refers to the one with this id.</summary>
+    /// <summary>Remembers that a record refers to the one with this id.</summary>
     public void Name(int id) => _named.Add(id);
 
     public bool IsNamed(int id) => _named.Contains(id);
@@ -86,7 +86,7 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
                 problems.Add(id, $"The id {id.Number} belongs to \"{_byId[(int)id.Number]}\" already: {free} is free");
             }
 
-            // Add records with a duplicate id, too. Otherwise every reference to them would be reported as wrong.
+            // Add records with a duplicate id, too. Otherwise references to their names would be reported as wrong.
             _byName[name] = ((int)id.Number, record);
         }
     }

@@ -2,10 +2,12 @@ using System.Text.RegularExpressions;
 
 namespace Kesh.Content.Compiler.Source;
 
-/// <summary>Checks that texts for players use the agreed name for each thing.</summary>
+/// <summary>Finds words in texts for players that the agreed names should replace.</summary>
 public static class Terms
 {
-    /// <summary>Name of the file with the agreed names, which is in the folder of the phrases.</summary>
+    /// <summary>
+    /// Name of the file with the agreed names, without its extension. It is in the folder of the phrases.
+    /// </summary>
     public const string FileName = "terms";
 
     /// <param name="terms">

@@ -8,13 +8,13 @@ public sealed class TextReference : BaseReference<TextRole>
 {
     private const int LongestValue = 64;
 
-    /// <summary>Code of the phrase that is written into the text; empty if only code sets it.</summary>
+    /// <summary>Code of the phrase that is written into the text; empty if it has no phrase.</summary>
     public string Identificator { get; init; } = "";
 
     public required Label Text { get; init; }
 
     /// <summary>
-    /// Whether the text may contain tags, for example for colours. Texts that players wrote must go through
+    /// Whether the text may contain tags, for example for colours. If so, texts that players wrote must go through
     /// <see cref="PlayerText"/>.
     /// </summary>
     public bool IsRichText => Text.Style.IsRich;
@@ -25,7 +25,7 @@ public sealed class TextReference : BaseReference<TextRole>
 
     public void SetText(string? value) => Text.Text = value ?? "";
 
-    /// <summary>Shows a number or another value without allocating a string.</summary>
+    /// <summary>Shows a number or another value, usually without allocating a string.</summary>
     public void SetText<T>(T value)
         where T : struct, ISpanFormattable
     {

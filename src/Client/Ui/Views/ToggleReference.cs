@@ -10,7 +10,7 @@ public sealed class ToggleReference : BaseReference<ToggleRole>
 {
     public required Toggle Toggle { get; init; }
 
-    /// <summary>Calls the action at once, and then whenever the value changes.</summary>
+    /// <summary>Calls the action at once, and then whenever the toggle reports a change.</summary>
     public IDisposable SubscribeValueChanged(Action action)
     {
         action();
@@ -18,8 +18,8 @@ public sealed class ToggleReference : BaseReference<ToggleRole>
     }
 
     /// <summary>
-    /// Calls the action at once, and then whenever a new value is final. A switch reports it when its animation is
-    /// over.
+    /// Calls the action at once, and then with each new value that the toggle reports. A sliding switch reports it
+    /// after its animation.
     /// </summary>
     public IDisposable SubscribeValueCommit(Action<bool> action) => Toggle.OnValueCommitAsObservable().Subscribe(action);
 
@@ -28,11 +28,14 @@ public sealed class ToggleReference : BaseReference<ToggleRole>
 
 public static class ToggleExtensions
 {
-    /// <summary>The present value, and then each new one as soon as it is final.</summary>
+    /// <summary>The present value, and then those of <see cref="OnNextCommitAsObservable"/>.</summary>
     public static Observable<bool> OnValueCommitAsObservable(this Toggle toggle) =>
         toggle.OnNextCommitAsObservable().Prepend(() => toggle.IsOn);
 
-    /// <summary>Each new value as soon as it is final, without the present one.</summary>
+    /// <summary>
+    /// Each new value that the toggle reports, without the present one. A sliding switch reports it after its
+    /// animation.
+    /// </summary>
     public static Observable<bool> OnNextCommitAsObservable(this Toggle toggle) => toggle is ToggleSlider slider
         ? Observable.FromEvent<bool>(h => slider.OnValueCommit += h, h => slider.OnValueCommit -= h)
         : Observable.FromEvent<bool>(h => toggle.Changed += h, h => toggle.Changed -= h);
