@@ -1,6 +1,5 @@
 using Kesh.Content.Compiler.Packing;
 using Kesh.Core.Formulas;
-using Kesh.Runtime;
 
 namespace Kesh.Content.Compiler.Rules;
 
@@ -15,8 +14,6 @@ internal static class FormulaRules
 
     public static void Check(Storage storage, RuleReport report)
     {
-        // Silence the log. It gets a line for each step of a calculation, which is only useful in the game.
-        using var silence = Log.AddSink(static (_, _) => { });
         foreach (var talent in storage.CardTalents.Values)
         {
             var missing = TextPlaces.Of(talent.Description).Except(talent.Formuls.Select(static item => item.Name)).ToHashSet();
