@@ -79,6 +79,34 @@ public sealed class SettingsTests : GameFixture
     }
 
     [Fact]
+    public void A_community_is_visited_and_rewarded_once_even_if_its_window_opens_again_before_the_answer()
+    {
+        StartAtHome();
+        var gems = User.Gems.Value;
+        PressTwice();
+        Until(() => User.CommunitiesStatuses.GetValueOrDefault(1) == CommunityRewardStatus.Ready, "the visit");
+        HearAll();
+        Assert.Single(_pages);
+        PressTwice();
+        Until(() => User.CommunitiesStatuses[1] == CommunityRewardStatus.Taken, "the gift");
+        HearAll();
+        Assert.Equal(gems + 20, User.Gems.Value);
+        Assert.Single(_pages);
+        Assert.Empty(Errors);
+
+        void PressTwice()
+        {
+            for (var i = 0; i < 2; i++)
+            {
+                ScreenType.Community.Close();
+                ScreenType.Community.Open();
+                var item = Window.GetWindow(ScreenType.Community)!.GetContainer(ContainerRole.Items)!.Instances[0];
+                item.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+            }
+        }
+    }
+
+    [Fact]
     public void Notifications_are_switched_off_at_the_server_too()
     {
         StartAtHome();

@@ -23,13 +23,13 @@ namespace Kesh.Client.Meta.Features.Community;
 public sealed class CommunityWindow(UserInfo userInfo, IAppLinks links) : Window
 {
     /// <summary>
-    /// Communities for which the open window waits for a reply. A second click must not send another request.
+    /// Communities for which a request is running. A second click must not send another one, even if the window was
+    /// closed and opened again in the meantime.
     /// </summary>
     private readonly HashSet<int> _asked = [];
 
     protected override void OnOpen(object? context)
     {
-        _asked.Clear();
         CloseOn(ButtonRole.Exit, ButtonRole.Cancel, ButtonRole.Overlay, ButtonRole.Ok);
         WhileOpened.Add(Streams.Subscribe(SyncEvent.CommunityStatusesUpdated, UpdateView));
         UpdateView();
@@ -97,12 +97,14 @@ public sealed class CommunityWindow(UserInfo userInfo, IAppLinks links) : Window
 
     private void OnVisitCommunity(Communities community)
     {
+        _asked.Remove(community.Id);
         OpenLinkWithMemoryRelease(community);
         SetStatus(community.Id, CommunityRewardStatus.Ready);
     }
 
     private void OnGetReward(Amf reply, int id, ReferenceView view)
     {
+        _asked.Remove(id);
         var bonuses = userInfo.TakeRewards(reply);
         SetStatus(id, CommunityRewardStatus.Taken);
         if (IsOpened)
@@ -113,7 +115,6 @@ public sealed class CommunityWindow(UserInfo userInfo, IAppLinks links) : Window
 
     private void SetStatus(int id, CommunityRewardStatus status)
     {
-        _asked.Remove(id);
         userInfo.CommunitiesStatuses[id] = status;
         Streams.Raise(SyncEvent.CommunityStatusesUpdated);
     }
