@@ -84,10 +84,13 @@ public sealed class BattleHudTests : GameFixture
     }
 
     /// <summary>
-    /// In co-op battles, the partner's units may take the last free cells while the player's card is flying there.
+    /// In co-op battles, the partner's units may take the last free cells while the player's card is flying there. A
+    /// cell from which the player drags a unit isn't free either.
     /// </summary>
-    [Fact]
-    public void A_tapped_card_returns_to_the_hand_if_there_is_no_free_cell_when_it_lands()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_tapped_card_returns_to_the_hand_if_there_is_no_free_cell_when_it_lands(bool areDragged)
     {
         StartBattle();
         var (player, squad, slots) = (Battle.Get<PlayerManager>(), Battle.Get<BattleManager>().Squad, Battle.Get<SlotManager>());
@@ -99,8 +102,13 @@ public sealed class BattleHudTests : GameFixture
             var card = new ShopCard { UniqId = 1000 + cell, CardId = player.ShopData.Cards[0].CardId };
             squad.Add(new SquadUnit(new ScreenCardInfo(User.Storage.Cards[card.CardId], card), 0, 0)
             {
-                Coords = new Coords(cell / slots.Cols, cell % slots.Cols), IsStationary = true, IsTeammateUnit = true,
+                Coords = new Coords(cell / slots.Cols, cell % slots.Cols), IsStationary = !areDragged, IsTeammateUnit = !areDragged,
             });
+            if (areDragged)
+            {
+                squad[^1].OnDragStart();
+                squad[^1].Coords = default;
+            }
         }
 
         slots.UpdateSlots();

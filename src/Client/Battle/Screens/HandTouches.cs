@@ -125,7 +125,7 @@ public sealed class HandTouches(
             await hand.AnimateCardViewFromDeckToCoords(cell, view, card);
 
             // In co-op battles, the partner's units may have taken the last free cells in the meantime.
-            var isFull = slots.FindUnit(cell) != null && !slots.GetNewUnitCoords(card).HasValue;
+            var isFull = slots.IsTaken(cell) && !slots.GetNewUnitCoords(card).HasValue;
             if (IsAllowed() && !IsPlaced(shopCard) && !isFull)
             {
                 Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(card, shopCard) { Coords = cell, CardView = view });

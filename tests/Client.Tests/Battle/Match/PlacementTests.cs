@@ -149,6 +149,28 @@ public sealed class PlacementTests : IDisposable
         Assert.Equal(DropResult.Returned, _placement.Drop());
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_card_doesnt_get_the_cell_to_which_a_dragged_unit_may_return(bool isCellChosen)
+    {
+        var unit = Place(1, 1);
+        for (var cell = 0; cell < _slots.Rows * _slots.Cols; cell++)
+        {
+            if (new Coords(cell / _slots.Cols, cell % _slots.Cols) is var other && other != unit.Coords)
+            {
+                var card = new ShopCard { UniqId = 1000 + cell, CardId = unit.Card.Id };
+                Squad.Add(new SquadUnit(CardOf(card), 0, 0) { Coords = other, IsTeammateUnit = true });
+            }
+        }
+
+        _placement.Take(unit);
+        _placement.HoldOver(default);
+        Buy(_player.ShopData.Cards[0], isCellChosen ? new Coords(1, 1) : default);
+        _placement.Cancel();
+        Assert.Same(unit, Assert.Single(Squad, static unit => unit.Coords == new Coords(1, 1)));
+    }
+
     /// <summary>
     /// The connection was broken when the player placed the unit, so the other games don't know it. They would now
     /// refuse every squad that contains it.

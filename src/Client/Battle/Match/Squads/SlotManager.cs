@@ -72,6 +72,13 @@ public sealed class SlotManager(
         return null;
     }
 
+    /// <summary>
+    /// Whether a unit is on the cell or is being dragged from it. A dragged unit returns there if the drag is
+    /// cancelled.
+    /// </summary>
+    public bool IsTaken(Coords cell) =>
+        battleManager.Squad.Exists(unit => unit.Coords == cell || (unit.IsDragging && unit.DraggingStartCoords == cell));
+
     /// <summary>Returns the number of units that strengthen a unit on this cell.</summary>
     public int GetBuffCount(Coords cell) => _field[cell].BuffCount;
 
@@ -95,9 +102,10 @@ public sealed class SlotManager(
         {
             for (var col = 0; col < Cols; col++)
             {
-                if (IsBusyByMob(new Coords(row, col)))
+                var cell = new Coords(row, col);
+                if (IsBusyByMob(cell) || IsTaken(cell))
                 {
-                    blocked.Add(new Coords(row, col));
+                    blocked.Add(cell);
                 }
             }
         }
