@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Raised when a phase of the game begins or ends.</summary>
+/// <summary>Raised to start or stop the measurement of a phase of the game.</summary>
 [Channel(Delivery.Direct)]
 public enum ProfilerEvent
 {

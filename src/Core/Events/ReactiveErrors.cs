@@ -7,10 +7,10 @@ namespace Kesh.Core.Events;
 internal static class ReactiveErrors
 {
     /// <summary>
-    /// Makes exceptions of event handlers reach the code that raised the event or set the value. By default, the
+    /// Makes exceptions of event handlers reach the code that delivers the event or sets the value. By default, the
     /// reactive library only prints them.
     /// </summary>
-#pragma warning disable CA2255 // The handler must be set before any event is raised, so it can't wait for a call.
+#pragma warning disable CA2255 // The handler must be set before the first subscription, so it can't wait for a call.
     [ModuleInitializer]
 #pragma warning restore CA2255
     internal static void Rethrow() =>

@@ -37,7 +37,7 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
             _deliveries++;
             try
             {
-                // Next is read after the call, because the handler can end its own subscription or add others.
+                // Next is read after the call, because the handler can add subscriptions.
                 for (var node = _root; node != null; node = node.Next)
                 {
                     if (node.IsSubscribed)

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Raised when a scene's controller is ready.</summary>
+/// <summary>Raised when a scene has been loaded.</summary>
 [Channel(Delivery.Queued)]
 public enum SceneEvent
 {

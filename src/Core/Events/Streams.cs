@@ -42,7 +42,8 @@ public static partial class Streams
     }
 
     /// <summary>
-    /// Returns an observable of this event. Occurrences for which the condition is false are left out.
+    /// Returns an observable of this event. Occurrences without a payload are left out, and so are those for which the
+    /// condition is false.
     /// </summary>
     public static Observable<SceneEventParam> Where(SceneEvent e, Func<SceneEvent, bool> predicate) =>
         Scene.Where(record => record.Type == e && predicate(e));

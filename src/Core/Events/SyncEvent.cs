@@ -1,6 +1,8 @@
 namespace Kesh.Core.Events;
 
-/// <summary>Changes to the player's data, messages from the server, purchases, and what happens in a fight.</summary>
+/// <summary>
+/// Changes to the player's data, messages from the server, purchases, what happens in a fight, and more.
+/// </summary>
 [Channel(Delivery.Direct)]
 public enum SyncEvent
 {

@@ -1,8 +1,6 @@
 namespace Kesh.Core.Events;
 
-/// <summary>
-/// Actions of the player, windows, input, settings of the battle's UI, steps of the tutorial, and rewards.
-/// </summary>
+/// <summary>Actions of the player, windows, input, steps of the tutorial, rewards, and more.</summary>
 [Channel(Delivery.Direct)]
 public enum UiEvent
 {
@@ -144,7 +142,7 @@ public enum UiEvent
     DeviceShaken,
     [Carries("int")] TouchCountChanged,
     [Carries("ScreenQuery")] OpenScreenUnique,
-    TimerSinceDialogStartComplete,
+    TimerSinceDialogStartComplete, // not used
     LoadBase,
     LoadCoreGameplay,
     ShowMatchingWarning,

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Files;
 
-/// <summary>Reads and writes whole streams and files. Can be called from any thread; errors are thrown.</summary>
+/// <summary>Reads whole streams and writes whole files. Can be called from any thread; errors are thrown.</summary>
 public static class FileUtils
 {
     public static byte[] ReadFully(Stream stream)

@@ -14,7 +14,9 @@ public sealed class FormulaManager
 
     public void SetStorage(IValueSource storage) => _storage = storage;
 
-    /// <summary>Returns a number, or a record if the formula is only the path of that record.</summary>
+    /// <summary>
+    /// Returns a number. If the formula only refers to a variable or a record, that is returned as it is.
+    /// </summary>
     public object? Calc(string formula, IReadOnlyDictionary<string, object>? variables = null)
     {
         if (_storage is not { } storage)
@@ -32,9 +34,7 @@ public sealed class FormulaManager
         return result;
     }
 
-    /// <summary>
-    /// Returns the result as a float. If the formula can't be calculated, this is logged and the result is 0.
-    /// </summary>
+    /// <summary>Returns the result as a float, or 0 if the formula can't be calculated. Errors are logged.</summary>
     public float CalcAsFloat(string formula, IReadOnlyDictionary<string, object>? variables = null)
     {
         try

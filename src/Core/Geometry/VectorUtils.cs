@@ -64,7 +64,9 @@ public static class VectorUtils
     public static bool IsPointToTheRightOfTheLine(Vector3 point, Vector3 lineA, Vector3 lineB) =>
         ((point.X - lineA.X) * (lineB.Z - lineA.Z)) - ((point.Z - lineA.Z) * (lineB.X - lineA.X)) > 0f;
 
-    /// <summary>Whether the point is inside a rotated box when seen from above. Its height doesn't matter.</summary>
+    /// <summary>
+    /// Whether the point is inside a box when seen from above. The box may only be rotated around the y axis.
+    /// </summary>
     public static bool ContainsPointByXZ(Vector3 position, Quaternion rotation, Vector3 center, Vector3 size, Vector3 point)
     {
         var half = size / 2f;

@@ -12,8 +12,8 @@ public interface INetworkSerializable
 }
 
 /// <summary>
-/// Base class of the records that clients exchange during a battle. A record must read the fields in the order in which
-/// it writes them, and replace all of its values.
+/// Base class of the records that clients exchange in a room. A record must read the fields in the order in which it
+/// writes them, and replace all of its values.
 /// </summary>
 public abstract class BaseData : INetworkSerializable
 {

@@ -3,8 +3,8 @@ using Kesh.Runtime;
 namespace Kesh.Core.Rooms;
 
 /// <summary>
-/// Creates the records for received messages and reuses them. Call <see cref="Reset"/> when a battle is over and
-/// nothing uses its records any more; until then, all of them are kept.
+/// Creates the records for received messages, and reuses them after <see cref="Reset"/>. Call that when nothing uses
+/// the records of a battle any more.
 /// </summary>
 public static class DataFactory
 {
@@ -41,9 +41,7 @@ public static class DataFactory
         Used.Clear();
     }
 
-    /// <summary>
-    /// Reads a record from another client. If the bytes are invalid, this is logged and the result is null.
-    /// </summary>
+    /// <summary>Reads a received record. If the bytes are invalid, this is logged and the result is null.</summary>
     public static BaseData? Read(Type type, NetworkReader reader, byte[] bytes)
     {
         var record = Create(type);

@@ -17,8 +17,7 @@ public interface IRoomClient
     float KeepAliveInBackground { get; set; }
 
     /// <summary>
-    /// Time without messages after which a client is considered disconnected, in milliseconds; 0 for the default.
-    /// Shorter interruptions aren't noticed.
+    /// Time without messages from the server after which this client disconnects, in milliseconds; 0 for the default.
     /// </summary>
     int DisconnectTimeout { get; set; }
 
@@ -26,7 +25,7 @@ public interface IRoomClient
 
     bool InRoom { get; }
 
-    /// <summary>Whether the room exists only on this machine. This client is then its master.</summary>
+    /// <summary>Whether rooms exist only on this machine. This client is then their master.</summary>
     bool OfflineMode { get; }
 
     bool IsMasterClient { get; }
@@ -48,15 +47,15 @@ public interface IRoomClient
     /// <summary>Time for a message to the server and back, in milliseconds; 0 without a connection.</summary>
     int RoundTripTime { get; }
 
-    /// <summary>The available regions. They are known after the first connection.</summary>
+    /// <summary>The available regions; empty before the first connection.</summary>
     IReadOnlyList<RoomRegion> Regions { get; }
 
     /// <summary>The records that events can contain.</summary>
     RoomPayloads Payloads { get; }
 
     /// <summary>
-    /// Loads a scene on this machine. The task must end when the scene is ready for events. Until then, events are held
-    /// back, and afterwards they are delivered in order.
+    /// Loads a scene on this machine. The task must end when the scene is ready for events. Until then, its events are
+    /// held back, and afterwards they are delivered in order.
     /// </summary>
     Func<string, Task>? SceneLoader { get; set; }
 
@@ -80,8 +79,8 @@ public interface IRoomClient
     void StartOfflineMode();
 
     /// <summary>
-    /// Disconnects from the server or ends the offline mode before it returns. Messages that were already sent still
-    /// arrive.
+    /// Disconnects from the server or ends the offline mode. Messages that were already sent still reach the other
+    /// members.
     /// </summary>
     void Disconnect();
 
@@ -96,7 +95,7 @@ public interface IRoomClient
     /// <summary>Creates a room. Works only in the offline mode.</summary>
     void JoinRandomRoom();
 
-    /// <summary>Messages that were already sent still arrive.</summary>
+    /// <summary>Messages that were already sent still reach the other members.</summary>
     void LeaveRoom();
 
     /// <summary>
@@ -119,7 +118,7 @@ public interface IRoomClient
     /// </summary>
     void Raise(byte code, object? content, ReceiverOptions options);
 
-    /// <summary>Selects which groups of events this client receives from now on.</summary>
+    /// <summary>Selects which groups of events this client receives in this room.</summary>
     void SetInterestGroups(ReadOnlySpan<byte> disable, ReadOnlySpan<byte> enable);
 
     void AddCallbackTarget(IRoomEvents target);
@@ -130,7 +129,8 @@ public interface IRoomClient
 public enum Receivers { Others, All, MasterClient }
 
 /// <summary>
-/// Selects the receivers of an event. If the interest group isn't 0, only receivers in that group get the event.
+/// Selects the receivers of an event that isn't global. If the interest group isn't 0, only receivers in that group get
+/// the event.
 /// </summary>
 public sealed record ReceiverOptions(Receivers Receivers, byte InterestGroup = 0);
 
