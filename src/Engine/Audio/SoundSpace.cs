@@ -52,7 +52,7 @@ public sealed class SoundSpace
             RollOff.Custom => Volume.At(share),
             _ => MinDistance / near,
         };
-        var side = fromListener.X / near * blend * (1f - Math.Clamp(Spread.At(share) / 180f, 0f, 1f));
+        var side = fromListener.X / Math.Max(distance, MinDistance) * blend * (1f - Math.Clamp(Spread.At(share) / 180f, 0f, 1f));
         return float.Lerp(1f, loudness, blend) * new Vector2(Math.Min(1f, 1f - side), Math.Min(1f, 1f + side));
     }
 }

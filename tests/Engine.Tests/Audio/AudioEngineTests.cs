@@ -94,6 +94,13 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
+    public void A_sound_far_beyond_its_maximum_distance_is_heard_in_the_near_ear_only()
+    {
+        var space = new SoundSpace { MinDistance = 1, MaxDistance = 10, Blend = Curve.Parse("0:1") };
+        Assert.Equal(new Vector2(0f, 0.1f), space.Hear(new Vector2(30, 0)));
+    }
+
+    [Fact]
     public void A_stopped_sound_fades_out_without_a_click()
     {
         var voice = Voice(Constant(0.5f, 100f));
