@@ -126,7 +126,9 @@ internal sealed class SoundWorkshop
         {
             Directory.CreateDirectory(CacheFolder);
             DiskRoom.Leave(CacheFolder);
-            foreach (var old in Directory.GetFiles(CacheFolder, Flat(name) + "-*.wav"))
+
+            // The question marks stand for any key. A star would also delete other sounds, such as hit-metal for hit.
+            foreach (var old in Directory.GetFiles(CacheFolder, $"{Flat(name)}-{new string('?', key.Length)}-*.wav"))
             {
                 File.Delete(old);
             }

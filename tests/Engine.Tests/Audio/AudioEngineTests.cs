@@ -188,6 +188,29 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
+    public void A_new_version_of_a_sound_replaces_the_old_one_on_disk_but_no_sound_with_a_similar_name()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            var old = Path.Combine(folder, "ui.tick-0123456789abcdef-0.wav");
+            File.WriteAllText(old, "");
+            var workshop = new SoundWorkshop { CacheFolder = folder };
+            workshop.Make("ui/tick-last");
+            var similar = Directory.GetFiles(folder, "ui.tick-last-*");
+            workshop.Make("ui/tick");
+
+            Assert.NotEmpty(similar);
+            Assert.All(similar, file => Assert.True(File.Exists(file)));
+            Assert.False(File.Exists(old));
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    [Fact]
     public void If_a_clip_is_not_ready_yet_music_waits_for_it_but_an_effect_is_skipped()
     {
         var making = new AudioClip("making");
