@@ -107,7 +107,7 @@ public sealed partial class SoundRecipe
     }
 
     /// <param name="name">Name of the new clip.</param>
-    /// <param name="take">Number of the take, from 0. Takes differ slightly in pitch.</param>
+    /// <param name="take">Number of the take, from 0.</param>
     public AudioClip Render(string name, int take = 0)
     {
         var isLoop = _written.Loop;

@@ -6,7 +6,7 @@ namespace Kesh.Engine.Audio;
 public enum RollOff { Logarithmic, Linear, Custom }
 
 /// <summary>
-/// How a sound changes with its distance from the listener. In the curves, a distance of 1 stands for
+/// How a sound depends on its position relative to the listener. In the curves, a distance of 1 stands for
 /// <see cref="MaxDistance"/>.
 /// </summary>
 public sealed class SoundSpace

@@ -5,8 +5,8 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Audio;
 
 /// <summary>
-/// Creates sounds from their recipes in the background. The finished sounds are kept on disk as WAV files, so that
-/// later sessions needn't create them again.
+/// Creates sounds from their recipes. The finished sounds can be kept on disk as WAV files, so that later sessions
+/// needn't create them again.
 /// </summary>
 internal sealed class SoundWorkshop
 {

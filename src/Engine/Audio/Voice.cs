@@ -59,7 +59,7 @@ public sealed class Voice : IDisposable
     /// <summary>Position of the sound in world units. Ignored if <see cref="Space"/> is null.</summary>
     public Vector2 Place { get; set; }
 
-    /// <summary>How the sound changes with its distance. If null, it sounds the same everywhere.</summary>
+    /// <summary>How the sound depends on its position. If null, it sounds the same everywhere.</summary>
     public SoundSpace? Space { get; set; }
 
     /// <summary>
@@ -125,7 +125,7 @@ public sealed class Voice : IDisposable
     public void Dispose() => Stop();
 
     /// <summary>
-    /// Adds the next part of the clip to the output. A voice that isn't audible adds nothing, but its position
+    /// Adds the next part of the clip to the output. A voice that isn't audible becomes silent, but its position
     /// advances.
     /// </summary>
     internal void Mix(Span<float> output, bool isAudible)

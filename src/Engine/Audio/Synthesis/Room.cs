@@ -19,7 +19,7 @@ internal static class Room
 
     private static readonly float[] Spreads = [0.0126f, 0.01f, 0.0077f];
 
-    /// <param name="heard">The sound without echo.</param>
+    /// <param name="heard">The sound that echoes, in a single channel.</param>
     /// <param name="output">The mix to which the echo is added. Left and right samples alternate.</param>
     /// <param name="rate">Samples per second of each channel.</param>
     public static void Add(float[] heard, float[] output, int rate) =>
