@@ -9,11 +9,11 @@ namespace Kesh.Client.Records;
 public static class CardRecords
 {
     /// <summary>
-    /// Tag of tiles whose card the player can upgrade now. Code that reuses a tile must clear its tags first.
+    /// Tag for tiles whose card the player can upgrade. Code that reuses a tile must clear its tags first.
     /// </summary>
     public const string Upgradable = "upgradable";
 
-    /// <summary>The state that shows the rarity on a card's frame.</summary>
+    /// <summary>The state that shows a card's rarity.</summary>
     public static StateRole GetStateRole(this CardRarity rarity) => rarity.RarityValue switch
     {
         CardRarity.RarityId.Rare => StateRole.Rare,
@@ -22,7 +22,7 @@ public static class CardRecords
         _ => StateRole.Common,
     };
 
-    /// <summary>The state that shows the rarity in words.</summary>
+    /// <summary>The state that colours a text, a ribbon or a random card by rarity.</summary>
     public static StateRole GetTextStateRole(this CardRarity rarity) => rarity.RarityValue switch
     {
         CardRarity.RarityId.Rare => StateRole.RarityRare,

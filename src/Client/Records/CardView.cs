@@ -6,9 +6,7 @@ using R3;
 
 namespace Kesh.Client.Records;
 
-/// <summary>
-/// A tile with one of the player's cards. An icon shows whether the player can pay for its next upgrade now.
-/// </summary>
+/// <summary>A tile with a card. An icon shows whether the player can pay for the card's next upgrade.</summary>
 public sealed class CardView(UserInfo user) : Component
 {
     private IDisposable? _gold;

@@ -13,7 +13,7 @@ public abstract class AbstractInfoBubbleContext
     /// <summary>The element that the bubble points at.</summary>
     public UiRect? Anchor { get; set; }
 
-    /// <summary>Position of the arrow: top or bottom, and left, centre or right.</summary>
+    /// <summary>Preferred position of the arrow: top or bottom, and left, centre or right.</summary>
     public List<StateRole> States { get; init; } = [StateRole.ArrowBottom, StateRole.ArrowRight];
 
     /// <summary>
@@ -38,9 +38,7 @@ public sealed class SimpleInfoBubbleContext : AbstractInfoBubbleContext
 
     public Lootboxes? Lootbox { get; init; }
 
-    /// <summary>
-    /// Time at which the bubble's countdown ends. Only bubbles with a <see cref="Lootbox"/> have a countdown.
-    /// </summary>
+    /// <summary>End of the countdown, which is shown only if <see cref="Lootbox"/> is set.</summary>
     public DateTime UtcTime { get; init; }
 
     public string? TimerTitle { get; init; }

@@ -7,7 +7,7 @@ namespace Kesh.Client.Records;
 /// <summary>Fills views with the modifiers of an adventure run.</summary>
 public static class ModifierRecords
 {
-    /// <summary>Shows an icon for each modifier. A click on it opens a bubble that explains the modifier.</summary>
+    /// <summary>Shows an icon for each modifier. A click on it opens a window that explains the modifier.</summary>
     public static void FillWithModifiers(this ContainerView container, IEnumerable<ModifierData> modifiers) =>
         container.FillWithItems(modifiers, (view, modifier) =>
         {

@@ -8,7 +8,7 @@ namespace Kesh.Client.Records;
 /// <summary>Opens the bubble that explains a currency.</summary>
 public static class MoneyInfoHelper
 {
-    /// <summary>Makes the view's info button open the bubble while the view is enabled.</summary>
+    /// <summary>Makes the view's info button open the bubble until the view is disabled.</summary>
     public static void AttachMoneyInfo(ReferenceView view, MoneyType moneyType)
     {
         if (view.HasButton(ButtonRole.MoneyInfo))

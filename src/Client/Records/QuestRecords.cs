@@ -2,7 +2,7 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Records;
 
-/// <summary>Finds out how many tokens and battle pass points quests pay.</summary>
+/// <summary>Finds out how many double tokens and battle pass points quests pay.</summary>
 public static class QuestRecords
 {
     /// <summary>

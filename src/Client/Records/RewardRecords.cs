@@ -30,7 +30,7 @@ public static class RewardRecords
 
     /// <summary>
     /// Whether the reward can fly to its counter when the player takes it. This applies to money and to points of the
-    /// battle pass. Other rewards are shown in a window of their own.
+    /// battle pass.
     /// </summary>
     public static bool CanFly(this Bonus bonus) => bonus.Data is Bonus.BonusMoney or Bonus.BonusSkill { Skill.Code: Skill.BattlePassScores };
 
@@ -46,8 +46,7 @@ public static class RewardRecords
     }
 
     /// <param name="player">
-    /// The player who gets the reward. If the leagues that they have reached have no cards of the reward's rarity, a
-    /// lower rarity is shown.
+    /// The player who gets the reward. If they can't get random cards of its rarity, a lower rarity is shown.
     /// </param>
     /// <param name="isLootboxOpened">Whether to show a chest with its lid open.</param>
     public static void InitView(this Bonus bonus, ReferenceView view, IPlayer player, bool isLootboxOpened)

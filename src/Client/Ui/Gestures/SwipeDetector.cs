@@ -110,8 +110,8 @@ internal sealed class SwipeDetector(Stage stage, AppContext appContext)
     }
 
     /// <summary>
-    /// Finds out what a swipe at this position changes. The answer comes from the <see cref="SwipableObject"/> on the
-    /// touched element or around it. If there is none, the swipe changes the tab.
+    /// Finds out what a swipe at this position changes. The topmost <see cref="SwipableObject"/> there decides. If
+    /// there is none, the swipe changes the tab.
     /// </summary>
     private SwipeContext FindContext(Vector2 position)
     {

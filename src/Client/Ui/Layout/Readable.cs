@@ -55,8 +55,7 @@ public sealed class Readable : Component
         _stage = Stage;
         _stage.Resized += Fit;
 
-        // Listen to the parent, too, because the stage may report the new window size before the parent has changed its
-        // size.
+        // Listen to the parent, too, so that the element fills it whatever changes its size.
         _parent = Node.Parent?.Rect;
         _parent?.SizeChanged += Fit;
         Fit();

@@ -11,7 +11,7 @@ public sealed class ScrollerItemReference : BaseReference<ScrollerItemRole>
 
     public required Template Template { get; init; }
 
-    /// <summary>The template's length in the direction of the list, in units.</summary>
+    /// <summary>Default length of a row along the list, in units; 0 if the rows fit their content.</summary>
     public required float Size { get; set; }
 
     /// <summary>

@@ -19,9 +19,9 @@ public sealed class ScrollerReference : BaseReference<ScrollerRole>
     /// The template that the row uses. If the list has no such template, no row is added and the result is null.
     /// </param>
     /// <param name="onUpdate">
-    /// Fills the row's view. Called whenever the row scrolls into view, is refreshed or is measured.
+    /// Fills the row's view. Called whenever the row becomes visible, is refreshed or is measured.
     /// </param>
-    /// <param name="size">Length in the direction of the list, in units; null for the template's length.</param>
+    /// <param name="size">Length in the direction of the list, in units; null to let the template decide.</param>
     public ScrollerRow<T>? AddItem<T>(ScrollerItemRole role, T data, Action<ScrollerRow<T>>? onUpdate, float? size = null)
     {
         foreach (var item in Items)

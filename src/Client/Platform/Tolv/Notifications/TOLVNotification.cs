@@ -32,7 +32,7 @@ public sealed record TOLVNotification
     public override string ToString() => JsonSerializer.Serialize(this, Readable);
 }
 
-/// <summary>The look of a notification, and its channel. Players can mute each channel.</summary>
+/// <summary>Look and channel of a notification. Android users can mute each channel.</summary>
 public sealed record TOLVNotificationExtraOptionsAndroid
 {
     public string ChannelId { get; init; } = "";
@@ -45,7 +45,7 @@ public sealed record TOLVNotificationExtraOptionsAndroid
 
     public string Icon { get; init; } = "";
 
-    /// <summary>Name of one of the game's layouts; empty for the phone's usual look.</summary>
+    /// <summary>Name of an Android layout; empty for the phone's usual look.</summary>
     public string CustomView { get; init; } = "";
 
     /// <summary>Texts of the layout, by the names of its elements.</summary>

@@ -12,7 +12,7 @@ public abstract class TOLVNotificationCenter
 
     public abstract void enableTOLVNotifications(TOLVNotificationsType type = TOLVNotificationsType.All);
 
-    /// <summary>Reports whether the player allows notifications from the game at all.</summary>
+    /// <summary>Reports whether the phone allows notifications from the game.</summary>
     public abstract void isNotificationsEnabledWithCompletion(Action<bool> completion);
 
     public abstract void addNotification(TOLVNotification notification);
