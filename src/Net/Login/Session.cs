@@ -5,7 +5,7 @@ using Kesh.Net.Rooms;
 
 namespace Kesh.Net.Login;
 
-/// <summary>The answer to a login: everything that the game needs before it can reach the game server.</summary>
+/// <summary>The answer to a login, with the player's id and the addresses of the content and the game server.</summary>
 public sealed class Session
 {
     [JsonPropertyName("error")]

@@ -8,7 +8,7 @@ public sealed class Settings
     [JsonPropertyName("authParams")]
     public List<JsonElement>? AuthParams { get; set; }
 
-    /// <summary>Address to which logs are uploaded; may be null.</summary>
+    /// <summary>First part of the address to which logs are uploaded; may be null.</summary>
     [JsonPropertyName("sendLogsUrl")]
     public Uri? SendLogsUrl { get; set; }
 }

@@ -2,9 +2,7 @@ using System.Text.Json.Serialization;
 
 namespace Kesh.Net.Login;
 
-/// <summary>
-/// The player's linked accounts in each social network; null for networks that the login answer doesn't contain.
-/// </summary>
+/// <summary>The player's linked accounts in each social network; null or empty for networks without one.</summary>
 public sealed class SocialLinks
 {
     [JsonPropertyName("mob"), JsonConverter(typeof(DecodeArrayConverter))]

@@ -4,8 +4,7 @@ namespace Kesh.Net.Rooms;
 
 /// <summary>
 /// Switches off the network library's log. Otherwise strangers could fill a server's log, because the library writes a
-/// line to the console for each foreign packet. Nothing is lost, because the library also reports everything important
-/// to its listeners.
+/// line to the console for each invalid packet.
 /// </summary>
 public sealed class LibraryLog : INetLogger
 {

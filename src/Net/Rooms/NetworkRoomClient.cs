@@ -5,12 +5,12 @@ using LiteNetLib.Utils;
 namespace Kesh.Net.Rooms;
 
 /// <summary>
-/// The client of the rooms' server. It handles the received messages once per frame of the game. Offline, it passes
-/// everything to an <see cref="OfflineRoomClient"/>.
+/// The client of the rooms' server. It handles the received messages once per frame of the game. Offline, it uses an
+/// <see cref="OfflineRoomClient"/>.
 /// </summary>
 /// <remarks>
-/// While a scene is loading, no message from the room is handled, not even that a player has left. The new scene gets
-/// all of them afterwards, in order.
+/// While a scene is loading, no message from the room is handled, not even that a player has left. All of them wait for
+/// the new scene.
 /// </remarks>
 public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 {
@@ -184,7 +184,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 
     /// <summary>
     /// Called when a scene has been unloaded. Offline, drops the events that haven't been delivered yet, because they
-    /// come from that scene. Online, such events are kept, because they are meant for the next scene.
+    /// come from that scene. Online, such events are kept, because they may be meant for the next scene.
     /// </summary>
     public void OnSceneUnloaded() => _offline.ForgetHeldBack();
 
@@ -218,8 +218,8 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
         }
         else if (InRoom)
         {
-            // Even the master loads the scene only when the server's message arrives. Until then, all members still
-            // handle events of the old scene.
+            // Even the master loads the scene only when the server's message arrives, because events that arrive before
+            // it still belong to the old scene.
             var frame = Begin(RoomRequest.Scene);
             frame.Put(scene);
             Send(frame);

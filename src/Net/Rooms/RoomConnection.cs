@@ -41,7 +41,7 @@ internal sealed class RoomConnection : INetEventListener
     private volatile bool _isReady;
 
     /// <param name="hello">Identifies the player and the game.</param>
-    /// <param name="timeout">Time without any message after which the server counts as gone, in milliseconds.</param>
+    /// <param name="timeout">Time of silence after which the server counts as gone, in milliseconds.</param>
     /// <param name="longestPause">
     /// Maximum time for which the game's loop may stand still, in seconds; 0 for no limit.
     /// </param>
@@ -74,7 +74,7 @@ internal sealed class RoomConnection : INetEventListener
     /// </summary>
     public int RoundTripTime => _peer is { RoundTripTime: > 0 and var trip } ? trip : _isReady ? Trip : 0;
 
-    /// <summary>Shortest time that a message has taken to the server and back, in milliseconds; at least 1.</summary>
+    /// <summary>Shortest time that a request for the server's time has taken, in milliseconds; at least 1.</summary>
     public int Trip => Math.Max(1, (int)_bestTrip);
 
     /// <summary>Current time of the server's clock, in milliseconds.</summary>
@@ -82,13 +82,13 @@ internal sealed class RoomConnection : INetEventListener
 
     private double Now => _clock.GetElapsedTime(0).TotalMilliseconds;
 
-    /// <summary>Pause between two attempts to reach the server. After ten attempts, the connection fails.</summary>
+    /// <summary>Pause between two attempts to reach the server. After ten repetitions, the connection fails.</summary>
     public TimeSpan PauseBetweenAttempts
     {
         set => _net.ReconnectDelay = (int)value.TotalMilliseconds;
     }
 
-    /// <summary>Called once per frame, to show that the game's loop is running.</summary>
+    /// <summary>Notes that the game's loop is running.</summary>
     public void Touch() => Volatile.Write(ref _lastPump, Stopwatch.GetTimestamp());
 
     public bool TryReceive(out byte[] frame) => _received.TryDequeue(out frame!);
@@ -100,7 +100,7 @@ internal sealed class RoomConnection : INetEventListener
     }
 
     /// <summary>
-    /// Closes the connection in the background. Frames that were sent before still arrive, because the server
+    /// Closes the connection in the background. Frames that were sent before can still arrive, because the server
     /// disconnects only after it has read the farewell, the last frame.
     /// </summary>
     public void Close()
@@ -134,7 +134,7 @@ internal sealed class RoomConnection : INetEventListener
         {
             DisconnectReason.Timeout => DisconnectCause.ClientTimeout,
 
-            // The server has given up the connection and no longer knows it.
+            // The server no longer recognizes the connection.
             DisconnectReason.PeerNotFound => DisconnectCause.ServerTimeout,
             DisconnectReason.RemoteConnectionClose => DisconnectCause.Other,
             _ => DisconnectCause.Exception,
@@ -144,7 +144,8 @@ internal sealed class RoomConnection : INetEventListener
     }
 
     /// <summary>
-    /// Called with every ping. Closes the connection if the game's loop has stood still for too long.
+    /// Called when the server has answered a ping. Closes the connection if the game's loop has stood still for too
+    /// long.
     /// </summary>
     void INetEventListener.OnNetworkLatencyUpdate(NetPeer peer, int latency)
     {

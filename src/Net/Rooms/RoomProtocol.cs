@@ -1,6 +1,6 @@
 namespace Kesh.Net.Rooms;
 
-/// <summary>A game's requests to the rooms' server. Each frame begins with one of them.</summary>
+/// <summary>A game's requests to the rooms' server. Each frame that a game sends begins with one of them.</summary>
 public enum RoomRequest : byte { Time = 1, JoinOrCreate, Join, Leave, Farewell, MaxPlayers, PlayerProperty, Scene, Groups, Raise }
 
 /// <summary>Messages from the rooms' server to a game.</summary>
@@ -9,7 +9,7 @@ public enum RoomNotice : byte { Time = 1, Joined, Refused, Entered, Left, Player
 /// <summary>Why a player couldn't enter a room.</summary>
 public enum RoomRefusal { None, RoomFull = 1, NoSuchRoom, NotInvited, BadRequest }
 
-/// <summary>What games and the rooms' server have to agree on.</summary>
+/// <summary>Version, limits and times of the rooms' protocol.</summary>
 public static class RoomProtocol
 {
     /// <summary>
@@ -36,7 +36,7 @@ public static class RoomProtocol
     /// <summary>Maximum number of packets for one frame. More would only fill the receiver's memory.</summary>
     public const ushort MaxFragments = 64;
 
-    /// <param name="content">Time-out from the game's content, in milliseconds; 0 if the content has none.</param>
+    /// <param name="content">Time-out from the game's content, in milliseconds; 0 for the default.</param>
     public static int GetTimeout(int content) => content > 0 ? content : DisconnectTimeout;
 
     /// <summary>

@@ -48,7 +48,7 @@ public abstract class ServerConnection2ThreadsBase(MainThread main) : IDisposabl
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>Runs a worker until the transport closes. If it throws, the transport has failed.</summary>
+    /// <summary>Runs a worker. If it throws before the transport is closed, the transport has failed.</summary>
     protected void Start(Func<Task> work) => Task.Run(async () =>
     {
         try

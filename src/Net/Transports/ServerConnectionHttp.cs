@@ -90,7 +90,7 @@ public sealed class ServerConnectionHttp : ServerConnection2ThreadsBase
     }
 
     /// <summary>
-    /// Handles the answer to a waiting request: one frame with its header, or nothing if no message came in time.
+    /// Handles the answer to a waiting request: one frame with its header, or nothing if no message came.
     /// </summary>
     private void Handle(byte[] frame)
     {

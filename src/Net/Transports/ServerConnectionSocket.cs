@@ -7,7 +7,7 @@ namespace Kesh.Net.Transports;
 
 /// <summary>
 /// Exchanges frames over TCP. After each frame that it sends, it waits for any message from the server. If nothing
-/// arrives within the time-out, the transport has failed, because a dead connection can't be noticed in any other way.
+/// arrives within the time-out, the transport has failed, because TCP can take minutes to notice a dead connection.
 /// </summary>
 public sealed class ServerConnectionSocket : ServerConnection2ThreadsBase
 {
