@@ -134,6 +134,26 @@ public class ToolTests
     }
 
     [Fact]
+    public void The_check_looks_for_the_property_of_a_clip_on_the_element_that_the_clip_changes()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            const string clip = "<color keys='0:1,1,1,1'/></clip>";
+            File.WriteAllText(Path.Combine(folder, "style.xml"), "<style/>");
+            File.WriteAllText(Path.Combine(folder, "on.xml"), $"<item size='9 9'><panel id='box' color='#ffffff'/><clip name='c' on='box'>{clip}</item>");
+            File.WriteAllText(Path.Combine(folder, "inside.xml"), $"<item size='9 9'><panel color='#ffffff'><clip name='c'>{clip}</panel></item>");
+            File.WriteAllText(Path.Combine(folder, "wrong.xml"), $"<item size='9 9' color='#ffffff'><panel id='box'/><clip name='c' on='box'>{clip}</item>");
+            using var log = new CapturedLog();
+            Assert.Equal(["#ui# wrong.xml:1: \"box\" has no color to change"], new ScreenCheck(folder, folder).Run());
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    [Fact]
     public void The_schema_for_editors_is_up_to_date_and_accepts_all_screens()
     {
         var folder = AssetFolder.Path("screens");

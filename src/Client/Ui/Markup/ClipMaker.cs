@@ -29,12 +29,13 @@ internal static class ClipMaker
     /// Checks that the clip's targets exist and, in a preview, that the clip can change them. Otherwise, a mistake
     /// would be noticed only when the clip is played.
     /// </summary>
-    public static void Check(ViewBuilder builder, MarkupElement element)
+    public static void Check(ViewBuilder builder, MarkupElement element, Node view)
     {
-        foreach (var part in element.Children.Append(element))
+        var target = element["on"] is { } on ? builder.Find(element, on) : view;
+        foreach (var part in element.Children)
         {
-            var node = part["on"] is { } id ? builder.Find(part, id) : builder.View!.Node;
-            if (builder.Library.IsPreview && part.Name is not ("clip" or "event") && !Clip.CanChange(node, part.Name))
+            var node = part["on"] is { } id ? builder.Find(part, id) : target;
+            if (builder.Library.IsPreview && part.Name != "event" && !Clip.CanChange(node, part.Name))
             {
                 throw part.Fault($"\"{node.Name}\" has no {part.Name} to change");
             }

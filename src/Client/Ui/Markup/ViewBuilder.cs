@@ -266,7 +266,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
                     break;
                 case "clip":
                     _at.Clips[child.Required("name")] = ClipMaker.Make(child, node, Ids);
-                    Later(() => ClipMaker.Check(this, child));
+                    Later(() => ClipMaker.Check(this, child, node));
                     break;
                 case "sound" or "toggle-sound" or "row":
                     break;
