@@ -69,6 +69,15 @@ public class MarkupTests : ScreenFixture
     }
 
     [Fact]
+    public void A_parameter_can_set_an_attribute_of_the_same_name_on_the_outermost_element_of_a_used_file()
+    {
+        Files["plate.xml"] = "<part params='color'><panel color='{color|#ff0000}'/></part>";
+        var item = Show("<item><use src='plate' id='own' color='#00ff00'/> <use src='plate' id='default'/></item>");
+        Assert.Equal(new Rgba(0, 255, 0), item.Find("own")!.Get<Image>()?.Color);
+        Assert.Equal(new Rgba(255, 0, 0), item.Find("default")!.Get<Image>()?.Color);
+    }
+
+    [Fact]
     public void Elements_inside_a_used_file_go_to_its_place_for_content_and_keep_their_ids()
     {
         Files["frame.xml"] = """

@@ -44,7 +44,7 @@ internal static partial class UsedFile
 
         var merged = new MarkupElement(
             name, filled.File, filled.Line,
-            [.. filled.Attributes.Where(a => a.Key != "params" && (a.Key == "id" || use[a.Key] == null)), .. own],
+            [.. filled.Attributes.Where(a => a.Key != "params" && (a.Key == "id" || use[a.Key] == null || given.ContainsKey(a.Key))), .. own],
             [.. children], use);
 
         // Check the element again, because the values of its parameters are known only now.
