@@ -1,5 +1,6 @@
 using System.Numerics;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Style;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Ui;
 
@@ -41,6 +42,13 @@ public class MarkupTests : ScreenFixture
         Assert.Empty(Problems);
         Assert.Null(view.GetButton(ButtonRole.Ok));
         Assert.Equal([$"View {view.Node.Name} does not contain button with role Ok, scene path: /Canvas/{view.Node.Name}"], Problems);
+    }
+
+    [Fact]
+    public void A_pattern_can_have_a_colour_of_the_palette()
+    {
+        var item = Show("<item><pattern id='tiles' sprites='ui/ribbon' color='AllyBlue'/></item>");
+        Assert.Equal(new Rgba(0, 0, 255), item.Find("tiles")!.Get<UIPattern>()!.Color);
     }
 
     [Fact]

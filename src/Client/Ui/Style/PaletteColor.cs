@@ -41,5 +41,5 @@ public sealed class TextColor(ColorRef color) : PaletteColor(color)
 
 public sealed class ImageColor(ColorRef color) : PaletteColor(color)
 {
-    protected override Graphic? FindControl() => Node.Get<Image>();
+    protected override Graphic? FindControl() => Node.Get<Graphic>();
 }
