@@ -18,7 +18,9 @@ public class ScrollerRow(ScrollerItemReference item, float? size) : IDisposable
     /// <summary>View of the latest cell that showed the row; null if there was none yet.</summary>
     public ReferenceView? View { get; private set; }
 
-    /// <summary>Subscriptions and other objects that are disposed when the row is no longer visible.</summary>
+    /// <summary>
+    /// Subscriptions and other objects that are disposed when the row scrolls out of view or is filled again.
+    /// </summary>
     public CompositeDisposable WhileVisible => _whileVisible ??= [];
 
     /// <summary>

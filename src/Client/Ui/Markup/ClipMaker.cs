@@ -4,7 +4,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Reads the clips of a view, which are its animations.</summary>
+/// <summary>Reads the clips of a view, which are animations with keys and events.</summary>
 internal static class ClipMaker
 {
     /// <summary>

@@ -27,7 +27,7 @@ internal static class Face
                 FillsBackwards = element.Is("fill-back"),
                 KeepsAspect = element.Is("keep-aspect"),
 
-                // An "image" element is only decoration, so touches go through it.
+                // By default, touches go through an "image" element, because it is only decoration.
                 IsTouchable = element.Name != "image",
             });
             SetColor(builder, image, element);

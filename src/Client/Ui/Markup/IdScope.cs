@@ -2,10 +2,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>
-/// Finds the nodes of one file by their ids. If the file uses other files, each of them has its own scope inside this
-/// one.
-/// </summary>
+/// <summary>Finds the nodes of one file by their ids. Each file that it uses has a scope of its own.</summary>
 internal sealed class IdScope
 {
     private readonly Dictionary<string, (Node Node, IdScope? Inner)> _known = [];

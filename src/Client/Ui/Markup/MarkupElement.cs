@@ -4,7 +4,7 @@ using System.Numerics;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
-/// An element in the file of a window or item. Its attributes are in the order of the file. Objects of this class never
+/// An element of a markup file, such as that of a window. Its attributes keep their order. Objects of this class never
 /// change.
 /// </summary>
 /// <param name="use">The "use" element through which another file includes this element; null if there is none.</param>
@@ -133,8 +133,8 @@ public sealed class MarkupElement(
     public static string[] Words(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
     /// <summary>
-    /// Creates an error with the element's file and line. If another file uses this file, the message begins with the
-    /// place in that other file.
+    /// Creates an error with the element's file and line. For an element of a used file, the places of the "use"
+    /// elements come first.
     /// </summary>
     public MarkupException Fault(string problem) =>
         use?.Fault($"in {file}:{line}: {problem}") ?? new MarkupException(file, line, problem);

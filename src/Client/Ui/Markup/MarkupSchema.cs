@@ -5,8 +5,8 @@ using Kesh.Engine.Ui;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
-/// All elements that files of windows and items may contain, with their attributes and children. Files are checked with
-/// it when they are read, and the schema for editors is generated from it.
+/// All elements that markup files may contain, with their attributes and children. Files are checked with it when they
+/// are read, and the schema for editors is generated from it.
 /// </summary>
 /// <remarks>
 /// An attribute is written as "name:type". Without a type, any text is valid, except for "role", whose type is a
@@ -167,7 +167,7 @@ internal static class MarkupSchema
         CheckAttributes(root, Entries[root.Name]);
     }
 
-    /// <summary>Checks the children of an element. The element itself is checked as a child of its parent.</summary>
+    /// <summary>Checks an element's children and their attributes, but not the element's own attributes.</summary>
     public static void Check(MarkupElement element)
     {
         if (element.Children.Count == 0)
@@ -220,8 +220,8 @@ internal static class MarkupSchema
         {
             if (!entry.Attributes.TryGetValue(name, out var type))
             {
-                // Skip attributes that aren't listed: properties of a class, which begin with a capital letter, and
-                // parameters of a used file.
+                // Skip properties of a class, which begin with a capital letter, and everything that a "use" element
+                // passes to its file.
                 if (entry.IsOpen && (element.Name == "use" || char.IsUpper(name[0])))
                 {
                     continue;
@@ -265,7 +265,7 @@ internal static class MarkupSchema
 
     /// <param name="AttributeText">Attributes of the element, with their types.</param>
     /// <param name="Content">Names of the elements that this element may contain.</param>
-    /// <param name="Role">Type of the element's role, if it can have one.</param>
+    /// <param name="Role">Type of the attribute "role" if <paramref name="AttributeText"/> gives it no type.</param>
     internal sealed record Entry(string Name, string AttributeText, string Content, string Role = "")
     {
         public bool IsOpen { get; } = AttributeText.EndsWith(Open, StringComparison.Ordinal);

@@ -7,7 +7,7 @@ using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Reads the position and size of an element, and how it lays out its children.</summary>
+/// <summary>Reads the attributes that most elements have in common, such as position, size and layout.</summary>
 internal static class Placing
 {
     private static readonly Dictionary<string, Vector2> Places = new()
@@ -76,8 +76,8 @@ internal static class Placing
     }
 
     /// <summary>
-    /// Reads a point inside the parent and an optional offset from that point, as in "top-left 20 -10". The point is a
-    /// name such as "top-left", or two fractions of the parent's size.
+    /// Reads a point of a rectangle and an optional offset from that point, as in "top-left 20 -10". The point is a
+    /// name such as "top-left", or two fractions of the rectangle's size.
     /// </summary>
     internal static (Vector2 At, Vector2 Offset) ReadPlace(MarkupElement element, string text)
     {
@@ -164,8 +164,8 @@ internal static class Placing
     }
 
     /// <summary>
-    /// Sets the size that a surrounding layout group should give to the element. Texts and elements that fit their
-    /// content don't get such a size, because their size depends on their content.
+    /// Sets the size that a surrounding layout group should give to the element. Texts don't get such a size, and
+    /// neither do lengths that depend on the content or the parent.
     /// </summary>
     private static void SetWish(Node node, MarkupElement element, Vector2 share, Vector2 size)
     {
@@ -249,7 +249,8 @@ internal static class Placing
             var other = LayoutReader.Add(node, element, wide);
             builder.WithShape(isWide =>
             {
-                // Disable one layout before the other is enabled, because both would arrange the same children.
+                // Disable both layouts before one is enabled, because disabling a layout also ends the effect of the
+                // other one.
                 group?.Enabled = false;
                 other.Enabled = false;
                 (isWide ? other : group)?.Enabled = true;

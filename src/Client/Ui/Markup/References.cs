@@ -56,7 +56,7 @@ internal static class References
     /// </summary>
     public static void Add(ReferenceView view, MarkupElement element, Node node)
     {
-        // Lists register themselves, together with the templates of their rows.
+        // ElementMaker registers lists, together with the templates of their rows.
         if (element.Name != "list")
         {
             var role = element["role"];

@@ -4,10 +4,10 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>The files of windows and items. Each is parsed only once, and the whole process shares them.</summary>
+/// <summary>The files of windows and items. Each is parsed only once.</summary>
 public sealed class ScreenFiles
 {
-    /// <summary>Name of the element that replaces a file with a mistake. Its text is the error message.</summary>
+    /// <summary>Name of the element that replaces a faulty or missing file. Its text is the error message.</summary>
     internal const string Broken = "broken";
 
     private const string Ending = ".xml";

@@ -8,10 +8,7 @@ namespace Kesh.Client.Ui.Markup;
 
 internal static class SoundReader
 {
-    /// <summary>
-    /// Creates a link to a sound chain. The game loads the chain only when it is needed, but a preview checks at once
-    /// whether it exists.
-    /// </summary>
+    /// <summary>Creates a link to a sound chain. In a preview, logs an error if the chain doesn't exist.</summary>
     public static AssetLink<SoundActionChainConfig> ReadChain(ViewBuilder builder, MarkupElement element, string name)
     {
         var chain = new AssetLink<SoundActionChainConfig>(name);
@@ -38,8 +35,8 @@ internal static class SoundReader
     }
 
     /// <summary>
-    /// Reads the click sounds of single buttons. If the view has a "sound" element for a button's role, that sound is
-    /// played instead.
+    /// Reads the click sounds that buttons set for their role. If the view has a "sound" element for the same role,
+    /// that sound is played instead.
     /// </summary>
     public static void AddClicks(ViewBuilder builder, ButtonSoundOverrides sounds, IEnumerable<MarkupElement> buttons)
     {

@@ -7,7 +7,7 @@ using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Reads the tween sequences of a view.</summary>
+/// <summary>Reads the tweens of a view.</summary>
 internal static class TweenMaker
 {
     private static readonly Dictionary<string, AnimType> Types = new()

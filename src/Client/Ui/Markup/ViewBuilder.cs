@@ -33,8 +33,8 @@ internal sealed class ViewBuilder(TemplateLibrary library)
     public IdScope Ids => _at.Ids;
 
     /// <summary>
-    /// The view in which elements are registered; null while a "part" file is shown by itself, because only the file
-    /// that uses it has a view.
+    /// The view in which elements are registered; null outside of any view, such as in a "part" file that is shown by
+    /// itself.
     /// </summary>
     public ReferenceView? View => _at.View;
 
@@ -67,7 +67,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
     /// <summary>Runs an action when the whole file is built and every id is known.</summary>
     public void Later(Action action) => _later.Add((_at, action));
 
-    /// <summary>Runs an action now and whenever the window becomes wide or high.</summary>
+    /// <summary>Runs an action now and whenever the game's window becomes wide or high.</summary>
     /// <param name="arrange">The argument is true for a wide window.</param>
     public void WithShape(Action<bool> arrange) => _root!.GetOrAdd<WindowShape>().Add(library.Stage.Size, arrange);
 
