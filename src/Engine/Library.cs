@@ -10,8 +10,8 @@ namespace Kesh.Engine;
 /// </summary>
 /// <param name="kind">What log messages call the loaded objects, such as "skeleton".</param>
 /// <param name="load">
-/// Loads a file. If something is wrong with the file, it must throw a <see cref="FormatException"/>,
-/// <see cref="IOException"/>, <see cref="JsonException"/> or <see cref="XmlException"/>.
+/// Loads a file. If the file's content is invalid, it must throw a <see cref="FormatException"/>,
+/// <see cref="JsonException"/> or <see cref="XmlException"/>.
 /// </param>
 /// <param name="makeStandIn">Creates the placeholder for a file that can't be loaded.</param>
 public sealed class Library<T>(string kind, Func<string, T> load, Func<string, T> makeStandIn)

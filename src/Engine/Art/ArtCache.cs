@@ -10,7 +10,7 @@ namespace Kesh.Engine.Art;
 
 /// <summary>
 /// Keeps finished sheets of pictures on disk, so that they needn't be drawn at every start. The file names contain a
-/// hash of everything that the pixels depend on, such as the drawings, the scale and the version of the SVG library.
+/// hash of what the pixels depend on, such as the drawings, the scale and the version of the SVG library.
 /// </summary>
 internal sealed partial class ArtCache(string folder)
 {

@@ -18,7 +18,9 @@ public sealed class ArtLibrary(string folder)
     private readonly HashSet<string> _wanted = [];
     private readonly HashSet<string> _finished = [];
 
-    /// <summary>Raised when a group is requested for the first time. A group is all pictures of one folder.</summary>
+    /// <summary>
+    /// Raised when a group is requested for the first time. A group is all pictures of one top-level folder.
+    /// </summary>
     internal event Action<string>? GroupWanted;
 
     /// <summary>Returns the task that loads a requested group; null without an <see cref="ArtLoader"/>.</summary>
@@ -35,7 +37,7 @@ public sealed class ArtLibrary(string folder)
     internal IReadOnlyCollection<string> WantedGroups => _wanted;
 
     /// <summary>Returns a picture. If it is missing, logs an error and returns a placeholder.</summary>
-    /// <param name="name">Path of the drawing in the folder, without extension.</param>
+    /// <param name="name">Name such as "folder/name" or "folder/name#part".</param>
     /// <param name="at">Text to add to the error, for example to say where the picture is used.</param>
     public Sprite Find(string name, string at = "")
     {
@@ -63,9 +65,9 @@ public sealed class ArtLibrary(string folder)
     }
 
     /// <summary>
-    /// Loads the pictures of one folder, so that they can be shown together with their scene. The task ends when they
-    /// are loaded, or at once if there is no <see cref="ArtLoader"/>. Without this call, they are loaded when the first
-    /// of them is needed, and appear a little late.
+    /// Loads the pictures of one top-level folder, so that they can be shown together with their scene. The task ends
+    /// when they are loaded, or at once if there is no <see cref="ArtLoader"/>. Without this call, they are loaded when
+    /// the first of them is needed, and appear a little late.
     /// </summary>
     public Task Load(string group)
     {

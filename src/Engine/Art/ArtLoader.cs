@@ -17,8 +17,7 @@ public sealed class ArtLoader : IDisposable
     private const int LettersHeight = 1020;
 
     /// <summary>
-    /// Pictures are drawn at multiples of this scale, so that a small change of the window's size doesn't redraw them
-    /// all.
+    /// Pictures are drawn at multiples of this scale, so that small changes of the window's size rarely redraw them.
     /// </summary>
     private const float Step = 0.25f;
 
@@ -26,7 +25,8 @@ public sealed class ArtLoader : IDisposable
     public const float LargestScale = 2f;
 
     /// <summary>
-    /// Maximum number of pixels that are sent to the graphics card in one frame, which takes about four milliseconds.
+    /// Maximum number of pixels that are written onto texture pages in one frame. Sending them to the graphics card
+    /// takes about four milliseconds.
     /// </summary>
     private const int PixelsPerFrame = 1 << 21;
 
@@ -77,13 +77,13 @@ public sealed class ArtLoader : IDisposable
     public bool IsLoading => _loading > 0;
 
     /// <summary>
-    /// Draws all pictures again if they are needed at a clearly different scale. Until the new ones are ready, the old
-    /// ones are stretched. Does nothing while pictures are being loaded, so call it again later.
+    /// Draws all pictures again if the scale, rounded to <see cref="Step"/>, has changed. Until the new ones are ready,
+    /// the old ones are stretched. Does nothing while pictures are being loaded, so call it again later.
     /// </summary>
     public void SetScale(float scale)
     {
-        // Don't change the scale while pictures are still being loaded for the previous change. The old pages can only
-        // be released when all groups are loaded again.
+        // Don't change the scale while pictures are still being loaded. The old pages can only be released when all
+        // groups are loaded again.
         if (Stepped(scale) == _scale || IsLoading)
         {
             return;

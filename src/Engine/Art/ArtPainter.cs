@@ -34,7 +34,7 @@ internal static class ArtPainter
     private const int RimSteps = 16;
 
     /// <param name="name">Name of the drawing in the library.</param>
-    /// <param name="scale">Number of pixels per drawing unit.</param>
+    /// <param name="scale">Number of window pixels per drawing unit.</param>
     public static List<ArtPicture> Paint(string path, string name, in ArtHeader header, float scale)
     {
         var usual = header.SmallWidth > 0f ? scale * header.SmallWidth / header.Size.X : 0f;

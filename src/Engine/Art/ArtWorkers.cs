@@ -5,7 +5,7 @@ namespace Kesh.Engine.Art;
 /// <summary>
 /// Threads that draw pictures, the most urgent batch first. They don't belong to the .NET thread pool, because a
 /// drawing that shows another drawing needs a pool thread to read the other file. If all pool threads were drawing,
-/// they would wait forever.
+/// they would wait for a long time.
 /// </summary>
 internal sealed class ArtWorkers
 {

@@ -61,8 +61,8 @@ public sealed class AudioEngine : IDisposable
     }
 
     /// <summary>
-    /// Whether to replace every sound with a second of silence. Games without a window use this, because creating all
-    /// the music takes far longer than they run.
+    /// Whether to replace every sound with a second of silence. Games without a window use this to save the time of
+    /// creating sounds.
     /// </summary>
     public bool IsUnheard { get; set; }
 

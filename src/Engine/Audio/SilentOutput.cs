@@ -13,7 +13,7 @@ public sealed class SilentOutput(FrameClock clock) : IAudioOutput
 
     public int GetWantedFrames()
     {
-        // If the game was stopped for more than a second, skip the missed time, as a real device would.
+        // After a long stop, catch up at most one second. A real device skips missed time, too.
         _played = Math.Max(_played, clock.RealTime - 1.0);
         return (int)((clock.RealTime - _played) * SampleRate);
     }
