@@ -85,7 +85,7 @@ internal sealed partial class ArtCache(string folder)
 
             return file.Position == file.Length ? sheets : null;
         }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException)
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException or FormatException)
         {
             return null;
         }

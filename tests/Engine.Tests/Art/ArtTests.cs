@@ -209,20 +209,26 @@ public sealed class ArtTests : IDisposable
     [Fact]
     public void A_cached_drawing_that_was_only_partly_written_is_drawn_again()
     {
-        Shown();
+        ShowRed();
         var kept = Assert.Single(Directory.GetFiles(_kept));
         File.WriteAllBytes(kept, File.ReadAllBytes(kept)[..^100]);
         File.WriteAllBytes($"{kept}.12345", [1, 2, 3]);
         File.SetLastWriteTimeUtc($"{kept}.12345", DateTime.UnixEpoch);
-        Assert.Equal(0xFF0000FF, Shown());
+        Assert.Equal(0xFF0000FF, ShowRed());
         Assert.Equal(kept, Assert.Single(Directory.GetFiles(_kept)));
+    }
 
-        uint Shown()
-        {
-            var library = new ArtLibrary(_folder);
-            var red = library.Find("a/red");
-            return Load(library).At(red, 0.1f, 0.5f);
-        }
+    [Fact]
+    public void A_cached_drawing_with_damaged_bytes_is_drawn_again()
+    {
+        ShowRed();
+        var kept = Assert.Single(Directory.GetFiles(_kept));
+        var bytes = File.ReadAllBytes(kept);
+
+        // Four numbers of four bytes come before the first name. With these bytes, the name's length is invalid.
+        bytes.AsSpan(16, 5).Fill(byte.MaxValue);
+        File.WriteAllBytes(kept, bytes);
+        Assert.Equal(0xFF0000FF, ShowRed());
     }
 
     [Fact]
@@ -288,6 +294,14 @@ public sealed class ArtTests : IDisposable
         var path = Path.Combine(_folder, name);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
         File.WriteAllText(path, text);
+    }
+
+    /// <summary>Loads the red drawing and returns the colour of its left part.</summary>
+    private uint ShowRed()
+    {
+        var library = new ArtLibrary(_folder);
+        var red = library.Find("a/red");
+        return Load(library).At(red, 0.1f, 0.5f);
     }
 
     private ArtLoader Loader(ArtLibrary library) => new(library, _loop.Main, _kept, 1f);
