@@ -11,7 +11,7 @@ namespace Kesh.Engine.Art;
 /// and height. (0, 0) is the bottom left. UI elements ignore it.</item>
 /// <item><c>data-border="12 12 12 12"</c> gives the widths of the edges that keep their size when the picture is
 /// stretched: left, bottom, right, top.</item>
-/// <item><c>data-detail="2"</c> multiplies the resolution, for pictures that need more or fewer pixels than usual.</item>
+/// <item><c>data-detail="2"</c> multiplies the resolution, for pictures that need more or fewer pixels.</item>
 /// <item><c>data-small="64"</c> is the width of a second, smaller copy, for places that show the picture small.</item>
 /// <item><c>data-soft="true"</c> marks a drawing of light or shadow. The check for blurred pictures ignores it.</item>
 /// </list>
