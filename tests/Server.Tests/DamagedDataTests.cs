@@ -203,8 +203,8 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// The server makes the previous season's ranking again if it has none. An incomplete one must not prevent that, but
-    /// its places still count if it is older.
+    /// The server makes the previous season's ranking again if it has none. An incomplete one must not prevent that,
+    /// but its places still count if it is older.
     /// </summary>
     [Theory]
     [InlineData("place = 3")]

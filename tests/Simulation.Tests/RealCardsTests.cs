@@ -53,7 +53,9 @@ public class RealCardsTests
         Assert.Empty(complaints.Lines);
     }
 
-    /// <summary>The battle cry of Lamplighter delays the fight, and with it the time for which the modifier works.</summary>
+    /// <summary>
+    /// The battle cry of Lamplighter delays the fight, and with it the time for which the modifier works.
+    /// </summary>
     [Fact]
     public void The_modifier_After_Lunch_stops_enemies_for_its_whole_time_after_the_battle_cries()
     {

@@ -75,7 +75,9 @@ public sealed class LostConnectionTests : GameFixture
         Assert.Equal(uid, Get<SessionManager>().Session!.Uid);
     }
 
-    /// <summary>While the menu is open, the home window is in front of all others, and would cover the message.</summary>
+    /// <summary>
+    /// While the menu is open, the home window is in front of all others, and would cover the message.
+    /// </summary>
     [Fact]
     public void The_message_about_a_lost_server_closes_the_home_windows_menu()
     {
