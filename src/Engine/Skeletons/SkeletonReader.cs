@@ -97,7 +97,9 @@ public sealed class SkeletonReader(Func<string, string> readText)
             return (json, own);
         }
 
-        var (result, _) = Load(Beside(path, Text(like, "like")), depth + 1);
+        var model = Beside(path, Text(like, "like"));
+        JsonObject result = null!;
+        InFile(model, () => (result, _) = Load(model, depth + 1));
         foreach (var (name, value) in json)
         {
             switch (name)

@@ -82,6 +82,17 @@ public class SkeletonReaderTests
         Assert.Contains(expected, error.Message);
     }
 
+    [Theory]
+    [InlineData("{ \"art\": ")]
+    [InlineData("{ \"animations\": { \"idle\": { \"like\": \"gone\" } } }")]
+    public void A_mistake_in_an_inherited_file_is_reported_with_the_name_of_that_file(string inherited)
+    {
+        var error = Assert.ThrowsAny<FormatException>(() => SkeletonFiles.Read(
+            "imp/back.json", ("imp/back.json", """{ "like": "../rig.json" }"""), ("imp/../rig.json", inherited)));
+
+        Assert.StartsWith("imp/../rig.json: ", error.Message);
+    }
+
     [Fact]
     public void A_strip_of_an_animation_shows_every_frame()
     {
