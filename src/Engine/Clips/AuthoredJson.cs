@@ -22,7 +22,7 @@ internal static class AuthoredJson
         {
             return read(Parse(text));
         }
-        catch (Exception error) when (error is JsonException or InvalidOperationException)
+        catch (Exception error) when (error is JsonException or InvalidOperationException or ArgumentException)
         {
             throw new FormatException(error.Message, error);
         }

@@ -48,4 +48,11 @@ public class ClipTests
         var error = Assert.Throws<FormatException>(() => Clip.Parse("c", """{ "tracks": { "a": { "colour": "0:1" } } }"""));
         Assert.StartsWith("a.colour: there is no such property; there are position", error.Message);
     }
+
+    [Fact]
+    public void A_property_that_is_written_twice_is_reported()
+    {
+        var error = Assert.Throws<FormatException>(() => Clip.Parse("c", """{ "tracks": { "": { "x": "0:1", "x": "0:5" } } }"""));
+        Assert.Contains("Key: x", error.Message);
+    }
 }
