@@ -47,6 +47,11 @@ public static class SvgParts
                 throw new FormatException($"<{element.Name.LocalName}> stands outside of every <g id=\"part\">");
             }
 
+            if (parts.Exists(p => p.Name == name))
+            {
+                throw new FormatException($"part \"{name}\" stands twice in the drawing");
+            }
+
             // Draw every part, even if the drawing hides it. Some parts, such as closed eyes, are hidden at first, and
             // the skeleton decides when to show them.
             element.SetAttributeValue("visibility", null);

@@ -94,6 +94,15 @@ public class SkeletonReaderTests
     }
 
     [Fact]
+    public void A_drawing_with_two_parts_of_the_same_name_is_reported()
+    {
+        var error = Assert.Throws<FormatException>(() => SvgParts.Cut("""
+            <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 9 9"><g id="arm"/><g id="arm"/></svg>
+            """));
+        Assert.Contains("\"arm\"", error.Message);
+    }
+
+    [Fact]
     public void A_strip_of_an_animation_shows_every_frame()
     {
         using var strip = new SkeletonStrip(SkeletonFiles.Imp, File.ReadAllText);
