@@ -19,7 +19,7 @@ public abstract class Skeleton : Renderer, IUpdated
     private Rgba _rimColor;
     private SkeletonPlayer? _player;
 
-    /// <summary>Raised when the current animation passes one of its events.</summary>
+    /// <summary>Raised when the first figure's current animation passes one of its events.</summary>
     public event Action<string>? Event;
 
     /// <summary>The figures to show, or null. New data begins with <see cref="StartingAnimation"/>.</summary>
@@ -40,13 +40,13 @@ public abstract class Skeleton : Renderer, IUpdated
         }
     }
 
-    /// <summary>Animation to play as soon as the skeleton is active. <see cref="Play"/> changes it, too.</summary>
+    /// <summary>Animation to play when the skeleton is first active. <see cref="Play"/> changes it, too.</summary>
     public string StartingAnimation { get; set; } = "";
 
     public bool IsStartingLooped { get; set; } = true;
 
     /// <summary>
-    /// Whether the skeleton has a pose to show. It gets a pose when it is active for the first time or an animation
+    /// Whether the skeleton has a pose to show. New data gets its pose when the skeleton is active or an animation
     /// starts.
     /// </summary>
     public bool IsReady => _player != null;
@@ -71,8 +71,8 @@ public abstract class Skeleton : Renderer, IUpdated
     public bool IsPlaying => _player is { Animation: not null, IsComplete: false };
 
     /// <summary>
-    /// Number of animations that <see cref="Play"/> has started. Code that waits for an animation's end uses it to find
-    /// out whether other code has started one in the meantime.
+    /// Number of animations that <see cref="Play"/> has started. Code that waits for an animation's end can use it to
+    /// find out whether other code has started one in the meantime.
     /// </summary>
     public int PlayCount { get; private set; }
 
@@ -117,7 +117,8 @@ public abstract class Skeleton : Renderer, IUpdated
     }
 
     /// <summary>
-    /// Plays an animation once on top of the current one. Returns false if the skeleton doesn't have it or isn't ready.
+    /// Plays an animation once on top of the current one, unless another is still on top. Returns false if the skeleton
+    /// doesn't have the animation or isn't ready.
     /// </summary>
     public bool PlayOver(string name)
     {

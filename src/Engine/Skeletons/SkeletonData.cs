@@ -4,8 +4,8 @@ using Kesh.Engine.Drawing;
 namespace Kesh.Engine.Skeletons;
 
 /// <summary>
-/// What a skeleton shows: one figure, or several that play the same animations with small delays. All skeletons that
-/// show it share one instance.
+/// What a skeleton shows: one figure, or several that play the same animations, each with its own delay. Several
+/// skeletons can share one instance.
 /// </summary>
 public sealed class SkeletonData
 {
@@ -67,7 +67,9 @@ public sealed class Figure
     /// <param name="at">
     /// Position of the figure's ground point in the group, in hundredths of a world unit with y pointing down.
     /// </param>
-    /// <param name="delay">Time by which the figure's animations lag behind, in seconds.</param>
+    /// <param name="delay">
+    /// Time by which the figure's animations lag behind, in seconds; negative if they are ahead.
+    /// </param>
     public Figure(Rig rig, Vector2 at = default, float scale = 1f, float delay = 0f)
     {
         Rig = rig;

@@ -3,9 +3,9 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>Loads skeleton files, each only once, and finds their pictures.</summary>
+/// <summary>Loads skeletons, each only once, and finds their pictures.</summary>
 /// <param name="readText">Returns the text of the file with this path.</param>
-/// <param name="findSprite">Returns the picture of a part, by a name such as "folder/drawing#part".</param>
+/// <param name="findSprite">Returns the picture of a part or its rim, by a name such as "folder/drawing#part".</param>
 public sealed class SkeletonLibrary(Func<string, string> readText, Func<string, Sprite?> findSprite)
 {
     private readonly Library<SkeletonData> _files = new(

@@ -17,7 +17,9 @@ public sealed class SkeletonReader(Func<string, string> readText)
 {
     private const int DeepestChain = 8;
 
-    /// <exception cref="FormatException">A file is invalid. The message names it and says why.</exception>
+    /// <exception cref="FormatException">
+    /// A file is invalid. The message says why and names the file, or one that is "like" it.
+    /// </exception>
     public SkeletonData Read(string path)
     {
         var figures = new List<Figure>();

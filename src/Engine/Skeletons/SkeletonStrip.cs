@@ -37,7 +37,7 @@ public sealed class SkeletonStrip : IDisposable
     }
 
     /// <summary>
-    /// Parts of the drawings that the skeleton never shows, often because of a typing error. A drawing that several
+    /// Parts of the drawings that the skeleton doesn't have, often because of a typing error. A drawing that several
     /// different figures share isn't checked, because each of them may use other parts of it.
     /// </summary>
     public IEnumerable<string> UnusedParts => _data.Figures

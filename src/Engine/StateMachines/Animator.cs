@@ -21,7 +21,7 @@ public sealed class Animator : Component, IUpdated
         _clips = new BoundClip?[machine.States.Count];
     }
 
-    /// <summary>Name of the current state; empty before the animator first runs.</summary>
+    /// <summary>Name of the current state; empty until a state starts.</summary>
     public string State => _state?.Name ?? "";
 
     public float Speed { get; set; } = 1f;
@@ -192,7 +192,7 @@ public sealed class Animator : Component, IUpdated
 
     private bool Holds(StateMachine.Transition transition, bool isAtEnd)
     {
-        // A transition to the current state needs a trigger. Otherwise, it would restart the state in every frame.
+        // A transition to the current state needs a trigger. Otherwise, it could restart the state in every frame.
         var holds = transition.To != _state;
         foreach (var condition in transition.Conditions)
         {
