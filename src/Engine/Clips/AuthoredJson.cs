@@ -10,6 +10,7 @@ internal static class AuthoredJson
     {
         CommentHandling = JsonCommentHandling.Skip,
         AllowTrailingCommas = true,
+        AllowDuplicateProperties = false,
     };
 
     public static JsonObject Parse(string text) =>

@@ -80,6 +80,7 @@ public sealed class ParticleSystemTests : IDisposable
         var error = Assert.Throws<FormatException>(() => ParticleRecipe.Parse("""{ "lifes": 3 }"""));
         Assert.StartsWith("\"lifes\" means nothing here", error.Message);
         Assert.Throws<FormatException>(() => ParticleRecipe.Parse("""{ "area": [3] }"""));
+        Assert.Throws<FormatException>(() => ParticleRecipe.Parse("""{ "burst": 1, "burst": 2 }"""));
     }
 
     private ParticleSystem Show(string recipe)
