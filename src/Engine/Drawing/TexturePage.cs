@@ -22,7 +22,7 @@ public sealed class TexturePage
     }
 
     /// <summary>
-    /// Page that all pictures use until they are loaded. Their texture coordinates then point to its transparent
+    /// Page that all pictures use until they are loaded. Meanwhile, their texture coordinates point to its transparent
     /// corner.
     /// </summary>
     public static TexturePage Empty { get; } = new(Corner * 4, Corner * 4);

@@ -2,7 +2,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Drawing;
 
-/// <summary>A component that shows pictures, with the values that change how they look.</summary>
+/// <summary>A component that shows pictures, texts or shapes, with the values that change how they look.</summary>
 public abstract class Visual : Component
 {
     private Rgba _color = Rgba.White;
@@ -35,7 +35,7 @@ public abstract class Visual : Component
         set => SetShown(ref _fillColor, value);
     }
 
-    /// <summary>The colour with the opacity applied.</summary>
+    /// <summary>The colour to draw with, which includes the opacity.</summary>
     protected virtual Rgba ShownColor => _opacity == 1f ? _color : _color with { A = (byte)((_color.A * _opacity) + 0.5f) };
 
     /// <summary>

@@ -52,7 +52,9 @@ public interface IDragged
     /// <summary>
     /// Called when a pointer is pressed on the node, before it is known whether the player will drag it.
     /// </summary>
-    /// <returns>Whether the press has stopped a movement, such as a scrolling list. If so, it isn't a click.</returns>
+    /// <returns>
+    /// Whether the press was only meant to stop a movement, such as a scrolling list. If so, it isn't a click.
+    /// </returns>
     bool Grab() => false;
 
     void BeginDrag(in PointerEvent pointer);

@@ -167,7 +167,7 @@ public sealed class PointerInput
 
     private void Down(in InputEvent happened)
     {
-        // Cancel the pointer's previous press if there still is one, because the window must have missed its release.
+        // Cancel the pointer's previous press, in case its release was missed.
         Cancel(happened.Pointer);
         var isAccepted = _taps.IsAccepted(happened.Position, _hits.Top(happened.Position));
         var hit = TopUsable(happened.Position);

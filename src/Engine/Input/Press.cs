@@ -36,13 +36,13 @@ internal sealed class Press
     public bool IsDrag => _dragged != null;
 
     /// <summary>
-    /// Whether the press can still become a click. It can't after a drag, if it has stopped a scrolling list, or if the
+    /// Whether the press can still become a click. It can't after a drag, if it has stopped a fast list, or if the
     /// player couldn't see what they pressed.
     /// </summary>
     public bool CanClick => _clicked != null && !IsDrag && !_canOnlyDrag;
 
     /// <param name="isAccepted">
-    /// Whether the player could see what they pressed. If not, the press can start a drag but does nothing else.
+    /// Whether the player could see what they pressed. If not, only components that handle drags learn of the press.
     /// </param>
     public void Begin(bool isAccepted)
     {

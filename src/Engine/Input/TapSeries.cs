@@ -25,8 +25,8 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private double _lastTime = double.NegativeInfinity;
 
     /// <summary>
-    /// Node that was hit by the last accepted tap; null if there was nothing to click. <see cref="_tappedPlace"/> is
-    /// the position of that tap.
+    /// Button or <see cref="TappedAsOne"/> node that was hit by the last accepted tap; null if it hit neither.
+    /// <see cref="_tappedPlace"/> is the position of that tap.
     /// </summary>
     private Node? _tapped;
     private Vector2 _tappedPlace;
@@ -88,9 +88,9 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private bool IsNear(Vector2 a, Vector2 b) => (a - b).Length() <= TapDistance * stage.PixelsPerPoint;
 
     /// <summary>
-    /// Whether the button that was tapped last is still in its place. If so, taps on buttons beside it are accepted,
-    /// too. A node with <see cref="TappedAsOne"/> also counts as still there if its buttons have moved and there is
-    /// nothing to click in that place now.
+    /// Whether the button that was tapped last is still in its place and does the same. If so, taps on buttons beside
+    /// it are accepted, too. A node with <see cref="TappedAsOne"/> also counts as still there if its buttons have moved
+    /// and there is nothing to click in that place now.
     /// </summary>
     private bool IsStillThere(Node? tapped) =>
         !_isRenewed && (tapped == _tapped || FindClicked(hits.Top(_tappedPlace)) is var left && (left == _tapped || (left == null && IsTappedAsOne(_tapped))));

@@ -29,7 +29,7 @@ public sealed class ParticleRecipe
         "spin", "colors", "grow", "alpha", "follow",
     ];
 
-    /// <summary>Replaces a recipe that can't be read. It shows one bright square.</summary>
+    /// <summary>Placeholder for a recipe that can't be read: one bright square.</summary>
     public static ParticleRecipe StandIn { get; } = Parse("""{ "burst": 1, "size": 40, "colors": ["#ff00ff"] }""");
 
     /// <summary>Name of the picture; empty for plain squares.</summary>

@@ -12,7 +12,7 @@ public sealed class Template(string name, Action<Node> build)
 
     public Node Create(Node? parent = null, bool active = true)
     {
-        // Build the nodes while they are switched off, so that no component wakes before all of them exist.
+        // Switch the nodes on only at the end, so that all of them are on the stage before any component wakes.
         var node = new Node(name) { ActiveSelf = false };
         build(node);
         if (parent != null)

@@ -24,7 +24,7 @@ public sealed class Rig
     /// <summary>Size of a drawing unit, in hundredths of a world unit.</summary>
     public required float Scale { get; init; }
 
-    /// <summary>The point of the drawing that is on the ground.</summary>
+    /// <summary>The point of the drawing that is at the figure's position.</summary>
     public required Vector2 Origin { get; init; }
 
     public required Bone[] Bones { get; init; }
