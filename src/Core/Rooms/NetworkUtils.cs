@@ -60,10 +60,10 @@ public static class NetworkUtils
     internal static bool HasReceived => Received.Count > 0;
 
     /// <summary>
-    /// Accepts an event from the room. It is queued and delivered later, in this frame or one of the next.
+    /// Queues an event from the room if it is valid. It is delivered later, in this frame or one of the next.
     /// </summary>
     /// <param name="admits">
-    /// Called right before the event is delivered. If it returns false, the event is dropped. Null admits every event.
+    /// Called when it is the event's turn. If it returns false, the event is dropped. Null admits every event.
     /// </param>
     public static void RoutePhotonEvent(RoomMessage message, Predicate<RoomMessage>? admits = null)
     {
@@ -73,11 +73,11 @@ public static class NetworkUtils
         }
     }
 
-    /// <summary>Drops all events that haven't been delivered yet.</summary>
+    /// <summary>Drops all received events that haven't been passed to their channels yet.</summary>
     public static void ForgetReceived() => Received.Clear();
 
     /// <summary>
-    /// Delivers one event: the oldest one that is still admitted. Events that aren't admitted any more are dropped
+    /// Passes one event to its channel: the oldest one that is admitted. Events that aren't admitted are dropped
     /// without taking a turn. Otherwise, another client could delay all events by sending invalid ones.
     /// </summary>
     internal static void RaiseReceived()

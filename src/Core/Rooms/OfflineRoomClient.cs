@@ -3,8 +3,8 @@ using Kesh.Runtime;
 namespace Kesh.Core.Rooms;
 
 /// <summary>
-/// A room with only this client in it. It behaves like a room on the server and also encodes messages, but never
-/// connects. Calls that need a connection fail at once.
+/// A room with only this client in it. Messages are encoded and decoded as in a room on the server, but there is no
+/// connection. Calls that need one fail at once.
 /// </summary>
 /// <param name="clock">Measures real time; null to use the clock of the thread's loop.</param>
 /// <param name="localPlayer">The player of a client that can also be online; null to create a player.</param>

@@ -43,7 +43,7 @@ public sealed class RoomPayloads
     }
 
     /// <summary>
-    /// Decodes bytes from another client. If they are invalid, this is logged and the result is false.
+    /// Decodes the content of an event. If the bytes are invalid, this is logged and the result is false.
     /// </summary>
     public bool TryDecode(ReadOnlySpan<byte> bytes, out object? content)
     {

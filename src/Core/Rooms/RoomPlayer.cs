@@ -1,6 +1,6 @@
 namespace Kesh.Core.Rooms;
 
-/// <summary>A client in a room, as its members see it. The room client keeps it up to date.</summary>
+/// <summary>A member of a room. The room client keeps it up to date until the member leaves.</summary>
 public sealed class RoomPlayer(string userId)
 {
     private readonly Dictionary<string, object> _properties = [];

@@ -12,8 +12,8 @@ public static class KeyboardLayout
     private static readonly string Typographic = Latin.Replace('\'', '’');
 
     /// <summary>
-    /// Returns what the same keys produce in the other layout. The first result assumes that the text was typed with
-    /// the Latin layout, the second with the Russian one.
+    /// Returns what the same keys produce in the other layout; capital letters stay unchanged. The first result assumes
+    /// that the text was typed with the Latin layout, the second with the Russian one.
     /// </summary>
     public static (string FromLatin, string FromCyrillic) GetKeyboardMistakes(string toCheck) =>
         (Translate(toCheck, Latin, Russian), Translate(toCheck, Russian, Typographic));

@@ -21,7 +21,7 @@ public static class PlayerName
         "¡¬", "®±", "´¸", "º»", "¿ſ", "ƏƏ", "ƒƒ", "Ơơ", "Ưư", "ǰǰ", "Ǻǿ", "Șț", "ȷȷ", "əə", "ʼʼ",
         "ΆΆ", "ΈΊ", "ΌΌ", "ΎΡ", "Σώ", "ϑϒ", "ϖϖ", "ὍὍ", // Greek
         "Ѐҁ", "Ҋԓ", // Cyrillic
-        "Ḁḁ", "Ḿḿ", "Ẁẅ", "ẞẞ", "Ạỹ", // Welsh, Vietnamese
+        "Ḁḁ", "Ḿḿ", "Ẁẅ", "ẞẞ", "Ạỹ", // more Latin, such as Welsh and Vietnamese
         "–—", "‘„", "†•", "……", "€€", "₽₽", "№№", "™™",
     ];
 
@@ -31,7 +31,7 @@ public static class PlayerName
     /// <summary>Whether the character is allowed in names.</summary>
     public static bool IsSign(char sign) => Signs.Contains(sign);
 
-    /// <summary>Returns the name that is shown for a player without a valid name, such as a new player.</summary>
+    /// <summary>Returns a name for a player without a valid one, such as a new player.</summary>
     public static string Nameless(long uid) => $"Player {uid}";
 
     /// <summary>

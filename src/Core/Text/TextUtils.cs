@@ -34,7 +34,7 @@ public static partial class TextUtils
     public static string CamelCase(this string? format) =>
         string.Concat((format ?? "").Split('_', StringSplitOptions.RemoveEmptyEntries).Select(ToUpperFirst));
 
-    /// <summary>Converts "_value" to "Value". Texts without an underscore stay unchanged.</summary>
+    /// <summary>Converts "_value" to "Value". Texts that don't start with an underscore stay unchanged.</summary>
     public static string CamelCaseFromPrivateToPublic(this string str) =>
         str.Length >= 2 && str[0] == '_' ? ToUpperFirst(str[1..]) : str;
 

@@ -14,7 +14,7 @@ public enum TimerState
 
 /// <summary>
 /// Methods for countdowns that are stored as a number of seconds. Every method counts down, so call only one of them
-/// per update. If no time step is passed, the method subtracts the game time since the previous frame.
+/// per update. A time step of 0 stands for the game time since the previous frame.
 /// </summary>
 public static class Countdown
 {

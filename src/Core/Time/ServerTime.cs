@@ -3,8 +3,8 @@ using Kesh.Runtime;
 namespace Kesh.Core.Time;
 
 /// <summary>
-/// The time of the game server. It adds the real time that has passed to the server's latest timestamp, so changing the
-/// device's clock has no effect. Before the first timestamp, it is the device's time.
+/// The time of the game server: its latest timestamp plus the real time that has passed since then. The device's clock
+/// is used only until the first timestamp.
 /// </summary>
 public sealed class ServerTime(TimeProvider clock)
 {
@@ -20,7 +20,7 @@ public sealed class ServerTime(TimeProvider clock)
 
     public DateTime UtcNow => LastServerTimestamp + clock.GetElapsedTime(_arrived);
 
-    /// <summary>Sets the time from the server. An impossible value is logged and ignored.</summary>
+    /// <summary>Sets the time from the server. An impossible value only causes a warning.</summary>
     public void SetServerTimestamp(double unixSeconds)
     {
         if (unixSeconds is >= 0 and < LatestTime)
