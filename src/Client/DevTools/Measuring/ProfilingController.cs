@@ -27,7 +27,7 @@ public sealed class ProfilingController(TolvManager tolvManager, GameOptions opt
     private readonly CompositeDisposable _disposable = [];
     private int _touchesCount;
 
-    private string LocalTime => options.Clock.GetLocalNow().DateTime.ToShortCyrString();
+    private string LocalTime => options.Clock.GetUtcNow().UtcDateTime.ToShortCyrString();
 
     public void Initialize() => Streams.AddRange(
         _disposable,

@@ -100,7 +100,7 @@ public sealed class UiCanvasView(
 
         var host = sessionManager.Session?.Esrv?.Host ?? "";
         line.Append(' ').Append(host.Contains('.', StringComparison.Ordinal) ? host[..host.IndexOf('.', StringComparison.Ordinal)] : "");
-        line.Append(CultureInfo.InvariantCulture, $" u{userInfo.Id.Value} v{options.Version} {options.Clock.GetLocalNow().DateTime.ToShortCyrString()}");
+        line.Append(CultureInfo.InvariantCulture, $" u{userInfo.Id.Value} v{options.Version} {options.Clock.GetUtcNow().UtcDateTime.ToShortCyrString()}");
         if (rooms.IsConnected)
         {
             line.Append(rooms.IsMasterClient ? " M" : " S");
