@@ -14,8 +14,8 @@ public sealed class BoundClip
 
     /// <param name="target">The node that the clip animates.</param>
     /// <param name="find">
-    /// Finds the node for a track's path. By default, the path contains the names of the nodes from the target down to
-    /// that node.
+    /// Finds the node for a track's path. By default, the path consists of the names from the target's child down to
+    /// that node, separated by "/".
     /// </param>
     public BoundClip(Clip clip, Node target, Func<string, Node?>? find = null)
     {
@@ -41,8 +41,8 @@ public sealed class BoundClip
     public Node Target { get; }
 
     /// <summary>
-    /// Sets the animated properties to the clip's values at the given time, in seconds. Times outside the clip use its
-    /// first or last values.
+    /// Sets the animated properties to the clip's values at the given time, in seconds. Times outside a track's keys
+    /// use its first or last value.
     /// </summary>
     public void Sample(float time)
     {

@@ -78,7 +78,6 @@ public sealed class Clip
 }
 
 /// <param name="Path">
-/// Names of the nodes from the bound node down to the one that changes, separated by "/"; empty for the bound node
-/// itself.
+/// Path of the node that changes, which <see cref="BoundClip"/> looks up; empty for the bound node itself.
 /// </param>
 public sealed record ClipTrack(string Path, string Property, Curve Curve);

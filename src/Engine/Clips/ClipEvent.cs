@@ -9,7 +9,7 @@ namespace Kesh.Engine.Clips;
 public readonly record struct ClipEvent(float Time, string Name, string Parameter = "")
 {
     /// <summary>
-    /// Sends the event to all listening components of the node. If one throws an exception, it is logged and the others
+    /// Sends the event to the node's listening components. If one throws an exception, it is logged and the others
     /// still receive the event.
     /// </summary>
     public void Tell(Node node)

@@ -4,7 +4,7 @@ using Kesh.Engine.Tweens;
 namespace Kesh.Engine.Clips;
 
 /// <summary>
-/// Values over time, written as keys of the form <c>time:value</c>: <c>0:0 0.3:12~out 0.6:0</c>, or
+/// Values over time or distance, written as keys of the form <c>time:value</c>: <c>0:0 0.3:12~out 0.6:0</c>, or
 /// <c>0:0,0 0.6:0,-3</c> if each value has several numbers. The name after "~" is an <see cref="Ease"/>: it says how
 /// the value changes until the next key. By default, the change starts and ends softly.
 /// </summary>
@@ -25,7 +25,7 @@ public sealed class Curve
     /// <summary>How many numbers each value has.</summary>
     public int Width { get; }
 
-    /// <summary>Time of the last key, in seconds; 0 without keys.</summary>
+    /// <summary>Time of the last key, in the unit of the keys; 0 without keys.</summary>
     public float Length => _times.Length == 0 ? 0f : _times[^1];
 
     /// <param name="width">

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Kesh.Engine.Clips;
 
-/// <summary>Reads the notation that all authored animations use: <c>time:value time:value …</c>.</summary>
+/// <summary>Reads keys that are written as <c>time:value time:value …</c>.</summary>
 internal static class KeyText
 {
     private static readonly char[] Blanks = [' ', '\t', '\r', '\n'];

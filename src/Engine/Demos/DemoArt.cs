@@ -6,7 +6,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Engine.Demos;
 
-/// <summary>Simple shapes and colours for demos that don't need the game's art.</summary>
+/// <summary>Simple shapes and colours for the demos.</summary>
 internal static class DemoArt
 {
     public static readonly Rgba Blue = new(58, 132, 224);

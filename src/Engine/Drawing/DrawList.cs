@@ -19,14 +19,11 @@ public sealed class DrawList
     private int _groupStart;
 
     /// <summary>
-    /// Index of the first item to which new quads may be added. The items before it belong to another group or are
-    /// already sorted.
+    /// Index of the first item to which new quads may be added. Quads of different groups never share an item.
     /// </summary>
     private int _closed;
 
-    /// <summary>
-    /// Four vertices for each quad. Those of a rectangle are bottom left, top left, top right and bottom right.
-    /// </summary>
+    /// <summary>Four vertices for each quad, in order around its edge.</summary>
     public ReadOnlySpan<Vertex> Vertices => _vertices.AsSpan(0, _quads * 4);
 
     public Vertex[] VertexBuffer => _vertices;

@@ -5,9 +5,7 @@ namespace Kesh.Engine.Drawing;
 /// <summary>Settings for drawing a node and everything below it.</summary>
 public struct DrawScope
 {
-    /// <summary>
-    /// Transforms world units to window pixels: the camera's view, or the identity on an overlay canvas.
-    /// </summary>
+    /// <summary>Transforms world units to window pixels: the camera's view, or the identity without a camera.</summary>
     public Matrix3x2 View;
 
     public SortingLayer Layer;

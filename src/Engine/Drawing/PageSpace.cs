@@ -4,7 +4,8 @@ namespace Kesh.Engine.Drawing;
 
 /// <summary>
 /// Allocates space on shared texture pages. It uses the first page until that is full, so that a screen with its
-/// pictures and texts needs few draw calls. A picture that is larger than a page gets a larger page.
+/// pictures and texts needs few draw calls. A picture larger than a page gets a larger page, up to
+/// <see cref="LargestPage"/>.
 /// </summary>
 /// <param name="furtherHeight">
 /// Height of the pages after the first, in pixels. These pages usually hold less, so they can be lower than the first.

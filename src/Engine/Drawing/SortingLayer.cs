@@ -8,6 +8,6 @@ public enum SortingLayer : byte
     Units,
     Effects,
 
-    /// <summary>Canvases in front of everything else.</summary>
+    /// <summary>In front of the world, like canvases without a camera.</summary>
     Overlay,
 }

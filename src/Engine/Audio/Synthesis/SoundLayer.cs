@@ -32,7 +32,7 @@ internal enum Wave
 }
 
 /// <summary>
-/// One source of sound and its changes over time. A sound consists of one or more layers that play together.
+/// One source of sound and its changes over time. The layers of a sound or an instrument play together.
 /// </summary>
 internal sealed record SoundLayer
 {
@@ -73,14 +73,14 @@ internal sealed record SoundLayer
     public Curve? BendDepth { get; init; }
 
     /// <summary>
-    /// The vibrato, which makes the pitch waver, as three numbers: oscillations per second, their width in semitones,
-    /// and the delay in seconds before they begin. Empty for no vibrato.
+    /// The vibrato, which makes the pitch waver, as three numbers: oscillations per second, semitones up and down, and
+    /// the delay in seconds before it begins. Empty for no vibrato.
     /// </summary>
     public float[] Vibrato { get; init; } = [];
 
     /// <summary>
-    /// Difference in pitch between two voices, one for each ear, in hundredths of a semitone. With 0, there is only one
-    /// voice.
+    /// Difference in pitch between two voices, one further left and one further right, in hundredths of a semitone.
+    /// With 0, there is only one voice.
     /// </summary>
     public float Detune { get; init; }
 
