@@ -103,11 +103,17 @@ public sealed class TextLayout(Typesetter typesetter)
             var (min, max) = (new Vector2(float.PositiveInfinity), new Vector2(float.NegativeInfinity));
             foreach (ref readonly var item in _items.AsSpan(0, _count))
             {
+                // Skip line breaks, because they have no position.
+                if (item.Character == '\n')
+                {
+                    continue;
+                }
+
                 var foot = FootOf(item.Pen);
                 (min, max) = (Vector2.Min(min, foot), Vector2.Max(max, foot + new Vector2(item.Advance * _fontSize, LineHeight)));
             }
 
-            return _count > 0 ? (min, max) : default;
+            return min.X <= max.X ? (min, max) : default;
         }
     }
 

@@ -82,6 +82,14 @@ public class TextLayoutTests
     }
 
     [Fact]
+    public void The_area_of_a_text_with_a_line_break_contains_only_its_lines()
+    {
+        var layout = Layout("one\ntwo", new TextStyle { Size = 20 });
+        var (min, max) = layout.Taken;
+        Assert.True(Vector2.Distance(layout.Measure(), max - min) < 0.1f, $"{min} to {max} of {layout.Box}");
+    }
+
+    [Fact]
     public void Short_centred_texts_leave_no_single_word_on_the_last_line()
     {
         var layout = Layout("one two three four five six", new TextStyle { Size = 20 });
