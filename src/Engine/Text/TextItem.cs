@@ -25,7 +25,7 @@ internal struct TextItem
     /// <summary>Index in the original text, which includes the tags.</summary>
     public int Source;
 
-    /// <summary>Left end of the item on the baseline, relative to the bottom left corner of the box.</summary>
+    /// <summary>Left end of the item's own baseline, relative to the bottom left corner of the box.</summary>
     public Vector2 Pen;
 
     /// <summary>Number of half pixels by which the shapes are moved to the right: 0 or 1.</summary>

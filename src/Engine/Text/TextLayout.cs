@@ -136,7 +136,9 @@ public sealed class TextLayout(Typesetter typesetter)
         return true;
     }
 
-    /// <summary>Returns the size of the text at its normal font size, with lines up to the given width.</summary>
+    /// <summary>
+    /// Returns the size of the text at its normal font size. If the style wraps, lines are broken at the given width.
+    /// </summary>
     public Vector2 Measure(float widest = float.PositiveInfinity)
     {
         Read();
@@ -149,9 +151,7 @@ public sealed class TextLayout(Typesetter typesetter)
         return _measuredSize;
     }
 
-    /// <summary>
-    /// Returns the position of the caret before the character with this index, at the bottom of its line.
-    /// </summary>
+    /// <summary>Returns the lower end of the caret before the character with this index.</summary>
     public Vector2 CaretAt(int index)
     {
         Place();
@@ -281,7 +281,7 @@ public sealed class TextLayout(Typesetter typesetter)
     }
 
     /// <summary>
-    /// Makes the lines of a short centred text about equally long, so that the last one isn't just a single word.
+    /// Makes the lines of a short centred text more equal in length, so that the last one is rarely a single word.
     /// </summary>
     private void Balance(int count)
     {

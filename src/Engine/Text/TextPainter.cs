@@ -4,25 +4,25 @@ using Kesh.Engine.Drawing;
 namespace Kesh.Engine.Text;
 
 /// <summary>
-/// Adds the items of a text to the draw list: first all shadows, then all outlines, then the characters.
+/// Adds the items of a text to the draw list: first all shadows, then all outlines, then the characters and pictures.
 /// </summary>
 internal sealed class TextPainter(GlyphAtlas glyphs)
 {
     /// <summary>
-    /// Maximum font size, in pixels, for which characters have shapes of the exact size. Larger characters are
-    /// stretched, because their shapes would fill the page.
+    /// Maximum font size, in pixels, for which characters have shapes of the exact size. Larger texts are stretched,
+    /// because their shapes would fill the page.
     /// </summary>
     private const int LargestShape = 160;
 
     /// <summary>
-    /// Maximum font size, in pixels, at which each character has a second shape that is moved to the right by half a
-    /// pixel. Without these, small characters would be spaced unevenly.
+    /// Maximum font size, in pixels, at which each character can have a second shape that is moved to the right by half
+    /// a pixel. Without these, small characters would be spaced unevenly.
     /// </summary>
     private const int LargestHalved = 40;
 
     /// <summary>
-    /// Font sizes, in pixels, for which gliding texts have shapes of their characters. At other sizes, a shape is
-    /// shrunk, or enlarged by less than a fifth.
+    /// Font sizes, in pixels, for which gliding texts have shapes of their characters. Between them, a shape is shrunk,
+    /// or enlarged by about a fifth at most.
     /// </summary>
     private static readonly int[] GlidingSizes = [8, 12, 17, 24, 34, 48, 68, 96, 136];
 
@@ -46,8 +46,8 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
             return;
         }
 
-        // A text that doesn't move is aligned to pixels. While it moves or grows, it keeps the same shapes until they
-        // are far too small or too large, so that it changes smoothly.
+        // A text that doesn't move can be aligned to pixels. While it moves or grows, it keeps the same shapes until
+        // they are far too small or too large, so that it changes smoothly.
         var rests = !style.Glides && (place == _lastPlace || _pixels == 0);
         _lastPlace = place;
         var exact = Math.Clamp((int)MathF.Round(fontSize * scale), 1, LargestShape);

@@ -3,9 +3,7 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Text;
 
-/// <summary>
-/// Splits a text with tags into items. Each layout reuses its parser, so that changing a text allocates nothing.
-/// </summary>
+/// <summary>Splits a text with tags into items. Reusing a parser saves allocations.</summary>
 internal sealed class TextParser(Typesetter typesetter)
 {
     private readonly List<(TagKind Kind, Look Before)> _open = [];

@@ -12,7 +12,7 @@ public readonly record struct TextStyle()
 {
     public string Font { get; init; } = FontLibrary.Regular;
 
-    /// <summary>The font size. With <see cref="AutoSize"/>, it is used only to measure the text.</summary>
+    /// <summary>The font size. With <see cref="AutoSize"/>, the text is measured with it, but not drawn.</summary>
     public float Size { get; init; } = 36f;
 
     /// <summary>

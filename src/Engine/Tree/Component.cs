@@ -5,8 +5,8 @@ namespace Kesh.Engine.Tree;
 /// implement <see cref="IUpdated"/> or <see cref="ILateUpdated"/>.
 /// </summary>
 /// <remarks>
-/// <see cref="Awake"/> is called once, when the node is active on a stage for the first time. <see cref="OnEnable"/>
-/// and <see cref="OnDisable"/> are called each time the component starts and stops running. <see cref="OnDestroy"/> is
+/// <see cref="Awake"/> is called once, as soon as the node is active on a stage. <see cref="OnEnable"/> and
+/// <see cref="OnDisable"/> are called each time the component starts and stops running. <see cref="OnDestroy"/> is
 /// called at the end, if the component was ever awake.
 /// </remarks>
 public abstract class Component

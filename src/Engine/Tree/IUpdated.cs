@@ -1,8 +1,8 @@
 namespace Kesh.Engine.Tree;
 
 /// <summary>
-/// A component that is called once a frame while it runs. Components are called in the order in which they were
-/// enabled.
+/// A component that is called once a frame while it runs. Components are called in the order in which they started
+/// running.
 /// </summary>
 public interface IUpdated
 {

@@ -85,8 +85,8 @@ public sealed partial class Node
     }
 
     /// <summary>
-    /// Product of the scales from the root to this node. Inexact if a rotated node has different scales for width and
-    /// height.
+    /// Product of the scales from the root to this node. Inexact if a rotated node is below one with different scales
+    /// for width and height.
     /// </summary>
     public Vector2 WorldScale => Parent == null ? _scale : _scale * Parent.WorldScale;
 

@@ -5,8 +5,8 @@ using Kesh.Engine.Ui;
 namespace Kesh.Engine.Tree;
 
 /// <summary>
-/// An element of the tree that UI and world share. It has a name, a position relative to its parent, children in
-/// drawing order, and components that give it behaviour. y points up.
+/// An element of the tree that UI and world share. It has a name, a position relative to its parent, children in their
+/// default drawing order, and components that give it behaviour. y points up.
 /// </summary>
 public sealed partial class Node
 {
@@ -93,7 +93,8 @@ public sealed partial class Node
     internal List<Component> ComponentList => _components;
 
     /// <summary>
-    /// The stage that the node is on or was last on. Components use it to unregister after the node has left.
+    /// The stage that the node is on or was last on. Use it in <see cref="Component.OnDisable"/>, where
+    /// <see cref="Stage"/> can already be null.
     /// </summary>
     internal Stage? LastStage { get; private set; }
 

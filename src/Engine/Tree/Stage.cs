@@ -69,7 +69,7 @@ public sealed class Stage : IDisposable
     public SkeletonLibrary Skeletons => field ??= new SkeletonLibrary(
         path => File.ReadAllText(Path.Combine(Art.Folder, path)), name => Art.Find(name));
 
-    /// <summary>All particle recipes, by the path of their file in the art folder.</summary>
+    /// <summary>Particle recipes, by the path of their file in the art folder.</summary>
     public Library<ParticleRecipe> Particles => field ??= new Library<ParticleRecipe>(
         "particles", path => ParticleRecipe.Parse(File.ReadAllText(Path.Combine(Art.Folder, path))), _ => ParticleRecipe.StandIn);
 
@@ -132,9 +132,7 @@ public sealed class Stage : IDisposable
     /// <summary>Number of window pixels per point. Dense screens need more than 1, but nothing sets it yet.</summary>
     public float PixelsPerPoint { get; set; } = 1f;
 
-    /// <summary>
-    /// Whether the window is minimised. The game then behaves like an app in the background of a phone.
-    /// </summary>
+    /// <summary>Whether the window is minimised. The game then treats the player as away.</summary>
     public bool IsMinimized { get; set; }
 
     /// <summary>
@@ -155,7 +153,7 @@ public sealed class Stage : IDisposable
 
     public IClipboard Clipboard { get; set; } = new MemoryClipboard();
 
-    /// <summary>English name of the language that the player's system uses.</summary>
+    /// <summary>English name of the language of the player's system; "English" if it is unknown.</summary>
     public string SystemLanguage { get; set; } = "English";
 
     /// <summary>The player's input since the previous frame.</summary>

@@ -25,7 +25,7 @@ public static class Eases
 {
     private const float Overshoot = 1.70158f;
 
-    /// <summary>Names of the eases in text files. The short ones are for authors who write keyframes by hand.</summary>
+    /// <summary>Names of the eases in the keys of a curve. Common eases also have a short name.</summary>
     private static readonly Dictionary<string, Ease> ByName = new(StringComparer.OrdinalIgnoreCase)
     {
         ["linear"] = Ease.Linear,
