@@ -106,8 +106,11 @@ public sealed class PersistentSettings
     {
         if (GetString(key).Length == 0)
         {
-            SetString(key, make());
+            var value = make();
+
+            // Finish running writes first, because they would overwrite the value of another process.
             Flush();
+            SetString(key, value);
             Write(key);
         }
 

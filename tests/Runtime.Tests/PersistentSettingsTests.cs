@@ -81,6 +81,22 @@ public sealed class PersistentSettingsTests : IDisposable
     }
 
     [Fact]
+    public void A_value_that_another_process_has_created_stays_even_if_a_save_is_running()
+    {
+        var (first, second) = (new PersistentSettings(FilePath), new PersistentSettings(FilePath));
+        first.GetOrKeep("id", static () => "a");
+        var others = new FileStream(FilePath + ".lock", FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+        second.SetInt("count", 1);
+        second.Save();
+        var id = second.GetOrKeep("id", () =>
+        {
+            others.Dispose();
+            return "b";
+        });
+        Assert.Equal(("a", "a"), (id, new PersistentSettings(FilePath).GetString("id")));
+    }
+
+    [Fact]
     public void Saving_keeps_the_changes_of_other_processes()
     {
         var first = new PersistentSettings(FilePath);
