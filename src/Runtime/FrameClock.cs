@@ -1,8 +1,6 @@
 namespace Kesh.Runtime;
 
-/// <summary>
-/// Measures real time and scaled game time. The owner of the loop advances it once per displayed frame.
-/// </summary>
+/// <summary>Measures real time and scaled game time. The loop advances it at the start of each frame.</summary>
 public sealed class FrameClock
 {
     /// <summary>
@@ -25,7 +23,7 @@ public sealed class FrameClock
     /// <summary>Scaled length of the previous frame, in seconds.</summary>
     public float Delta { get; private set; }
 
-    /// <summary>Number of displayed frames, including the current one.</summary>
+    /// <summary>Number of frames that have begun, including the current one.</summary>
     public int FrameCount { get; private set; }
 
     /// <summary>Speed of game time; 0 stops it. Real time always continues.</summary>

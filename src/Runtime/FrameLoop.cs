@@ -1,8 +1,8 @@
 namespace Kesh.Runtime;
 
 /// <summary>
-/// Runs frames one after another. Its owner, such as the window or a test, calls <see cref="Step"/> for each.
-/// Everything in a frame runs on the thread that created the loop.
+/// Runs frames one after another. Its owner, such as the window or a test, calls <see cref="Step"/> for each, on the
+/// thread that created the loop.
 /// </summary>
 public sealed class FrameLoop : IDisposable
 {

@@ -18,6 +18,6 @@ public interface ITickable
 
 public interface ILateTickable
 {
-    /// <summary>Called once per frame, after all updates and waits.</summary>
+    /// <summary>Called once per frame, in <see cref="FramePhase.LateUpdate"/>.</summary>
     void LateTick();
 }

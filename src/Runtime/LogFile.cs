@@ -13,7 +13,7 @@ public sealed class LogFile : IDisposable
 
     /// <summary>
     /// Keeps other games from writing to the file. On Windows, this value still lets other programs read the log. On
-    /// other systems, only None locks a file.
+    /// other systems, only None keeps other games out.
     /// </summary>
     private static readonly FileShare Share = OperatingSystem.IsWindows() ? FileShare.Read : FileShare.None;
 

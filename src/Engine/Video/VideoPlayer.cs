@@ -5,7 +5,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Video;
 
-/// <summary>Shows a film in its node's rectangle, as large as fits. After the end, the last picture stays.</summary>
+/// <summary>
+/// Shows a film in its node's rectangle, as large as fits. If the film doesn't loop, its last picture stays.
+/// </summary>
 public sealed class VideoPlayer : Component, IUpdated, IDrawn
 {
     private VideoClip? _clip;
@@ -63,7 +65,7 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
         }
     }
 
-    /// <summary>Called by a scene that moves by itself, as soon as it shows something.</summary>
+    /// <summary>Reports that the film has something to show. A scene that moves by itself has to call this.</summary>
     public void Begin() => Began?.Invoke();
 
     /// <summary>Stops the film. Its current picture stays.</summary>
@@ -99,7 +101,7 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
             return;
         }
 
-        // Films use real time, like the windows that show them, so they continue while the game's time is stopped.
+        // Pictures and clips use real time, like the windows, so they continue while the game's time is stopped.
         _time += Stage.Loop.Clock.RealDelta;
         if (_time >= _clip!.Length)
         {

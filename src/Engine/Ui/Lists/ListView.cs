@@ -17,7 +17,7 @@ public sealed partial class ListView : Component, IUpdated
     private readonly List<ListCell> _shown = [];
     private readonly Dictionary<string, Stack<ListCell>> _spare = [];
 
-    // Start and first row of each line. One additional entry marks the end of the last line.
+    // Start and first row of each line, followed by those that another line would have.
     private float[] _starts = [0f];
     private int[] _firsts = [0];
     private int _lines;
@@ -54,14 +54,17 @@ public sealed partial class ListView : Component, IUpdated
     /// </summary>
     public event Action<int>? Snapped;
 
-    /// <summary>Raised with true when the list starts moving, and with false when it has stopped.</summary>
+    /// <summary>
+    /// Raised with true when the list starts moving, and with false when it has stopped. Scrolling with the wheel or
+    /// with keys doesn't count.
+    /// </summary>
     public event Action<bool>? ScrollingChanged;
 
     public event Action? Scrolled;
 
     /// <summary>
     /// Provides the rows. If the list is still empty, call <see cref="Reload"/> to show them. If the list already has
-    /// rows, those of a new source replace them in the next frame.
+    /// rows, those of a new source replace them in the next update.
     /// </summary>
     public IListSource? Source
     {
@@ -97,7 +100,8 @@ public sealed partial class ListView : Component, IUpdated
     public int Columns { get; set; } = 1;
 
     /// <summary>
-    /// Minimum width of a cell. Each line has as many cells as fit. 0 uses <see cref="Columns"/> instead.
+    /// Minimum width of a cell, or minimum height in a horizontal list. Each line has as many cells as fit. 0 uses
+    /// <see cref="Columns"/> instead.
     /// </summary>
     public float LeastColumn { get; set; }
 
@@ -122,7 +126,7 @@ public sealed partial class ListView : Component, IUpdated
         }
     }
 
-    /// <summary>The highest possible scroll position.</summary>
+    /// <summary>Scroll position at the end of the list.</summary>
     public float ScrollSize => Math.Max(0f, Length - ViewLength);
 
     public float ViewLength => Node.Rect!.Size[Axis];
@@ -153,7 +157,10 @@ public sealed partial class ListView : Component, IUpdated
         ScrollPosition = _count > 0 ? PositionOf(dataIndex, viewOffset, cellOffset, usesSpacing: true) : 0f;
     }
 
-    /// <summary>Loads all rows again and keeps the scroll position.</summary>
+    /// <summary>
+    /// Loads all rows again and keeps the scroll position, or the first visible row if the direction or the number of
+    /// columns changes.
+    /// </summary>
     public void ReloadInPlace()
     {
         var (position, first, turns, columns) = (ScrollPosition, IndexAt(ScrollPosition + Spacing), _turnsTo != null, _columns);
@@ -164,8 +171,8 @@ public sealed partial class ListView : Component, IUpdated
     }
 
     /// <summary>
-    /// Changes the direction of the list in the next update and keeps the first visible row. It doesn't load the rows
-    /// at once, because a screen that is just opening may not have updated them yet.
+    /// Changes the direction of the list when its rows are next loaded. If it has rows, this is in the next update at
+    /// the latest, but not at once, because a screen that is just opening may not have updated them yet.
     /// </summary>
     public void Turn(bool isHorizontal)
     {
