@@ -53,6 +53,6 @@ public class ClipTests
     public void A_property_that_is_written_twice_is_reported()
     {
         var error = Assert.Throws<FormatException>(() => Clip.Parse("c", """{ "tracks": { "": { "x": "0:1", "x": "0:5" } } }"""));
-        Assert.Contains("Key: x", error.Message);
+        Assert.Contains("'x'", error.Message);
     }
 }
