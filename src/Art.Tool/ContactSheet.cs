@@ -1,3 +1,4 @@
+using System.Xml;
 using Kesh.Engine.Skeletons;
 using SkiaSharp;
 using Svg.Skia;
@@ -35,14 +36,21 @@ public sealed class ContactSheet(string folder)
         var cells = new List<(string Label, SKPicture Drawing)>();
         foreach (var file in Files("*.svg"))
         {
-            var drawing = new SKSvg().Load(file);
-            if (drawing is { CullRect.IsEmpty: false })
+            try
             {
-                cells.Add((Label(file, ".svg"), drawing));
+                var drawing = new SKSvg().Load(file);
+                if (drawing is { CullRect.IsEmpty: false })
+                {
+                    cells.Add((Label(file, ".svg"), drawing));
+                }
+                else
+                {
+                    faults.Add($"{file}: can't be drawn");
+                }
             }
-            else
+            catch (XmlException fault)
             {
-                faults.Add($"{file}: can't be drawn");
+                faults.Add($"{file}: {fault.Message}");
             }
         }
 

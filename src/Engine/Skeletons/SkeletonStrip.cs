@@ -15,7 +15,7 @@ public sealed class SkeletonStrip : IDisposable
     private readonly Dictionary<string, SvgPart>[] _art;
 
     /// <exception cref="FormatException">
-    /// A drawing is invalid or doesn't have a part that the skeleton moves.
+    /// A drawing is missing or invalid, or it doesn't have a part that the skeleton moves.
     /// </exception>
     public SkeletonStrip(SkeletonData data, Func<string, string> readText)
     {
@@ -25,7 +25,7 @@ public sealed class SkeletonStrip : IDisposable
         {
             if (!drawings.TryGetValue(f.Rig.ArtPath, out var parts))
             {
-                parts = SvgParts.Cut(readText(f.Rig.ArtPath)).ToDictionary(p => p.Name);
+                parts = Cut(f.Rig.ArtPath, readText);
                 drawings.Add(f.Rig.ArtPath, parts);
             }
 
@@ -86,6 +86,18 @@ public sealed class SkeletonStrip : IDisposable
         foreach (var part in _art.Distinct().SelectMany(a => a.Values))
         {
             part.Picture.Dispose();
+        }
+    }
+
+    private static Dictionary<string, SvgPart> Cut(string path, Func<string, string> readText)
+    {
+        try
+        {
+            return SvgParts.Cut(readText(path)).ToDictionary(p => p.Name);
+        }
+        catch (Exception error) when (error is FormatException or IOException)
+        {
+            throw new FormatException($"{path}: {error.Message}", error);
         }
     }
 

@@ -102,6 +102,16 @@ public class SkeletonReaderTests
         Assert.Contains("\"arm\"", error.Message);
     }
 
+    [Theory]
+    [InlineData("<svg")]
+    [InlineData(null)]
+    public void A_strip_whose_drawing_is_damaged_or_missing_names_that_drawing(string? drawing)
+    {
+        var imp = SkeletonFiles.Imp;
+        var error = Assert.Throws<FormatException>(() => new SkeletonStrip(imp, _ => drawing ?? throw new FileNotFoundException("no such file")));
+        Assert.StartsWith($"{imp.Figures[0].Rig.ArtPath}: ", error.Message);
+    }
+
     [Fact]
     public void A_strip_of_an_animation_shows_every_frame()
     {
