@@ -14,8 +14,8 @@ namespace Kesh.Benchmarks.Screens;
 /// mailbox with a hundred letters.
 /// </summary>
 /// <remarks>
-/// The first time counts most, because the window is then created and its code is compiled. Players have a build with
-/// <c>CompileAhead</c>, in which most code is compiled already.
+/// The first time counts most, because the window is then created and its code is compiled. Players have a build in
+/// which most code is compiled already.
 /// </remarks>
 internal static class WindowMeasures
 {

@@ -127,7 +127,7 @@ internal static class SimulationMeasures
 
         public void Frame() => _fight.Step();
 
-        /// <summary>Starts the fight and skips its first frames, in which the units don't fight yet.</summary>
+        /// <summary>Starts the fight and runs its first 200 frames, which aren't measured.</summary>
         public void Start()
         {
             _fight = new FightSim(_input);

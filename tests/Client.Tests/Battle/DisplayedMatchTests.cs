@@ -82,7 +82,7 @@ public class DisplayedMatchTests
 
     /// <summary>
     /// A frame is quiet if no unit appears, attacks, shoots, uses an ability, is hit, dies or gets a buff. In other
-    /// frames, the game must create objects.
+    /// frames, the game may create objects.
     /// </summary>
     [Fact]
     public void Quiet_frames_of_a_fight_allocate_no_memory()

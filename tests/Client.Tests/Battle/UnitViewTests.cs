@@ -29,8 +29,8 @@ public class UnitViewTests
     }
 
     /// <summary>
-    /// The card "keeper" summons bees in the middle of a fight, when no files may be read any more. The bees must be
-    /// loaded before.
+    /// The card "keeper" summons bees in the middle of a fight. They must be loaded before, so that the fight runs
+    /// smoothly.
     /// </summary>
     [Fact]
     public void Units_that_a_card_summons_are_loaded_before_the_fight()

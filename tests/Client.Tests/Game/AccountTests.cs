@@ -262,7 +262,7 @@ public sealed class AccountTests : GameFixture
         Until(() => window.LastState == StateRole.New, "the code");
         Press(ScreenType.PhoneSignIn, ButtonRole.Copy);
 
-        // The code is linked once the player has seen it, even if they close the window without pressing OK.
+        // The code is linked when the player closes the window, even without pressing OK.
         Press(ScreenType.PhoneSignIn, ButtonRole.Exit);
         Until(() => Get<SocialController>().GetSessionSocialId(SocialNets.Brennic) != before, "the link");
         WaitFor(ScreenType.Settings);

@@ -213,7 +213,7 @@ public sealed class AdventureByHandTests : GameFixture
         }
     }
 
-    /// <summary>A player can also start a run without a map. Its matches then give the gold of a duel.</summary>
+    /// <summary>A player can also start a run without a map. Its matches still give the gold of a duel.</summary>
     [Fact]
     public void A_match_without_a_map_gives_the_gold_of_a_duel_and_shows_it()
     {
@@ -345,7 +345,7 @@ public sealed class AdventureByHandTests : GameFixture
         StepSeconds(1f);
         Streams.Raise(DebugEvent.WinFight);
 
-        // All of the player's cards must fit into the window.
+        // The player's whole deck must fit into the window.
         var cards = WaitFor(ScreenType.FightFinishDuel).GetContainer(ContainerRole.PlayerCards)!;
         Assert.InRange(
             cards.Instances[^1].LocalPosition.X - cards.Instances[0].LocalPosition.X,

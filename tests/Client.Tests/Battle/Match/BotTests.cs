@@ -89,10 +89,7 @@ public sealed class BotTests : IDisposable
         Assert.Equal(4, squads[1].Squad.DistinctBy(unit => unit.Coords).Count());
     }
 
-    /// <summary>
-    /// The card's ability needs another unit in the same column. If there were none, the card would do nothing in the
-    /// whole round.
-    /// </summary>
+    /// <summary>The card's unit doesn't walk or attack while no other unit of its side is in the same column.</summary>
     [Fact]
     public void A_bot_places_a_card_that_needs_company_last_and_in_the_column_of_another_unit()
     {
@@ -145,7 +142,7 @@ public sealed class BotTests : IDisposable
         Assert.Equal(1, squads);
     }
 
-    /// <summary>The limit also applies if the bot's half of the field is nearly full.</summary>
+    /// <summary>The limit also applies if the bot already has nine units on the field.</summary>
     [Fact]
     public void No_frame_of_a_bots_turn_takes_more_than_two_milliseconds()
     {

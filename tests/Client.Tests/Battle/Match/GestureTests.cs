@@ -21,7 +21,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>Tests what a player can do with a finger on the field during a preparation.</summary>
+/// <summary>Tests what a player can do and see on the field during a preparation.</summary>
 public sealed class GestureTests : IDisposable
 {
     private readonly MatchFixture _match = new();

@@ -65,10 +65,7 @@ public sealed class MasterWatchTests : IDisposable
         Assert.False(Begin());
     }
 
-    /// <summary>
-    /// The player's time begins when they get their cards. Whatever the master did before, it can't make this time
-    /// shorter.
-    /// </summary>
+    /// <summary>The player's time begins when they get their cards, however late the master deals them.</summary>
     [Fact]
     public void A_player_who_gets_cards_late_still_has_the_full_time()
     {
@@ -198,7 +195,9 @@ public sealed class MasterWatchTests : IDisposable
 
     private void Wait(float seconds) => _match.Step(seconds: seconds);
 
-    /// <summary>Receives a message from the master. Returns whether this game believes it.</summary>
+    /// <summary>
+    /// Receives a message from the master. Returns false if this game logs that it doesn't believe it.
+    /// </summary>
     private bool Say(byte code, object? content, int? saidAt = null, string sender = "master")
     {
         _match.Log.Lines.Clear();

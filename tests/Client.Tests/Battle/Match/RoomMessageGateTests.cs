@@ -62,7 +62,7 @@ public sealed class RoomMessageGateTests : IDisposable
         { "ann", (byte)NetPlayerEvent.ResetSharedState, StateWith(new Coords(0, 0), 99_999), false },
         { "ann", (byte)NetPlayerEvent.ResetSharedState, StateWith(new Coords(0, 9)), false },
         { "bob", (byte)NetGlobalEvent.RoundPreparationFinished, null, false },
-        { "bob", (byte)NetPlayerEvent.TeammatePing, PingData.Create(new Coords(0, 0)), false }, // Bob is an opponent
+        { "bob", (byte)NetPlayerEvent.TeammatePing, PingData.Create(new Coords(0, 0)), false }, // only partners send it
         { "bob", (byte)NetGlobalEvent.SendSmile, SendSmileData.Create(2, -1), false },
         { "bob", (byte)NetMasterEvent.BuyCardUnit, BuyCardUnitData.Create(2, 5), true },
         { "bob", (byte)NetMasterEvent.BuyCardUnit, BuyCardUnitData.Create(1, 5), false },
@@ -132,8 +132,8 @@ public sealed class RoomMessageGateTests : IDisposable
     }
 
     /// <summary>
-    /// The master may give the seats of absent players to bots. It can't take away this player's own seat or change
-    /// anything else about the seats.
+    /// The master may give the seats of absent players to bots. It can't take away this player's own seat, remove a
+    /// seat or change card levels.
     /// </summary>
     [Theory]
     [InlineData(true, 2, 0, 5)]
@@ -234,9 +234,7 @@ public sealed class RoomMessageGateTests : IDisposable
             2, 0, units.Select((unit, i) => Unit(i) with { CardUnitId = unit.Card, Coords = new Coords(unit.Row, unit.Col) })));
     }
 
-    /// <summary>
-    /// Players can't exceed the highest level in a card's table. Bots can, and the master sends their squads.
-    /// </summary>
+    /// <summary>Players can't exceed a card's highest level. Bots can, and the master sends their squads.</summary>
     [Theory]
     [InlineData(0, true, true)]
     [InlineData(1, true, true)]

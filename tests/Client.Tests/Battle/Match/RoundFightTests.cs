@@ -7,7 +7,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Battle.Match;
 
-/// <summary>Tests how placed units are passed on to the fight of each round.</summary>
+/// <summary>Tests how placed units are passed on to the fight of each round, and how long their reveal takes.</summary>
 public sealed class RoundFightTests : IDisposable
 {
     private readonly MatchFixture _match = new();
@@ -15,8 +15,7 @@ public sealed class RoundFightTests : IDisposable
     public void Dispose() => _match.Dispose();
 
     /// <summary>
-    /// Before a fight, the opponent's stationary units are revealed first, and the new ones afterwards. The length of
-    /// the round therefore depends on which units are new.
+    /// Before a fight, the opponent's stationary units are revealed first, and the new ones afterwards.
     /// </summary>
     [Fact]
     public void Units_are_new_in_their_first_fight_and_stationary_from_the_next_one_on()

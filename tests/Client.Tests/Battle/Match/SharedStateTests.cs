@@ -62,7 +62,7 @@ public sealed class SharedStateTests : IDisposable
     }
 
     /// <summary>
-    /// A fast master deals the first cards before this game knows all players' teams. The player must still get these
+    /// A fast master deals the first cards before this game raises <c>TeamsReady</c>. The player must still get these
     /// cards.
     /// </summary>
     [Fact]
@@ -155,7 +155,7 @@ public sealed class SharedStateTests : IDisposable
 
     /// <summary>
     /// If the player isn't ready any more, only the master receives a message about it, and it may leave right
-    /// afterwards. So this game must remember the change itself, for the next master.
+    /// afterwards. This game may be the next master, so it must remember the change itself.
     /// </summary>
     [Fact]
     public void A_player_who_takes_back_being_ready_isnt_ready_for_the_next_master_either()
