@@ -5,8 +5,7 @@ using Kesh.Content.Economy;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// A simulated player of adventure runs. If no cards are given, they own all cards up to their league, each upgraded
-/// equally often.
+/// A simulated player. If no cards are given, they own all cards up to their league, each upgraded equally often.
 /// </summary>
 internal sealed class AdventurePlayer
 {

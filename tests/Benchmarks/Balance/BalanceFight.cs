@@ -29,7 +29,7 @@ internal sealed class BalanceFight(Storage storage, FightContent content) : IFig
     public List<string> Faults { get; } = [];
 
     /// <summary>Runs a fight. Returns 1 if Blue wins, 0 if Red wins, and 0.5 for a draw.</summary>
-    /// <param name="modifier">Talent of an adventure modifier, which applies to both sides; null for none.</param>
+    /// <param name="modifier">Talent of an adventure modifier; null for none.</param>
     public double Run(int[] blue, int[] red, int level, Random random, TalentDef? modifier = null, int castleHp = 1000)
     {
         var fight = new FightSim(

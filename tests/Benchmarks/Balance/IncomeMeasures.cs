@@ -65,12 +65,11 @@ internal static class IncomeMeasures
     }
 
     /// <param name="seconds">Total length of the fights, in seconds.</param>
-    /// <param name="cards">Number of cards that the player placed.</param>
+    /// <param name="cards">Number of cards that the player's side placed.</param>
     public static double TimeOf(double seconds, int cards, int matches = 1) => seconds + (SecondsPerCard * cards) + (SecondsBetween * matches);
 
     /// <summary>
-    /// Plays matches for one player, with a method for each way to play. Each method returns the time that the player
-    /// needs, in seconds.
+    /// Plays matches for one player. The public methods return the time that the player needs, in seconds.
     /// </summary>
     private sealed class Play(Storage storage, FightContent content, AdventurePlayer player, Purse purse)
     {

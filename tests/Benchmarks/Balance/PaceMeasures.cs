@@ -26,7 +26,7 @@ internal static class PaceMeasures
         ["duels"] = new("an hour a day, only duels", 60) { Fights = ["duel"] },
     };
 
-    /// <param name="days">Length of the simulation. Goals for a later time are left out.</param>
+    /// <param name="days">Length of the simulation, at least 3. Goals for a later time are left out.</param>
     /// <param name="names">Kinds of players to simulate; empty for all.</param>
     public static void Run(int days, string[] names)
     {

@@ -7,7 +7,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Benchmarks.Content;
 
 /// <summary>
-/// Measures how long it takes to load all content, compared with parsing the same data as JSON, and what lookups cost.
+/// Measures how long it takes to load a large amount of content, compared with parsing the same data as JSON, and what
+/// lookups cost.
 /// </summary>
 internal static class ContentMeasures
 {
@@ -68,9 +69,7 @@ internal static class ContentMeasures
             + $"{allocated} bytes for {Count} lookups");
     }
 
-    /// <summary>
-    /// Prints the median time of several runs, because other work on the machine disturbs some of them.
-    /// </summary>
+    /// <summary>Prints the median time of the runs, because other work on the machine disturbs some of them.</summary>
     private static void Measure(string name, int runs, Action work)
     {
         var times = new double[runs];

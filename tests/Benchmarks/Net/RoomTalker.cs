@@ -35,7 +35,7 @@ internal sealed class RoomTalker : INetEventListener, IDisposable
         _net.Connect("127.0.0.1", port, _writer);
     }
 
-    /// <summary>Whether the player is in the room of the duel.</summary>
+    /// <summary>Whether the player has joined the room of the duel.</summary>
     public bool IsInside { get; private set; }
 
     public int Heard { get; private set; }
@@ -89,7 +89,7 @@ internal sealed class RoomTalker : INetEventListener, IDisposable
         {
             IsInside = true;
 
-            // The first message waits for a random time. Otherwise, all players would always send at the same moment.
+            // The first message waits for a random time, so that the messages of all players are spread evenly.
             _next = Now + (Random.Shared.NextDouble() * MillisecondsBetween);
         }
         else if (notice == RoomNotice.Event)
