@@ -10,7 +10,7 @@ internal static class FigureStrip
     private const int Height = 160;
 
     /// <param name="animations">Names of the animations; empty for all of them.</param>
-    /// <returns>A message for each fault that was found in the skeleton.</returns>
+    /// <returns>A message for each fault.</returns>
     public static IReadOnlyList<string> Draw(string file, string picture, string[] animations)
     {
         try

@@ -3,8 +3,7 @@ using System.Text.RegularExpressions;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// The folders in which the game keeps its files: one for each player, and others that all players of this computer
-/// share.
+/// The folders in which the game keeps its files: one for each player, and others that players share.
 /// </summary>
 internal static partial class DataFolders
 {
@@ -16,27 +15,22 @@ internal static partial class DataFolders
     private const int LeastRoom = 1024 * 1024;
 
     /// <summary>
-    /// Folder for all files of the game. It contains files that all players share, such as drawn pictures, and a folder
-    /// for each player.
+    /// Folder for the game's files: those that players share, such as drawn pictures, and a folder for each player.
     /// </summary>
     public static string Shared { get; } = Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Kesh");
 
     public static string Logs { get; } = Path.Combine(Shared, "logs");
 
-    /// <summary>
-    /// Folder for pictures that the game has drawn in the window's resolution. If a picture is missing, it is drawn
-    /// again.
-    /// </summary>
+    /// <summary>Folder for pictures that the game has drawn. If a picture is missing, it is drawn again.</summary>
     public static string Art { get; } = Path.Combine(Shared, "art");
 
     /// <summary>Folder for sounds that the game has created. If a sound is missing, it is created again.</summary>
     public static string Sounds { get; } = Path.Combine(Shared, "sounds");
 
     /// <summary>
-    /// Checks whether the game can write the player's files. If it couldn't, every start would create a new player. If
-    /// the first attempt fails, deletes all drawn pictures and sounds, because the disk may be full, and tries again.
-    /// Returns the error message, or null if the files can be written.
+    /// Checks whether the game can write the player's files. If the first attempt fails, deletes all drawn pictures and
+    /// sounds, because the disk may be full, and tries again. Returns the error message, or null if there is none.
     /// </summary>
     public static string? FindProblem(Options options)
     {

@@ -50,13 +50,12 @@ internal sealed class DesktopWindow : Game
     private bool _hasSize;
     private string? _notice;
 
-    /// <summary>
-    /// Why the game ends. The reason is written to the log. If the log contains no reason, the game has crashed or was
-    /// killed.
-    /// </summary>
+    /// <summary>Why the game ends. The reason is written to the log, unless the game crashes or is killed.</summary>
     private string _end = "its window was closed";
 
-    /// <summary>Whether the current frame lacks pictures. If so, the window keeps showing the previous one.</summary>
+    /// <summary>
+    /// Whether the current frame still waits for pictures. If so, the window keeps showing the previous one.
+    /// </summary>
     private bool _isUnfinished;
 
     /// <param name="options">Options such as the window's size and when to close it.</param>
@@ -113,7 +112,7 @@ internal sealed class DesktopWindow : Game
     public bool Succeeded { get; private set; }
 
     /// <summary>
-    /// Scale at which pictures are drawn, so that they look sharp in this window, even in enlarged elements.
+    /// Scale at which pictures have to be drawn to look sharp in this window, even in enlarged elements.
     /// </summary>
     private float ArtScale => Canvas.ArtScaleIn(_stage.Size);
 

@@ -5,7 +5,7 @@ using Kesh.Runtime;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// Opens the game's window where the player left it. The first time, it opens in the middle of the screen.
+/// Opens the game's window where the player left it. If that isn't possible, it opens in the middle of the main screen.
 /// </summary>
 internal sealed class KeptWindow
 {

@@ -57,7 +57,7 @@ internal sealed class MouseEvents
         return 0;
     }
 
-    /// <summary>The part of the native event structure that all mouse events share.</summary>
+    /// <summary>Fields of the native events for mouse moves and buttons. A move has no button.</summary>
     [StructLayout(LayoutKind.Explicit)]
     internal readonly struct Data
     {

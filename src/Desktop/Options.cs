@@ -94,7 +94,7 @@ internal sealed record Options
     /// <summary>Path of the WAV file into which the game's sound is written, or null.</summary>
     public string? Record { get; private init; }
 
-    /// <summary>Size of the window; null for the size that it had the last time.</summary>
+    /// <summary>Size in which the window opens; null if none was given.</summary>
     public Size? Size { get; private init; }
 
     /// <summary>Reads the command line. Returns null and a message if it contains a mistake.</summary>

@@ -13,8 +13,8 @@ namespace Kesh.Desktop;
 internal static class Program
 {
     /// <summary>
-    /// Command that starts this program, as it is shown in messages to players. A script that starts the program sets
-    /// it in an environment variable.
+    /// Command that starts this program, as it is shown in messages. A script that starts the program sets it in an
+    /// environment variable.
     /// </summary>
     private static readonly string Name = Environment.GetEnvironmentVariable("KESH_PROGRAM") ?? typeof(Program).Assembly.GetName().Name!;
 
@@ -93,8 +93,8 @@ internal static class Program
     }
 
     /// <summary>
-    /// Logs an error that nothing has caught, and shows it to the player if the window hasn't opened yet. Kills the
-    /// process after five seconds, because its clean-up may wait forever for something that is broken.
+    /// Logs an error that nothing has caught, and tells the player if the window hasn't opened yet. Kills the process
+    /// after five seconds, because its clean-up may wait forever for something that is broken.
     /// </summary>
     /// <param name="hasPlayer">Whether a player may be waiting for the window.</param>
     /// <param name="log">Path of the log file; null if there is none.</param>
@@ -109,7 +109,7 @@ internal static class Program
         _lastWait = new Timer(static _ => Process.GetCurrentProcess().Kill(), null, TimeSpan.FromSeconds(5), Timeout.InfiniteTimeSpan);
     }
 
-    /// <summary>Runs until the window is closed or the process is asked to end. Returns the exit code.</summary>
+    /// <summary>Runs until the window closes. Returns the exit code.</summary>
     private static int Show(Options options, bool isGame, Terminal terminal, Func<bool> isDamaged)
     {
         using var loop = new FrameLoop();

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Kesh.Desktop;
 
-/// <summary>The functions of the SDL library that the game needs but MonoGame doesn't offer.</summary>
+/// <summary>The functions of the SDL library that the game calls directly.</summary>
 internal static partial class Sdl
 {
     private const string Library = "SDL2";

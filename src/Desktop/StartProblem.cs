@@ -29,8 +29,8 @@ internal static class StartProblem
     };
 
     /// <summary>
-    /// Checks whether all asset folders exist and whether the content files are undamaged. Returns a description of the
-    /// first problem, or null if there is none.
+    /// Checks whether the needed asset folders exist and whether the content files are undamaged. Returns a description
+    /// of the first problem, or null if there is none.
     /// </summary>
     public static string? FindDamage() =>
         Array.Find(NeededAssets, static folder => !Directory.Exists(AssetFolder.Path(folder))) is { } missing

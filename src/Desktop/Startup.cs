@@ -5,7 +5,8 @@ using Kesh.Runtime;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// Measures and logs how long it takes until the window shows its first frame, and until the player can do something.
+/// Measures and logs how long it takes until the window shows its first, still empty frame, and until the player can do
+/// something.
 /// </summary>
 internal static class Startup
 {
