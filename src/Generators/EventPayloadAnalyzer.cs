@@ -6,8 +6,8 @@ using Microsoft.CodeAnalysis.Operations;
 namespace Kesh.Generators;
 
 /// <summary>
-/// Checks that events are raised and subscribed to with the payload type that they declare. The bus compares types
-/// exactly. Without this check, code with a derived type would compile and then fail at run time.
+/// Checks that events are raised and subscribed to with the payload type that they declare. Without this check, code
+/// with a derived type would compile, but could fail at run time.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class EventPayloadAnalyzer : DiagnosticAnalyzer

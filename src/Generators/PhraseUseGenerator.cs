@@ -13,7 +13,7 @@ namespace Kesh.Generators;
 /// <summary>
 /// Lists the codes of the phrases that the source code uses, with file and line. With this list, authors notice when
 /// they rename a phrase that is still used. A text counts as a code if it is given to a method, member, variable or
-/// parameter whose name ends with "Phrase".
+/// parameter whose name ends with the word "phrase".
 /// </summary>
 [Generator]
 public sealed class PhraseUseGenerator : IIncrementalGenerator
@@ -78,7 +78,9 @@ public sealed class PhraseUseGenerator : IIncrementalGenerator
         _ => "",
     };
 
-    /// <summary>Returns a line such as "Code File.cs:12" for each value that the expression can have.</summary>
+    /// <summary>
+    /// Returns a line such as "Code File.cs:12" for each constant value that the expression can have.
+    /// </summary>
     private static string Find(ExpressionSyntax expression, SemanticModel model)
     {
         var place = expression.GetLocation().GetLineSpan();

@@ -10,8 +10,8 @@ namespace Kesh.Generators;
 /// their roles, so the component's XML file must contain them.
 /// </summary>
 /// <remarks>
-/// Roles that may be missing, as in <c>HasState(…)</c>, are left out. If the code fills values into the phrase of a
-/// text, the text's role is listed as "PhraseOf.Title" instead of "TextRole.Title".
+/// Code that also works without the role, as in <c>HasState(…)</c>, is left out. If the code fills values into the
+/// phrase of a text, the text's role is listed as "PhraseOf.Title" instead of "TextRole.Title".
 /// </remarks>
 [Generator]
 public sealed class ScreenContractGenerator : IIncrementalGenerator

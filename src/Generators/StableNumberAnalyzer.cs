@@ -18,9 +18,8 @@ public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
     private const string Screens = "ScreenType";
 
     /// <summary>
-    /// For each enumeration, the highest number that was assigned by simply counting the members. Members that were
-    /// added later have a hash of their name as their number. In enumerations that aren't listed, only 0 was assigned
-    /// by counting.
+    /// For each enumeration, the highest number that was assigned by simply counting the members. In enumerations that
+    /// aren't listed, only 0 was assigned by counting.
     /// </summary>
     private static readonly ImmutableDictionary<string, int> LastCounted = new (string Kind, int Number)[]
     {

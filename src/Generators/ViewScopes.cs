@@ -5,7 +5,7 @@ namespace Kesh.Generators;
 
 /// <summary>
 /// Finds out on which view the code uses a role. The result is <see cref="Own"/> for the component's own view, the role
-/// of an inner view, container or list, or <see cref="Unknown"/>.
+/// of an inner view, container or list row, or <see cref="Unknown"/>.
 /// </summary>
 internal static class ViewScopes
 {
@@ -77,7 +77,9 @@ internal static class ViewScopes
         return uses.Count > 0 ? uses : [Unknown];
     }
 
-    /// <summary>Returns the role of the list or container whose items the callback fills.</summary>
+    /// <summary>
+    /// Returns the role of the list row that the callback fills, or of the container whose items it fills.
+    /// </summary>
     private static string OfCallback(ExpressionSyntax callback)
     {
         if (callback.Parent is not ArgumentSyntax { Parent: ArgumentListSyntax { Parent: InvocationExpressionSyntax call } arguments })

@@ -6,7 +6,7 @@ namespace Kesh.Runtime;
 /// </summary>
 public static class FolderPath
 {
-    /// <summary>Returns the full path of a file in the folder, or null if the path leads out of the folder.</summary>
+    /// <summary>Returns the full path of a file in the folder, or null if the path isn't inside the folder.</summary>
     public static string? Find(string folder, string path)
     {
         if (path.Contains('\0'))

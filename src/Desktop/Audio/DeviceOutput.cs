@@ -13,8 +13,7 @@ internal sealed class DeviceOutput : IAudioOutput
     private const int BufferFrames = 512;
 
     /// <summary>
-    /// Number of buffers that are filled in advance. They last about 80 ms, so that a slow frame leaves no gap in the
-    /// sound.
+    /// Number of buffers that are filled in advance. They last about 80 ms. A longer frame leaves a gap in the sound.
     /// </summary>
     private const int BuffersAhead = 7;
 

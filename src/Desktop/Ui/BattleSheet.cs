@@ -19,7 +19,7 @@ namespace Kesh.Desktop.Ui;
 /// </summary>
 internal sealed partial class BattleSheet : GameSheet
 {
-    /// <summary>Id of the bot that the player fights against.</summary>
+    /// <summary>Id of the bot that the player fights against in the duel.</summary>
     private const int Opponent = 7;
 
     /// <summary>A time that is longer than the whole battle, in seconds.</summary>
@@ -161,8 +161,8 @@ internal sealed partial class BattleSheet : GameSheet
     }
 
     /// <summary>
-    /// Takes a picture of the messages that the player can send, and one of a moment at which all players have just
-    /// sent a message.
+    /// Takes a picture of the emojis that the player can send, and one of a moment at which all players have just sent
+    /// one.
     /// </summary>
     private void DrawTalk()
     {

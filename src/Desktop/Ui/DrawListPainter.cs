@@ -10,7 +10,7 @@ internal sealed class DrawListPainter : IDisposable
 
     /// <summary>
     /// Shaders that draw from the texture pages, created for each call of <see cref="Paint"/>. They read the pixels of
-    /// a page directly. Shaders made from a bitmap would copy all its pixels for each item.
+    /// a page directly. Shaders made from a bitmap would copy all its pixels first.
     /// </summary>
     private readonly Dictionary<TexturePage, SKShader> _shaders = [];
 

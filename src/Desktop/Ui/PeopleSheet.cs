@@ -10,9 +10,7 @@ using Kesh.Client.User;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>
-/// Takes pictures of profiles, rankings, settings, accounts and communities in their different states.
-/// </summary>
+/// <summary>Takes pictures of profiles, rankings, settings, accounts, communities and requests for feedback.</summary>
 internal sealed class PeopleSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
     private const string LongName = "Гуся Щавелевна Кнедл";

@@ -20,8 +20,8 @@ namespace Kesh.Desktop.Ui;
 internal sealed class ShopSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
     /// <summary>
-    /// A rating that belongs to the highest league. All chests are for sale there, but some daily offers are only for
-    /// lower leagues.
+    /// A rating that belongs to the highest league. All of the bank's chests are for sale there, but some daily offers
+    /// are only for lower leagues.
     /// </summary>
     private const int Rating = 5000;
 
@@ -57,10 +57,7 @@ internal sealed class ShopSheet(int width, int height, string language) : GameSh
         }
     }
 
-    /// <summary>
-    /// Takes pictures of the offers one by one, because some exclude each other and the home screen has room for only
-    /// four.
-    /// </summary>
+    /// <summary>Takes pictures of the offers' windows, and one of the home screen with its offers.</summary>
     private void DrawOffers()
     {
         foreach (var offer in Storage.Offers.Values.Where(static offer => !offer.TypeIsBankDaily && !offer.NoGive).ToList())

@@ -39,8 +39,8 @@ internal sealed class UiShot : IDisposable
     }
 
     /// <summary>
-    /// Returns the files that a window consists of. The name is one of <see cref="ScreenType"/>; for any other name,
-    /// the result is empty.
+    /// Returns the files that a window consists of. The name is one of <see cref="ScreenType"/>. If there is no such
+    /// window, the result is empty.
     /// </summary>
     public IReadOnlyList<string> FindScreen(string name) => Enum.TryParse(name, ignoreCase: true, out ScreenType type)
         ? [.. Installers.SelectMany(installer => _preview.Templates.GetInstaller(installer).Screens)
@@ -49,7 +49,7 @@ internal sealed class UiShot : IDisposable
 
     /// <param name="files">Paths of the screens' files below assets/screens, without the extension.</param>
     /// <param name="state">Name of a state, * for each state in the file, or - for none.</param>
-    /// <param name="picture">Path of the PNG file. Several pictures are put on one sheet.</param>
+    /// <param name="picture">Path of the PNG file. Several pictures are put side by side.</param>
     public void Save(IReadOnlyList<string> files, string state, string picture)
     {
         using var sheet = new PictureSheet();

@@ -2,7 +2,9 @@ using Microsoft.CodeAnalysis;
 
 namespace Kesh.Generators.Records;
 
-/// <summary>How a field is read. The names must be the same as in the content's enumeration FieldKind.</summary>
+/// <summary>
+/// How a field is read. All names except Unknown must also be in the content's enumeration FieldKind.
+/// </summary>
 internal enum FieldKind
 {
     Int,
@@ -104,7 +106,7 @@ internal sealed class FieldModel
     public bool CodeIsText => TargetCode is IFieldSymbol { Type.SpecialType: SpecialType.System_String };
 
     /// <summary>
-    /// Prefix for the members that are generated for a union, which is a field that can have one of several types.
+    /// Name of a union, which is a field that can have one of several types. Some generated members are named after it.
     /// </summary>
     public string Union => Symbol.Text("Union") ?? Name;
 

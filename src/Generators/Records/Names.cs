@@ -19,9 +19,7 @@ internal static class Names
 
     public static bool Has(this ISymbol symbol, string name) => symbol.Attribute(name) is not null;
 
-    /// <summary>
-    /// Returns the first argument of an attribute as text, or null if the symbol doesn't have the attribute.
-    /// </summary>
+    /// <summary>Returns the first argument of an attribute if it is a text; otherwise null.</summary>
     public static string? Text(this ISymbol symbol, string name) =>
         symbol.Attribute(name)?.ConstructorArguments.FirstOrDefault().Value as string;
 

@@ -129,7 +129,7 @@ internal sealed class RecordWriter(RecordModel record)
     private static string Cast(ITypeSymbol type) => type.TypeKind == TypeKind.Enum ? $"({Names.Full(type)})" : "";
 
     /// <summary>
-    /// Returns the code of the value that is used if the data doesn't name a member of the enumeration.
+    /// Returns the code of the enumeration's default value: its member None if there is one, otherwise 0.
     /// </summary>
     private static string Default(ITypeSymbol type) =>
         type.GetMembers("None").Any() ? Names.Full(type) + ".None" : $"default({Names.Full(type)})";
