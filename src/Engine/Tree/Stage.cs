@@ -27,6 +27,7 @@ public sealed class Stage : IDisposable
     private Vector2 _size;
     private Vector4 _safeInsets;
     private bool _changed = true;
+    private bool _lostGlyphs;
 
     public Stage(FrameLoop loop, float width, float height)
     {
@@ -83,7 +84,11 @@ public sealed class Stage : IDisposable
         set
         {
             field = value;
-            value.Glyphs.Cleared += MarkChanged;
+            value.Glyphs.Cleared += () =>
+            {
+                _lostGlyphs = true;
+                MarkChanged();
+            };
         }
     }
 
@@ -230,17 +235,26 @@ public sealed class Stage : IDisposable
     private void Draw()
     {
         Layout.Run();
+        if (_changed)
+        {
+            DrawTree();
+        }
 
         // The glyph atlas can become full while the tree is drawn. It is then emptied, and texts that were drawn before
         // would show wrong characters. Draw the whole tree again in this case.
-        for (var tries = 0; _changed && tries < 2; tries++)
+        if (_lostGlyphs)
         {
-            _changed = false;
-            DrawnCount++;
-            DrawList.Clear();
-            Draw(Root, DrawScope.For(Camera?.View ?? Matrix3x2.Identity));
-            DrawList.Sort();
+            DrawTree();
         }
+    }
+
+    private void DrawTree()
+    {
+        _changed = _lostGlyphs = false;
+        DrawnCount++;
+        DrawList.Clear();
+        Draw(Root, DrawScope.For(Camera?.View ?? Matrix3x2.Identity));
+        DrawList.Sort();
     }
 
     private void Draw(Node node, DrawScope scope)

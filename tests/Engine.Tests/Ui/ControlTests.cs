@@ -57,6 +57,26 @@ public class ControlTests : UiFixture
     }
 
     [Fact]
+    public void A_text_moves_smoothly_and_is_aligned_to_pixels_when_it_stops()
+    {
+        var node = UiRect.Create("text", Canvas).Place(At.BottomLeft, new Vector2(200, 50)).Node;
+        node.Add(new Label { Text = "abc" });
+        Loop.Step(1.0 / 60.0);
+        var places = new List<float>();
+        for (var i = 0; i < 10; i++)
+        {
+            node.LocalPosition += new Vector2(0.3f, 0f);
+            Loop.Step(1.0 / 60.0);
+            places.Add(Stage.DrawList.Vertices[0].Position.X);
+        }
+
+        Assert.All(places.Zip(places.Skip(1)), step => Assert.Equal(0.3f, step.Second - step.First, 3));
+        Loop.Step(1.0 / 60.0);
+        var left = Stage.DrawList.Vertices[0].Position.X;
+        Assert.Equal(MathF.Round(left), left, 3);
+    }
+
+    [Fact]
     public void A_button_can_be_disabled_itself_or_by_a_group_around_it()
     {
         var group = Picture(Canvas, "group", 0, 0).Add(new AlphaGroup());
