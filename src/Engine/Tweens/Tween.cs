@@ -4,19 +4,19 @@ using Kesh.Engine.Drawing;
 namespace Kesh.Engine.Tweens;
 
 /// <summary>
-/// A change of a value over time, or a sequence of such changes. It starts in the next update of the frame loop, unless
-/// it is added to a <see cref="Sequence"/> before. A running tween allocates nothing.
+/// A change of a value over time, or a sequence of such changes. It starts by itself, in the next frame at the latest,
+/// unless it is added to a <see cref="Sequence"/> before. A running tween allocates nothing.
 /// </summary>
 public abstract class Tween
 {
     /// <summary>
-    /// Time of a tween that hasn't started. The first step begins here instead of at 0, so that it also runs the parts
-    /// of a sequence that start at time 0.
+    /// Time of a tween that hasn't started. The first step begins here instead of at 0, so that it also runs the
+    /// callbacks of a sequence at time 0.
     /// </summary>
     internal const float BeforeStart = -1f;
 
     /// <summary>
-    /// Loops shorter than this number of seconds aren't repeated, because a single frame would contain countless ones.
+    /// Minimum length of a loop that is repeated on time, in seconds. A tween with shorter loops plays one per frame.
     /// </summary>
     private const float ShortestCycle = 1e-4f;
 
@@ -28,14 +28,14 @@ public abstract class Tween
     private TaskCompletionSource? _finished;
 
     /// <summary>
-    /// Whether the tween has neither finished nor been killed. In a sequence, a tween stays active until the whole
-    /// sequence ends.
+    /// Whether the tween has neither finished nor been killed. In a sequence, a tween finishes only with the whole
+    /// sequence.
     /// </summary>
     public bool IsActive { get; private set; } = true;
 
     /// <summary>
-    /// The object that the tween changes, for <see cref="TweenRunner.Kill"/>. If it is a node or component, destroying
-    /// it ends the tween. In a sequence, only the target of the sequence itself has these effects.
+    /// The object that the tween belongs to, for <see cref="TweenRunner.Kill"/>. If it is a node or component,
+    /// destroying it ends the tween. For a sequence, set the target of the sequence itself, not of its parts.
     /// </summary>
     public object? Target { get; private set; }
 
@@ -46,8 +46,8 @@ public abstract class Tween
     public float FullLength => _delay + (_loops < 0 ? float.PositiveInfinity : Math.Max(CycleLength, 0f) * _loops);
 
     /// <summary>
-    /// A task that completes when the tween ends, even if the tween was killed. In a sequence, it completes only when
-    /// the whole sequence ends.
+    /// A task that completes when the tween finishes or is killed. In a sequence, a tween finishes only with the whole
+    /// sequence.
     /// </summary>
     public Task Finished
     {
@@ -88,7 +88,7 @@ public abstract class Tween
     public static Tween To(Func<Rgba> get, Action<Rgba> set, Rgba end, float seconds) =>
         Start(new ValueTween<Rgba>(get, set, end, seconds, Rgba.Lerp));
 
-    /// <summary>Starts an empty sequence. Add its items in the same frame.</summary>
+    /// <summary>Starts an empty sequence. Add its items at once.</summary>
     public static Sequence Sequence() => Start(new Sequence());
 
     public Tween SetDelay(float seconds)
@@ -97,7 +97,7 @@ public abstract class Tween
         return this;
     }
 
-    /// <param name="count">Number of times the tween plays; -1 repeats it for ever.</param>
+    /// <param name="count">Number of times the tween plays, at least 1; -1 repeats it for ever.</param>
     /// <param name="yoyo">Whether every second loop plays backwards.</param>
     public Tween SetLoops(int count, bool yoyo = false)
     {
@@ -114,7 +114,10 @@ public abstract class Tween
         return this;
     }
 
-    /// <summary>Uses real time, so that the tween continues while the game's time is stopped.</summary>
+    /// <summary>
+    /// Uses real time, so that the tween continues while the game's time is stopped. Has no effect on parts of a
+    /// sequence.
+    /// </summary>
     public Tween UseRealTime()
     {
         IsRealTime = true;

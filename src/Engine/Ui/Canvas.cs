@@ -5,11 +5,11 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Ui;
 
 /// <summary>
-/// The root of a tree of UI elements. It is always as large as the window. Its units are chosen so that a rectangle of
-/// the size <see cref="Reference"/> fits into the window.
+/// The root of a tree of UI elements. It is as large as the window, and its units are chosen so that a rectangle of the
+/// size <see cref="Reference"/> fits into the window.
 /// </summary>
 /// <remarks>
-/// Without a camera, the canvas is an overlay in front of everything, and its world units are window pixels. With a
+/// Without a camera, the canvas is an overlay in front of the world, and its world units are window pixels. With a
 /// camera, it is in that camera's world, among the sprites. A canvas below another canvas is a part of it and can only
 /// set a drawing order of its own.
 /// </remarks>
@@ -17,12 +17,10 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
 {
     public static readonly Vector2 DefaultReference = new(750f, 1334f);
 
-    /// <summary>Number of window pixels per unit at which the smallest text is easy to read.</summary>
+    /// <summary>Number of window pixels per unit at which small texts are easy to read.</summary>
     public const float ReadableScale = 0.75f;
 
-    /// <summary>
-    /// Window size at which one unit of an enlarged element is one window pixel; see <see cref="ReadableIn"/>.
-    /// </summary>
+    /// <summary>Window size for which <see cref="ReadableIn"/> returns 1.</summary>
     private static readonly Vector2 DeskReference = new(1600f, 900f);
 
     private Vector2 _reference = DefaultReference;
@@ -41,7 +39,7 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
         }
     }
 
-    /// <summary>The camera whose world contains the canvas. If null, the canvas is in front of everything.</summary>
+    /// <summary>The camera whose world contains the canvas. If null, the canvas is in front of the world.</summary>
     public Camera? Camera
     {
         get => _camera;
@@ -100,7 +98,7 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
     {
         if (IsRoot)
         {
-            // If the camera is gone, show the canvas in front of everything instead of nowhere.
+            // If the camera is gone, show the canvas in front of the world.
             var camera = _camera is { IsRunning: true } ? _camera : null;
             scope.View = camera?.View ?? Matrix3x2.Identity;
             scope.Layer = camera == null ? SortingLayer.Overlay : SortingLayer.Default;
@@ -116,13 +114,13 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
     public static float ScaleIn(Vector2 window) => ScaleIn(window, DefaultReference);
 
     /// <summary>
-    /// Returns the number of window pixels per unit for elements that are enlarged to be readable. In large windows,
-    /// they grow with the window.
+    /// Returns the number of window pixels per unit at which elements are readable and don't look small in a large
+    /// window.
     /// </summary>
     public static float ReadableIn(Vector2 window) => Math.Max(ReadableScale, ScaleIn(window, DeskReference));
 
     /// <summary>
-    /// Returns the scale at which pictures have to be drawn to be sharp everywhere, even in enlarged elements.
+    /// Returns the scale at which pictures have to be drawn to be sharp at their own size, even in enlarged elements.
     /// </summary>
     public static float ArtScaleIn(Vector2 window) => Math.Max(ScaleIn(window), ReadableIn(window));
 

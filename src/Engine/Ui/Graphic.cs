@@ -4,7 +4,7 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Ui;
 
 /// <summary>
-/// A visible UI element that fills its rectangle and catches touches. Derived classes add their quads in
+/// A UI element that shows something in its rectangle or catches touches there. Derived classes add their quads in
 /// <see cref="Draw(DrawList, in DrawScope, UiRect)"/>.
 /// </summary>
 public abstract class Graphic : Visual, IDrawn

@@ -6,7 +6,7 @@ namespace Kesh.Engine.Ui;
 
 public enum ImageMode : byte
 {
-    /// <summary>Stretches the picture to the rectangle. If it has borders, they keep their size.</summary>
+    /// <summary>Stretches the picture to the rectangle. Its borders keep their size if they fit.</summary>
     Plain,
 
     /// <summary>Repeats the picture at its own size, starting at the bottom left.</summary>
@@ -40,8 +40,7 @@ public sealed class Image : Graphic, ILayoutSource
     private const int MaxTiles = 4096;
 
     /// <summary>
-    /// Maximum number of window pixels for one pixel of the picture. Beyond that, the picture's larger copy is shown if
-    /// there is one.
+    /// Number of window pixels for one pixel of the picture above which <see cref="CopyFor"/> prefers the larger copy.
     /// </summary>
     private const float MaxStretch = 1.2f;
 
@@ -162,7 +161,7 @@ public sealed class Image : Graphic, ILayoutSource
         }
     }
 
-    /// <summary>Returns the larger copy of the picture if the usual one has too few pixels.</summary>
+    /// <summary>Returns the picture, or its larger copy if there is one and the picture has too few pixels.</summary>
     private Sprite CopyFor(in Box box, in Matrix3x2 view) =>
         _sprite!.Large is { } large && StretchOf(_sprite, box, view) > MaxStretch ? large : _sprite;
 

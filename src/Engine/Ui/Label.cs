@@ -54,9 +54,7 @@ public sealed class Label : Graphic, ILayoutSource
         }
     }
 
-    /// <summary>
-    /// Whether the whole text fits into the rectangle without broken words; see <see cref="TextLayout.FitsBox"/>.
-    /// </summary>
+    /// <summary>Whether the whole text fits into the rectangle; see <see cref="TextLayout.FitsBox"/>.</summary>
     public bool FitsBox => Placed is not { } layout || layout.FitsBox;
 
     /// <summary>
@@ -79,7 +77,7 @@ public sealed class Label : Graphic, ILayoutSource
     }
 
     /// <summary>
-    /// The layout of the text in the current rectangle; null if the label hasn't been on a stage yet.
+    /// The layout of the text in the current rectangle. It can be null while the label isn't on a stage.
     /// </summary>
     internal TextLayout? Placed
     {
@@ -96,7 +94,7 @@ public sealed class Label : Graphic, ILayoutSource
     }
 
     /// <summary>
-    /// Sets the text. Use this for texts that change often, because it allocates nothing once the label has been drawn.
+    /// Sets the text. Use this for texts that change often, because it creates no string once the label has been drawn.
     /// </summary>
     public void SetText(ReadOnlySpan<char> text)
     {
@@ -118,13 +116,13 @@ public sealed class Label : Graphic, ILayoutSource
 
     public LayoutWish Measure(int axis)
     {
-        // An empty text takes no space in a layout group.
+        // An empty text asks for no space.
         if (Find() is not { Text.Length: > 0 } layout)
         {
             return default;
         }
 
-        // Round up, because a width that is slightly too small would break the line.
+        // Round up, so that rounding errors in a layout don't break the line.
         return axis == 0
             ? new LayoutWish(0f, MathF.Ceiling(layout.Measure().X))
             : new LayoutWish(0f, layout.Measure(Node.Rect!.Size.X).Y);

@@ -113,7 +113,7 @@ public sealed class UiRect : Component
     /// <summary>The bounding box of the rectangle, in world units.</summary>
     public Box WorldBox => LocalBox.Transform(Node.WorldMatrix);
 
-    /// <summary>The size that the texts, pictures and layout groups on this node want at the current width.</summary>
+    /// <summary>The size that the node's components and <see cref="Wish"/> ask for at the current width.</summary>
     public Vector2 PreferredSize => new(LayoutWish.Of(this, 0, 0).Preferred, LayoutWish.Of(this, 1, 0).Preferred);
 
     /// <summary>
@@ -129,7 +129,7 @@ public sealed class UiRect : Component
 
     internal ContentFit? Fit { get; set; }
 
-    /// <summary>Whether the rectangle is in the stage's layout queue.</summary>
+    /// <summary>Whether the rectangle is waiting for the stage's layout queue to arrange it.</summary>
     internal bool IsQueued { get; set; }
 
     internal LayoutMemory Remembered;

@@ -5,16 +5,16 @@ namespace Kesh.Engine.Ui;
 
 /// <summary>
 /// Chooses where the game's window opens. The rectangles of windows don't include their frames, and those of screens
-/// don't include the system's bars. In contrast to the rest of the engine, y points down.
+/// don't include the system's bars. y points down.
 /// </summary>
 public static class WindowPlace
 {
-    /// <summary>Height of the frame above the window, in pixels.</summary>
+    /// <summary>Height that is left free for the frame above the window, in pixels.</summary>
     private const int TitleHeight = 40;
 
     /// <summary>
-    /// Minimum free height of a screen for a portrait window, in pixels. On a screen with less height, a landscape
-    /// window shows more, even if the screen itself is in portrait.
+    /// Minimum free height of a screen for a portrait window, in pixels. With less, the window opens in landscape even
+    /// if the screen is in portrait.
     /// </summary>
     private const int LeastUprightHeight = 850;
 

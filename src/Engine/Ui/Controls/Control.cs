@@ -36,7 +36,7 @@ public abstract class Control : Component, IPressed, IHovered
         }
     }
 
-    /// <summary>Whether the control and all alpha groups around it are switched on.</summary>
+    /// <summary>Whether the control runs and neither its own switch nor an alpha group has switched it off.</summary>
     public bool IsUsable => _interactable && IsRunning && AlphaGroup.AreInteractable(Node);
 
     /// <summary>
@@ -126,8 +126,7 @@ public abstract class Control : Component, IPressed, IHovered
     }
 
     /// <summary>
-    /// Shows the picture for a control that is switched off, or puts its own picture back. A picture that other code
-    /// has set in the meantime stays.
+    /// Shows the picture for a control that is switched off, or puts back the picture that other code set last.
     /// </summary>
     private void ShowOffPicture(Image face)
     {
