@@ -19,7 +19,7 @@ internal static class StartProblem
     private static readonly Dictionary<string, string> English = new()
     {
         ["FilesProblem_Title"] = "Can't save your game",
-        ["FilesProblem_Description"] = "The game can't write to {0}, so your progress won't be saved.\nIs the disk full, or the folder locked?",
+        ["FilesProblem_Description"] = "The game can't write to {0}, so it can't start.\nIs the disk full, or the folder locked?",
         ["StartProblem_Title"] = "Kesh can't start",
         ["StartProblem_Damaged"] = "Some of the game's files are missing or damaged.\nPlease copy the whole game folder again.",
         ["StartProblem_Graphics"] =
