@@ -11,8 +11,8 @@ using R3;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Upgrades and changes of a deck take effect at once, even without a connection. The server receives them as soon as
-/// it can be reached.
+/// Upgrades and changes of a deck take effect at once, even without a connection. The server receives them when the
+/// game has connected again.
 /// </summary>
 public sealed class AheadOfTheServerTests : GameFixture
 {
@@ -57,7 +57,7 @@ public sealed class AheadOfTheServerTests : GameFixture
         PrepareAtHome();
         var done = Act(() =>
         {
-            // The command is sent, but its answer never arrives.
+            // The command is sent, but the connection closes before the answer arrives.
             Loop.Step(0);
             Assert.True(Get<EsrvManager>().IsAnswerDue);
             Get<EsrvManager>().Disconnect();

@@ -19,8 +19,8 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Buys things in the bank as a player does. Each purchase must cost what the bank has shown, and the goods must still
-/// be there after a restart.
+/// Buys things in the bank as a player does, even while the game or the server crashes, and tests how the bank opens
+/// and scrolls.
 /// </summary>
 public sealed class BankTests : GameFixture
 {
@@ -93,8 +93,8 @@ public sealed class BankTests : GameFixture
     }
 
     /// <summary>
-    /// The game takes the price and adds the goods itself, before the server answers. The server's answer must not
-    /// change them again.
+    /// The game takes the price and adds the goods itself when the server has answered. The player's state, which the
+    /// server sends after that, must not change them again.
     /// </summary>
     [Fact]
     public void Every_way_to_buy_takes_the_price_once_and_adds_the_goods_once()
@@ -205,9 +205,9 @@ public sealed class BankTests : GameFixture
                 $"{bonus.BonusId}×{bonus.Count}/{string.Join('/', bonus.Cards.Select(static card => card.Id))}"))
             : "";
 
-        // Touches a card of the open chest. Because a touch can take effect late, a second one could be one too many. A
-        // caller who wants only one step therefore passes the chest's contents from before it. If they have changed
-        // since then, nothing is touched.
+        // Touches a card of the open chest, or the window if no card is visible. Because a touch can take effect late,
+        // a caller who wants only one step passes the chest's contents from before it. If they have changed since then,
+        // nothing is touched.
         void TouchCard(string? known = null)
         {
             StepSeconds(1.5f);
@@ -333,8 +333,8 @@ public sealed class BankTests : GameFixture
         var page = Bank.Scroll!;
         var place = page.Offset;
 
-        // The bank scrolls to the chests only when the player gets enough keys for one. It must not scroll when the
-        // player spends some keys, or all of them.
+        // The bank must scroll to the chests when the player gets enough keys for one, but not when the player spends
+        // some keys, or all of them.
         User.Keys.Value -= 5;
         StepSeconds(0.5f);
         Assert.Equal(place, page.Offset);
@@ -455,7 +455,7 @@ public sealed class BankTests : GameFixture
                 StepSeconds(mishap == Mishap.GameDies ? 0.01f : 0.5f);
                 EndGame();
 
-                // The reward for a finished purchase may appear right after the start, even before the home screen.
+                // The reward for a finished purchase may open as soon as the player is home, and cover the home screen.
                 Tweaks.Instance.SkipPopupsOnStart = true;
                 StartGame();
                 Until(() => ScreenType.Reward.IsOpened() || PutGreetingsAway(), "home");

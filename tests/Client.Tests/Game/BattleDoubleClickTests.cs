@@ -66,7 +66,7 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
         Until(() => IsPreparing, "the second match");
         Assert.Equal(9, User.AdventureMode.Deck!.Cards.Count);
 
-        // The player has chosen two modifiers. The second one may be a better form of the first one and replace it.
+        // The player has chosen two modifiers. The second one may be the first one with a higher rank, and replace it.
         Assert.InRange(User.AdventureMode.Modifiers.Count, 1, 2);
         Judge(leastClicks: 7, leastWindows: 4);
     }
@@ -93,8 +93,8 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
     }
 
     /// <summary>
-    /// Double-clicks one button of each kind as soon as it can be pressed. If there is no new kind of button, wins the
-    /// round or closes the top window to reach more buttons.
+    /// Double-clicks one button of each kind, except the one that leaves the battle. If there is no new kind, continues
+    /// the battle until more buttons appear.
     /// </summary>
     private void PlayOn(string place, float pause)
     {

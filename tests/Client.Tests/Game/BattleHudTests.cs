@@ -303,7 +303,7 @@ public sealed class BattleHudTests : GameFixture
         Assert.Equal(phrase == null ? "" : User.Storage.GetPhrase(phrase), WaitFor(ScreenType.RoundPopup).GetText(TextRole.Info)!.Text.Text);
     }
 
-    /// <summary>In later leagues, mobs stand where the hint would be, so it isn't shown.</summary>
+    /// <summary>In later leagues, the hint could cover mobs, so it isn't shown.</summary>
     [Theory, InlineData(0, true), InlineData(200, false)]
     public void Only_new_players_see_how_to_place_a_card_and_the_hint_blocks_no_touches(int rating, bool isTold)
     {

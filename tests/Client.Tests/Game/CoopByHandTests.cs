@@ -107,7 +107,7 @@ public sealed class CoopByHandTests : GameFixture
     }
 
     /// <summary>
-    /// The battle ends while the partner's card is flying to its cell. When the card lands, the field is gone.
+    /// The battle ends while the partner's card is flying to its cell, so there is no field on which it could land.
     /// </summary>
     [Fact]
     public void A_coop_battle_can_end_while_the_partners_card_is_in_the_air()
@@ -157,7 +157,7 @@ public sealed class CoopByHandTests : GameFixture
         }
     }
 
-    /// <summary>The partner's emojis appear beside the partner's name and deck.</summary>
+    /// <summary>The partner's emojis appear on the same side of the window as the partner's name.</summary>
     [Fact]
     public void The_partners_emojis_appear_on_the_right_in_every_shape_of_the_window()
     {

@@ -13,7 +13,7 @@ using Kesh.Net.Commands;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Plays whole co-op battles in a room of the server. The player and the three others are all played by bots.
+/// Plays co-op battles in a room of the server. The player and the three others are all played by bots.
 /// </summary>
 public sealed class CoopTests : GameFixture
 {
@@ -87,8 +87,8 @@ public sealed class CoopTests : GameFixture
     }
 
     /// <summary>
-    /// A player who is away too often loses the battle. A message about it appears once, even if the server answers
-    /// only when the player is already home.
+    /// A player who is away too often loses the battle. At home they see one message, even if the server answers only
+    /// then.
     /// </summary>
     [Theory]
     [InlineData(false, BattleErrorType.CollapseLimit)]

@@ -10,14 +10,14 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Double-clicks buttons and notes what each second click presses. A second click must not press anything that has
-/// appeared after the first one, because the player hasn't read it yet.
+/// Double-clicks buttons and notes when the second click presses something new, which the player can't have read yet.
+/// Only the cards of a hand and the windows that lead to rewards may follow each other that fast.
 /// </summary>
 public abstract class DoubleClickFixture : GameFixture
 {
     /// <summary>
-    /// Time to wait after each double click, in seconds. By then, all windows have stopped moving, and the next click
-    /// can't belong to the same double click.
+    /// Time to wait after each double click, in seconds. It is longer than the time for which the game usually ignores
+    /// clicks on something new.
     /// </summary>
     protected const float Rest = 0.6f;
 
@@ -38,8 +38,8 @@ public abstract class DoubleClickFixture : GameFixture
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     /// <summary>
-    /// Fails if any second click has pressed something that the first one didn't, if a first click has pressed nothing,
-    /// or if too few clicks or windows were tried.
+    /// Fails if a second click has pressed something that it must not, if a first click has missed its button, or if
+    /// too few clicks or windows were tried.
     /// </summary>
     protected void Judge(int leastClicks, int leastWindows)
     {
@@ -54,8 +54,8 @@ public abstract class DoubleClickFixture : GameFixture
     protected bool IsNew(string place, string button) => _tried.Add((place, button));
 
     /// <summary>
-    /// Double-clicks a button. Returns whether the game is as it was before, so that the next button can be tried
-    /// without opening the window again.
+    /// Double-clicks a button. Returns whether the same windows are open as before and the player has as much gold and
+    /// gems, so that the next button can be tried without opening the window again.
     /// </summary>
     protected bool Try(string name, Node button, float pause)
     {
@@ -89,7 +89,8 @@ public abstract class DoubleClickFixture : GameFixture
         var spy = new Spy();
         var (control, isPressed) = (button.Get<Button>(), false);
 
-        // A card is placed as soon as the pointer is released. It then leaves the hand, so no click follows.
+        // A card flies to the field as soon as the pointer is released. From then on its button is disabled, so no
+        // click follows.
         var card = button.FindUpwards<TappedAsOne>() != null ? button.Get<PointerEvents>() : null;
         card?.Up += NoteRelease;
         if (control != null)
@@ -137,8 +138,8 @@ public abstract class DoubleClickFixture : GameFixture
     private static bool IsInSameHand(Node a, Node b) => a.FindUpwards<TappedAsOne>() is { } hand && b.IsUnder(hand);
 
     /// <summary>
-    /// Whether the node is in a window that shows one reward after the other. The second click may show the next reward
-    /// there.
+    /// Whether the node is in a window that players tap through quickly. From one such window to the next, the second
+    /// click may press something new.
     /// </summary>
     private static bool IsTappedThrough(Node node) => node.GetInParents<Window>() is { IsTappedThrough: true };
 

@@ -29,10 +29,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>
-/// Opens the windows that a player can reach from home, and double-clicks the buttons in them. A second click must not
-/// press anything that has appeared after the first one, because the player hasn't read it yet.
-/// </summary>
+/// <summary>Opens windows that can appear at home, and double-clicks the buttons in them.</summary>
 public abstract class DoubleClickWalk : DoubleClickFixture
 {
     /// <summary>One offer of each kind: for gems, for money, for videos, and a chain.</summary>
@@ -158,7 +155,7 @@ public abstract class DoubleClickWalk : DoubleClickFixture
     }
 
     /// <summary>
-    /// Opens an offer's popup. The player gets the offer again first, because an earlier click may have bought it.
+    /// Opens an offer's popup. Before that, the player gets the offer, because an earlier click may have bought it.
     /// </summary>
     private void OpenOffer(int id)
     {

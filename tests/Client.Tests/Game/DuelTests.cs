@@ -20,7 +20,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Plays whole duels against a bot, from home and back. Another bot plays for the player.</summary>
+/// <summary>Tests duels against a bot. Usually, another bot plays for the player.</summary>
 public sealed class DuelTests : GameFixture
 {
     private readonly List<PlayerBattleFinishData> _results = [];
@@ -95,8 +95,8 @@ public sealed class DuelTests : GameFixture
     }
 
     /// <summary>
-    /// The round's result is delayed on its way through the room. It reaches the master when the next round would
-    /// normally begin, but one side has no lives left.
+    /// The message with the round's result comes back to the master later than the next round would normally begin, but
+    /// one side has no lives left.
     /// </summary>
     [Fact]
     public void A_side_without_lives_plays_no_further_round_on_a_slow_line()
@@ -136,8 +136,8 @@ public sealed class DuelTests : GameFixture
     }
 
     /// <summary>
-    /// The master's game hangs, but its connection stays alive. After half a minute without messages, this game
-    /// continues the fight alone.
+    /// The master's game hangs, but its connection stays alive. After half a minute of waiting, this game continues the
+    /// fight alone.
     /// </summary>
     [Fact]
     public void A_fight_continues_without_a_master_that_sends_nothing_for_half_a_minute()
@@ -453,8 +453,8 @@ public sealed class DuelTests : GameFixture
         Assert.Equal(BattlePhase.RoundPreparation, Battle.BattlePhase.Value);
         Loop.Step(0.016);
 
-        // A few frames allocate memory for things that happen only now and then. For example, the game asks the store
-        // for its products. Only allocations that occur every time count.
+        // A few frames allocate memory for things that happen only now and then. Only allocations that occur every time
+        // count.
         Assert.Equal(0, Allocations.OfSteady(() =>
         {
             for (var frame = 0; frame < 8; frame++)

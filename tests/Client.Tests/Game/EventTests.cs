@@ -12,7 +12,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Plays a whole event, which lasts several days, until the next event begins.</summary>
+/// <summary>Tests the tasks and rewards of an event, which lasts several days.</summary>
 public sealed class EventTests : GameFixture
 {
     private const int SetOut = 1;
@@ -32,8 +32,8 @@ public sealed class EventTests : GameFixture
         ScreenType.EventQuest.Open();
         WaitFor(ScreenType.InfoBubble).CloseSelf();
 
-        // The player does a task in two steps and collects the points for each. With these points, they can take the
-        // first reward.
+        // The player does the first two steps of a task and collects the points for each. With these points, they can
+        // take the first reward.
         foreach (var (runs, points) in ((int, int)[])[(1, 10), (2, 30)])
         {
             for (var run = 0; run < runs; run++)

@@ -21,7 +21,7 @@ public sealed class EveryCommandTests : GameFixture
         "show_fight_rewards", "quit", "win", "lose", "draw", "win_round", "kill_opponent_units", "use_card", "room", "leaveroom", "closeroom",
     ];
 
-    /// <summary>Valid arguments for the commands that don't accept "1".</summary>
+    /// <summary>Valid arguments for some commands. The others are tried with "1".</summary>
     private static readonly Dictionary<string, string> Sound = new()
     {
         ["open"] = "Quests", ["open_url"] = "http://127.0.0.1/", ["tweak"] = "SkipRateUsPopup 1", ["video"] = "Play",
@@ -120,8 +120,8 @@ public sealed class EveryCommandTests : GameFixture
         DebugLogConsole.Write(command.Name, command.ParameterNames.Select(_ => argument));
 
     /// <summary>
-    /// Whether a line reports a normal refusal. A new player has no chests, no wheel of fortune and no rewards to
-    /// collect, and in a battle that has just started, no round is running.
+    /// Whether a line reports a failure that is expected. For example, a new player has no chest to open, and in a
+    /// battle that has just started, no round is running.
     /// </summary>
     private static bool IsNoFault(string line) => Array.Exists(
         ["The server refuses", "No card can be used now", "No round is running", "Can't kill", "nothing new", "no wheel of fortune", "crash_engine"],

@@ -7,12 +7,12 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Tests that fast taps lead from the end of a battle to its rewards.</summary>
+/// <summary>Tests that players can tap quickly through the result of a battle.</summary>
 public sealed class FightFinishTapTests : GameFixture
 {
     private const int MaxTaps = 20;
 
-    /// <summary>The button is still moving to its place when the player starts to tap.</summary>
+    /// <summary>The player starts to tap before the button has appeared.</summary>
     [Theory]
     [InlineData(FightMode.Duel, ScreenType.FightFinishDuel)]
     [InlineData(FightMode.Coop, ScreenType.FightFinish)]

@@ -117,8 +117,7 @@ public sealed class FightRewardTests : GameFixture
         SetOpponentsLevel(0);
         Assert.Equal(User.Storage.GetPhrase("Advice_places"), Hear());
 
-        // Scripted opponents have no deck, and another player's game may send an empty one. The player must get advice
-        // anyway.
+        // Another player's game may send an empty deck. The player must get advice anyway.
         Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<Teams>().GetOpponents().ForEach(static opponent => ((List<CardInfo>?)opponent?.Deck)?.Clear());
         Assert.Equal(User.Storage.GetPhrase("Advice_places"), Hear());
 
