@@ -68,8 +68,7 @@ public class CompilerTests
             "{\"a\": {\"id\": 1, " + Title + ", \"icon\": \"i\", \"ranks\": [{\"rank\": 1, \"talents\": []}]}}",
             1, "\"talents\" must not be empty" },
 
-        // The content of the next cases has the right form, but wouldn't work in the game or would never be seen by a
-        // player.
+        // The content of the next cases wouldn't work in the game or would never be seen by a player.
         { "cards",
             "{\n\"a\": {\"id\": 1, " + Title + ", " + Card.Replace("\"none\"", "\"melee\", \"damage\": 5") + ", \"attackDelay\": 1.1}}",
             2, "the next blow begins before any hits" },

@@ -8,9 +8,7 @@ using Kesh.Testing;
 
 namespace Kesh.Content.Tests;
 
-/// <summary>
-/// Tests the rules by which all kinds of records are read. Each test uses a kind of record to which its rule applies.
-/// </summary>
+/// <summary>Tests how records are read and what they calculate.</summary>
 public class RecordTests
 {
     private readonly Storage _storage = new();

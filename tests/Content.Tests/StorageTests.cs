@@ -118,8 +118,8 @@ public class StorageTests
     }
 
     /// <summary>
-    /// If the player's leagues have no card of a rarity, the next lower rarity is used. Cards of later leagues are
-    /// never given.
+    /// If the player's leagues have no card of a rarity, the next lower one that they have is used. Cards of later
+    /// leagues are never given.
     /// </summary>
     [Theory]
     [InlineData(0, "Common", "1 2")]

@@ -9,7 +9,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Tests.Platform;
 
 /// <summary>
-/// Tests how the game starts the publisher's services. They run on the simulated phone, which is part of the game.
+/// Tests how the game uses the publisher's services. They run on the simulated phone, which is part of the game.
 /// </summary>
 public sealed class TolvManagerTests : IDisposable
 {
@@ -55,7 +55,7 @@ public sealed class TolvManagerTests : IDisposable
         Assert.Equal("1000", _tolv.GetCurrentUser()!.UserId);
         Assert.Equal([1000], reported);
 
-        // The game reloads. The service must report the same player once more, but not twice.
+        // The game reloads. The same player must be reported once more, but not twice.
         Start();
         Assert.Equal(0, _user.Id.Value);
         _user.Id.Value = 1000;

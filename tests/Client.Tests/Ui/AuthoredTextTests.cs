@@ -16,7 +16,7 @@ namespace Kesh.Client.Tests.Ui;
 /// </summary>
 public sealed class AuthoredTextTests
 {
-    /// <summary>Width of the smallest window in which the game is played, in pixels.</summary>
+    /// <summary>Width of the smallest window in which texts must be readable, in pixels.</summary>
     private const int Width = 360;
 
     private const int Height = 640;

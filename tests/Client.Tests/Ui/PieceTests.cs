@@ -9,7 +9,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Tests.Ui;
 
-/// <summary>Tests small components that many screens use.</summary>
+/// <summary>Tests small components and helpers of the user interface.</summary>
 public class PieceTests : ScreenFixture
 {
     private static readonly TexturePage Page = new(100, 100);

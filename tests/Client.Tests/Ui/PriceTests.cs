@@ -8,8 +8,8 @@ namespace Kesh.Client.Tests.Ui;
 public class PriceTests : ScreenFixture
 {
     /// <summary>
-    /// The player must have time to read a price. So it can't be touched for half a second, and this time starts again
-    /// whenever the window opens or shows another price.
+    /// The player must have time to read a price. So it can't be touched for half a second after it has appeared or its
+    /// window has been opened.
     /// </summary>
     [Fact]
     public void A_price_can_be_touched_only_after_it_was_visible_for_half_a_second()

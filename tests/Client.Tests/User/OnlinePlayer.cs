@@ -62,7 +62,7 @@ public sealed class OnlinePlayer : IDisposable
 
     public ServerTime Time { get; }
 
-    /// <summary>Shows rewards as if the player were at home.</summary>
+    /// <summary>Only queues rewards, because there is no home screen that could show them.</summary>
     public RewardShower Rewards { get; }
 
     public Storage Storage => Content;
@@ -76,7 +76,7 @@ public sealed class OnlinePlayer : IDisposable
 
     public Server.Accounts.Player Account => new(State, Content);
 
-    /// <summary>The player's data as the server has stored it.</summary>
+    /// <summary>The player's data on the server.</summary>
     public Amf State => _accounts!.Find(User.Id.Value)!.State;
 
     /// <summary>Restarts the game and the server. Afterwards, the player has what the server has stored.</summary>

@@ -7,7 +7,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.User;
 
-/// <summary>Tests what the game does with letters, chests, offers and adventures that the server sends.</summary>
+/// <summary>Tests what the game does with things that the server sends, such as letters, chests and offers.</summary>
 public sealed class PlayerEventTests : IDisposable
 {
     private readonly OnlinePlayer _online = new();

@@ -58,8 +58,8 @@ public sealed class SnapshotTests : IDisposable
     }
 
     /// <summary>
-    /// Checks all observable values of the player's data except the id, so that none is forgotten when new ones are
-    /// added. For the next player, each must be as on a new device.
+    /// Checks every ReactiveProperty of UserInfo except the id, so that none is forgotten when new ones are added. For
+    /// the next player, each must be as on a new device.
     /// </summary>
     [Fact]
     public void Every_single_value_is_reset_for_the_next_player()
@@ -113,8 +113,8 @@ public sealed class SnapshotTests : IDisposable
     }
 
     /// <summary>
-    /// The game reads a new list of taken rewards. If it emptied the old list first, the player could take a reward
-    /// again in between.
+    /// The game reads a new list of taken rewards. If it emptied the old list first, open windows would react as if no
+    /// reward had been taken.
     /// </summary>
     [Fact]
     public void Taken_rewards_stay_taken_while_a_new_state_is_read()

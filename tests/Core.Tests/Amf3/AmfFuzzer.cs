@@ -1,8 +1,8 @@
 namespace Kesh.Core.Amf3;
 
 /// <summary>
-/// Changes valid messages at random and decodes them. Whatever comes out must be usable, and it must be possible to
-/// encode it again.
+/// Changes a valid message at random and decodes it. If this succeeds, the result must be usable, and it must be
+/// possible to encode it again.
 /// </summary>
 internal static class AmfFuzzer
 {

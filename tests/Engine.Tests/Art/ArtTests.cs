@@ -199,7 +199,7 @@ public sealed class ArtTests : IDisposable
         WaitUntil(() => Directory.GetFiles(_kept, "b.*.art").Length > 0);
         Assert.False(loader.IsLoading);
 
-        // The green picture is ready. It must be possible to use it while others are still being drawn.
+        // The green picture was drawn before it is needed. It must be possible to use it now.
         var green = library.Find("b/green");
         Wait(loader);
         Assert.Equal(0xFF00FF00, new PagePixels().At(green, 0.1f, 0.5f));

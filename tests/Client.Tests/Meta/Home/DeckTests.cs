@@ -20,9 +20,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
-/// <summary>
-/// Uses the window with the decks and the window of a single card as a player does, with the real server.
-/// </summary>
+/// <summary>Tests the window with the decks and the window of a single card, with the real server.</summary>
 public sealed class DeckTests : GameFixture
 {
     private const int Kettle = 9;

@@ -189,8 +189,7 @@ public sealed class HomeNewsTests : GameFixture
         // A second in which a message arrives doesn't count. There must be a second without any cost.
         Assert.Equal(0, Steady.FindLeast(MeasureSecond, enough: 0));
 
-        // Runs the game for a second. Returns the number of allocated bytes, rebuilt layouts and drawn pictures, added
-        // up.
+        // Runs the game for a second. Returns the sum of allocated bytes, rebuilt layouts and drawn frames.
         double MeasureSecond()
         {
             var (layouts, drawn) = (Stage.Layout.RebuildCount, Stage.DrawnCount);

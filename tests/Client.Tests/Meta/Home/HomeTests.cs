@@ -11,7 +11,7 @@ using Kesh.Engine.Input;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
-/// <summary>Uses the home screen as a player does: through its buttons.</summary>
+/// <summary>Tests the home screen and its tabs.</summary>
 public sealed class HomeTests : GameFixture
 {
     [Fact]
