@@ -31,7 +31,8 @@ public sealed class LeaderboardTests : IDisposable
         Assert.Equal([2], PlacesOf(second));
 
         // The best player returns after a whole season. They get the reward for the season before it, in which they had
-        // played, but aren't on the list of the season that they missed.
+        // played. On the list of the season that they missed, they only have the rating with which they would have
+        // started it.
         _now = Winter.AddMonths(5);
         Return(best);
         Assert.DoesNotContain(_leaders.GetLast(_now.UtcDateTime, "en"), static player => player.Uid >= 1000 && player.Rating > 1000);
@@ -39,8 +40,8 @@ public sealed class LeaderboardTests : IDisposable
     }
 
     /// <summary>
-    /// After the season, one player on the list is deleted, one returns late, and others climb higher. The list must
-    /// stay the same.
+    /// After the season, one player on the list is deleted, one returns late, and others climb higher. The ratings on
+    /// the list and the places of the remaining players must stay the same.
     /// </summary>
     [Fact]
     public void The_list_of_the_previous_season_no_longer_changes()
@@ -124,7 +125,8 @@ public sealed class LeaderboardTests : IDisposable
     }
 
     /// <summary>
-    /// The player's rating was 5000 in the previous season and has just been reset. The profile must show both ratings.
+    /// The player had a rating of 5000 at the end of the season, and begins the next one with a lower rating. The
+    /// profile must show both ratings.
     /// </summary>
     [Fact]
     public void A_profile_shows_this_season_and_the_previous_one_separately()

@@ -106,8 +106,8 @@ public sealed class MainRoadTests : IDisposable
         Assert.Equal((15, 8), (events[0]["data"].GetInt("ratingDiff"), events[0]["data"].GetInt("battleScoreDiff")));
         Assert.Equal((525, 12, 8, 1), Booked());
 
-        // After a restart, the game sends the same result again. Its numbers then have another type, but it must still
-        // count only once.
+        // After a restart, the game sends the same result again. It must count only once, even if its numbers have
+        // another type.
         var again = Ask("fightFinish", Fight(1.0, 30.0));
         Assert.Equal(events[0].Dump(), again["ev"][0].Dump());
         Assert.Equal((525, 12, 8, 1), Booked());

@@ -57,8 +57,8 @@ public sealed class MatchmakerTests : IDisposable
     }
 
     /// <summary>
-    /// One of the two players lies, but the server can't know which. It pays both, and writes their ids to the log for
-    /// its operator.
+    /// If both players report a victory, the server can't know who really won. It pays both, and writes their ids to
+    /// the log for its operator.
     /// </summary>
     [Theory]
     [InlineData(1, 1)]

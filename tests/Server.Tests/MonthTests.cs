@@ -37,7 +37,7 @@ public sealed class MonthTests
             }
         }
 
-        // Expected income per day from each source, in gold.
+        // Expected value of what a player gets from each source per day, in gold.
         var expected = new Dictionary<string, double>
         {
             ["duel"] = 500, ["coop"] = 185, ["adventure"] = 178, ["keys"] = 700, ["maps"] = 155, ["quests"] = 237, ["events"] = 325, ["pass"] = 184,

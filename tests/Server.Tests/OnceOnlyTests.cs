@@ -4,8 +4,8 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server;
 
 /// <summary>
-/// Tests rewards that a player can collect on the home screen. Each must be given exactly once, even if the reply is
-/// lost or the server restarts. Requests that come too early must be refused.
+/// Tests rewards that a player has to collect. Each must be given exactly once, even if the reply is lost or the server
+/// restarts. Requests that come too early must be refused.
 /// </summary>
 public sealed class OnceOnlyTests : IDisposable
 {

@@ -102,8 +102,7 @@ public sealed class OpenFightTests : IDisposable
     }
 
     /// <summary>
-    /// The result of the first battle arrives only during the second one, because the server couldn't be reached
-    /// before. It must not end the second battle.
+    /// The result of the first battle arrives only after the second one has started. It must not end the second battle.
     /// </summary>
     [Fact]
     public void A_result_that_arrives_during_the_next_fight_belongs_to_the_previous_one()
@@ -219,10 +218,10 @@ public sealed class OpenFightTests : IDisposable
     }
 
     /// <summary>
-    /// When the server ends, its rooms end too, so players can't be blamed for leaving battles against other people.
-    /// But a duel against a bot could have continued.
+    /// When the server ends, its rooms end too, so players can't be blamed for leaving the battles in them. But a duel
+    /// against a bot could have continued.
     /// </summary>
-    /// <param name="bot">Id of the bot that is the opponent; 0 for a person.</param>
+    /// <param name="bot">Id of the bot in a duel against a bot; otherwise 0.</param>
     /// <param name="isLate">
     /// Whether the game's message about the start of the fight reaches only the restarted server.
     /// </param>
@@ -256,7 +255,8 @@ public sealed class OpenFightTests : IDisposable
         player.Ask("fightStarted", ("type", type), ("opponentRating", 700), ("botId", bot));
         Assert.Equal(lost, player.State.GetInt("fightsCount"));
 
-        // The result of the first fight arrives late, and replaces what was counted before.
+        // The result of the first fight arrives late. If the fight was counted as lost, the result replaces that
+        // defeat.
         player.Ask("fightFinish", ("type", type), ("opponentRating", 500), ("botId", bot), ("battleResult", 1));
         Assert.Equal((1, 1), (player.State.GetInt("fightsCount"), player.State.GetInt("winCount")));
     }

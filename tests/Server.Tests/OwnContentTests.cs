@@ -11,7 +11,7 @@ namespace Kesh.Server;
 /// <summary>Tests the game's own content, as it is packed beside the executables.</summary>
 public class OwnContentTests
 {
-    /// <summary>Names of those parts of a player's data without which the game can't show its first screens.</summary>
+    /// <summary>Names of the parts that a new player's data must contain.</summary>
     private const string MainRoad =
         "uid name isMusicOn isSoundOn tutorialPhaseIndex fightsCount winCount botId botLevel rating ratingMax skills money " +
         "regeneration cards decks deckIndex emoji emojiDeck avatarId avatarFrameId castleLevel registerTime " +
@@ -94,7 +94,7 @@ public class OwnContentTests
         double Quests() => player.State["questTypeResetTime"].ToList().Max(static time => time.DoubleValue());
     }
 
-    /// <summary>Without a target that the server knows, a quest could never be finished.</summary>
+    /// <summary>The server never hands out a quest whose target it doesn't know.</summary>
     [Fact]
     public void Every_quest_has_a_target_that_the_server_knows()
     {
@@ -176,7 +176,7 @@ public class OwnContentTests
         Assert.All(asked, id => Assert.True(Targets.IsWithinReach(player.Storage.Quests[id].Target, holder, player.Storage)));
         Assert.True(asked.Count > 15);
 
-        // Events are open from the second league on.
+        // The first event opens in the second league.
         player.State["rating"] = player.State["ratingMax"] = player.Storage.SortedLeagues[1].GetRatingToAchieve();
         var events = player.Storage.Adventures.Values.Where(fair => holder.Satisfies(fair.Conditions.Data, player.Clock.Now)).ToList();
         Assert.NotEmpty(events);
@@ -197,7 +197,7 @@ public class OwnContentTests
                 is TargetQuests.StructHaveCardInFight { CardRarity.RarityValue: CardRarity.RarityId.Rare } fight && fight.Quantity > rare);
         }
 
-        // Each challenge opens when the player has finished the previous one.
+        // A challenge opens only when the player has finished the previous one.
         player.State["rating"] = player.State["ratingMax"] = 2000;
         player.Ask("checkQuests");
         Assert.Equal(["1"], player.State["challenges"].Content.Keys);

@@ -5,7 +5,7 @@ using Kesh.Server.Rewards;
 namespace Kesh.Server;
 
 /// <summary>
-/// Tests quests that count other things than fights and purchases, for example the days on which a player logs in.
+/// Tests quests that count other things than fights and purchases, for example the days on which a player plays.
 /// </summary>
 public class QuestTargetTests
 {

@@ -3,7 +3,7 @@ using Kesh.Server.Accounts;
 
 namespace Kesh.Server;
 
-/// <summary>Tests what the bank sells in the game's own content.</summary>
+/// <summary>Tests the bank, quests, events and letters with the game's own content.</summary>
 public sealed class ShopTests : IDisposable
 {
     private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
@@ -367,8 +367,8 @@ public sealed class ShopTests : IDisposable
     }
 
     /// <summary>
-    /// Simulates the 13 weeks of a season. Each week must have new quests and exactly one event, and each event must
-    /// get its turn.
+    /// Simulates 13 weeks, which is the length of a season. Each week must have new quests and exactly one event, and
+    /// each event must get its turn.
     /// </summary>
     [Fact]
     public void Every_week_of_a_season_has_new_quests()

@@ -130,7 +130,7 @@ internal sealed class Shoppers(Storage storage, int seed)
     private static int Sum(List<Amf> log, string kind, string amount, int? code) =>
         log.Where(entry => entry.GetString("choice") == kind && (code == null || entry.GetInt("moneyType") == code)).Sum(entry => entry.GetInt(amount));
 
-    /// <summary>Totals for one kind of command with which players get something.</summary>
+    /// <summary>Totals for one kind of command.</summary>
     public sealed class Line
     {
         public int Asked { get; set; }

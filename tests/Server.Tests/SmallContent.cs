@@ -16,8 +16,8 @@ internal static class SmallContent
         Quest(4, slot: 2, new Amf { ["statisticId"] = "CASTLE_LEVEL", ["value"] = 1 }));
 
     /// <summary>
-    /// Creates content with one quest for each target. The quests have the ids 1, 2 and so on, and stay until the
-    /// player has finished them.
+    /// Creates content with one quest for each target. The quests have the ids 1, 2 and so on. Unfinished ones aren't
+    /// replaced when a new day begins.
     /// </summary>
     public static Storage CreateWithQuests(int drawn, params Amf[] targets) => Create(
         new Amf { ["id"] = 1, ["resetDays"] = 127, ["behaviour"] = "add", ["rerollAvailable"] = 1, ["slotGenerate"] = new Amf { ["1"] = drawn } },

@@ -37,12 +37,12 @@ internal sealed class TestPlayer : IDisposable
 
     public TestLink Link { get; private set; }
 
-    /// <summary>The names of all commands that the server knows.</summary>
+    /// <summary>The names of all commands except the login.</summary>
     public IReadOnlyCollection<string> Commands { get; private set; }
 
     public Amf State => _accounts.Find(1000)!.State;
 
-    /// <summary>Data about the player that isn't sent to the game.</summary>
+    /// <summary>The server's own data about the player.</summary>
     public Amf Hidden => _accounts.Find(1000)!.Hidden;
 
     /// <summary>
@@ -78,7 +78,7 @@ internal sealed class TestPlayer : IDisposable
         return Ask(name, fields);
     }
 
-    /// <summary>Restarts the server with the same data. The game reconnects by itself.</summary>
+    /// <summary>Restarts the server with the same data file. The game reconnects by itself.</summary>
     public void RestartServer()
     {
         _accounts.Dispose();

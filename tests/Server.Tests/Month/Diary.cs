@@ -13,8 +13,7 @@ internal sealed class Diary
     public List<Day> Days { get; } = [];
 
     /// <summary>
-    /// Moments at which the player got something new or could take a reward, in minutes of play since their first
-    /// start.
+    /// Moments at which the player got something new or took a reward, in minutes of play since their first start.
     /// </summary>
     public List<(double Minute, string What, bool IsNew)> Moments { get; } = [];
 
@@ -42,7 +41,9 @@ internal sealed class Diary
         return sum;
     }
 
-    /// <summary>Returns the value of what these sources have given, in gold.</summary>
+    /// <summary>
+    /// Returns the value of the gold, gems and cards that these sources have given, minus what they have cost, in gold.
+    /// </summary>
     public double Worth(params string[] sources) => sources.Sum(source => Sum(source).Worth);
 
     /// <summary>
@@ -77,7 +78,7 @@ internal sealed class Diary
 
         public int Cards { get; set; }
 
-        /// <summary>Sum of the levels of all cards.</summary>
+        /// <summary>Sum of the levels of all cards, each counted from 0.</summary>
         public int Levels { get; set; }
 
         public int Gold { get; set; }
@@ -104,13 +105,11 @@ internal sealed class Diary
 
         public int News { get; set; }
 
-        /// <summary>
-        /// Longest time in which the player got nothing new and could take no reward, in minutes of play.
-        /// </summary>
+        /// <summary>Longest time in which the player got nothing new and took no reward, in minutes of play.</summary>
         public double Dull { get; set; }
 
         /// <summary>
-        /// Gold that the player lacks for the cheapest upgrade; -1 if they don't have enough cards for any upgrade.
+        /// Gold that the player lacks for the cheapest upgrade for which they have enough cards; -1 if there is none.
         /// </summary>
         public int Lacks { get; set; }
 

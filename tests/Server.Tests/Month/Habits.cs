@@ -8,7 +8,7 @@ namespace Kesh.Server.Month;
 internal sealed record Habits(string Name, int Minutes)
 {
     /// <summary>
-    /// Types of fights that the player plays in this order, again and again. If the list is empty, the player chooses
+    /// Types of fights that the player chooses in this order, again and again. If the list is empty, they mostly choose
     /// the type that has paid best in the last week.
     /// </summary>
     public string[] Fights { get; init; } = ["duel", "duel", "duel", "coop", "duel", "adventure"];
@@ -17,8 +17,8 @@ internal sealed record Habits(string Name, int Minutes)
     public bool WatchesVideos { get; init; } = true;
 
     /// <summary>
-    /// Whether the player fills the front row first, from left to right. Otherwise, the player places cards like a bot
-    /// of their league.
+    /// Whether the player fills the front row first in duels and co-op battles, from left to right. Otherwise, the
+    /// player places cards like a bot of their league.
     /// </summary>
     public bool FillsFront { get; init; }
 

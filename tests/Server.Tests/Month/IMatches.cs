@@ -16,6 +16,6 @@ internal interface IMatches
 
 /// <param name="BotId">Id of the bot that the game reports as the opponent.</param>
 /// <param name="Seconds">
-/// Time that the player needs for the match, in seconds: from the search for an opponent until they are back home.
+/// Time that the player needs for the match, in seconds. Includes the windows before and after it.
 /// </param>
 internal sealed record Match(int BotId, bool IsWon, int WonRounds, int Rounds, double Seconds);

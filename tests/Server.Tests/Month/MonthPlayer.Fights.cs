@@ -100,7 +100,7 @@ internal sealed partial class MonthPlayer
     }
 
     /// <summary>
-    /// Returns the match's report as the game would send it for quests. The numbers are typical for a player with a
+    /// Returns most of what the game reports about a match for quests. The numbers are typical for a player with a
     /// mixed deck.
     /// </summary>
     private (string, Amf)[] Report(Match match)
@@ -143,8 +143,8 @@ internal sealed partial class MonthPlayer
     }
 
     /// <summary>
-    /// Returns the type of fight that has paid best in the last week. Each evening begins with one fight of each type,
-    /// because the best type may have changed.
+    /// Returns a type of fight that the player hasn't played today, because the best type may have changed. If there is
+    /// none, returns the type that has paid best in the last week.
     /// </summary>
     private string FindBestFight() =>
         Diary.Fights.FirstOrDefault(fight => Diary[fight].Times == 0) ?? Diary.Fights.MaxBy(fight => Diary.PerMinute(fight, days: 7))!;

@@ -46,7 +46,8 @@ internal sealed partial class MonthPlayer : LonePlayer
     public int CastleLevel => Player.CastleLevel;
 
     /// <summary>
-    /// All of the player's cards with their levels, the best first. A deck consists of the first cards of this list.
+    /// All of the player's cards with their levels, the best first. The player puts the first cards of this list into
+    /// their deck.
     /// </summary>
     public List<(Cards Card, int Level)> Cards =>
         [.. Player.CardIds.Select(id => (_storage.Cards[id], Player.GetCardLevel(id))).OrderByDescending(static card => Strength(card.Item1, card.Item2))];
@@ -68,7 +69,7 @@ internal sealed partial class MonthPlayer : LonePlayer
         Ask("fp");
         if (State.GetInt("tutorialPhaseIndex") < TutorialIsOver)
         {
-            // New players begin with the tutorial's fight, which they always win. Then the tutorial shows how to
+            // New players begin with the tutorial's fight, which is always won here. Then the tutorial shows how to
             // upgrade a card and take a reward.
             Fight("duel");
             TakeAll();
@@ -179,7 +180,10 @@ internal sealed partial class MonthPlayer : LonePlayer
     /// <summary>Returns the value of all cards that the player hasn't used for upgrades yet, in gold.</summary>
     private int Holdings() => Player.CardIds.Sum(id => Player.GetCardCount(id) * Diary.PriceOf($"{_storage.Cards[id].Rarity!.Rarity}"));
 
-    /// <summary>Looks for things that the player has for the first time, and notes them in the diary.</summary>
+    /// <summary>
+    /// Looks for things that the player has for the first time, and notes them in the diary once the first day has
+    /// begun.
+    /// </summary>
     private void See()
     {
         foreach (var thing in Player.CardIds.Select(id => $"card {_storage.Cards[id].Title}")
