@@ -3,7 +3,7 @@ using Microsoft.CodeAnalysis.CSharp.Syntax;
 
 namespace Kesh.Generators;
 
-/// <summary>Tests to which view a line of a window's code refers. Each line uses one text role.</summary>
+/// <summary>Tests which view is found for a role in a window's code. Each case uses one text role.</summary>
 public sealed class ViewScopesTests
 {
     [Theory]

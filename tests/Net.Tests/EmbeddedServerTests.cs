@@ -107,8 +107,8 @@ public sealed class EmbeddedServerTests : IDisposable
             Assert.Equal(times, _client.UserInfo[^1].GetInt("appRateShown"));
 
             // Over HTTP, the server sends its messages one by one, as answers to the game's polling requests. After
-            // each message, the game waits for 0.1 seconds before it repeats the request. This pause gives the request
-            // time to arrive.
+            // each message, the game waits for 0.1 seconds before it repeats the request. Give that request time to
+            // arrive.
             var quiet = _client.Loop.Waits.RealSeconds(0.3);
             _client.Until(() => quiet.IsCompleted);
             relay.Cut();
@@ -117,8 +117,8 @@ public sealed class EmbeddedServerTests : IDisposable
     }
 
     /// <summary>
-    /// The game is stopped three times before it learns that the server has booked its results. After each start, it
-    /// sends them again.
+    /// The game is stopped before it learns that the server has booked its results. After the next start, it sends them
+    /// again.
     /// </summary>
     [Fact]
     public void Results_that_the_game_sends_again_after_a_restart_are_booked_once()

@@ -116,8 +116,8 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     /// <summary>
-    /// One screen throws an exception while it handles a message. The other screens must still get their messages, and
-    /// the player must be able to continue.
+    /// Two handlers throw an exception. The other handlers must still get their messages, and the player must be able
+    /// to continue.
     /// </summary>
     [Fact]
     public void A_handler_that_throws_does_not_keep_messages_from_other_handlers()
@@ -146,7 +146,7 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     /// <summary>
-    /// The waiting screen covers all buttons. If it closed before the last reply, the player could press a button again
+    /// The waiting screen covers the buttons. If it closed before the last reply, the player could press a button again
     /// and buy twice.
     /// </summary>
     [Fact]
@@ -285,7 +285,7 @@ public sealed class EsrvManagerTests : IDisposable
         Step(1);
         Assert.True(SpinWait.SpinUntil(() => _server.Names().Length == 2, TimeSpan.FromMinutes(2)));
 
-        // The reply has arrived, but the game hasn't handled it yet, because no frame has run since.
+        // Give the reply time to arrive. The game can't handle it yet, because no frame runs.
         Thread.Sleep(50);
         _client.Manager.Disconnect();
         Step(5);

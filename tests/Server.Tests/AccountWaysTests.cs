@@ -151,8 +151,8 @@ public sealed class AccountWaysTests : IDisposable
         Assert.Equal("newLogin", Event(there.Messages[^1]));
         Assert.Equal((false, "newLogin"), Outcome(LogIn(phone, "5;1")));
 
-        // The first device logs in again and takes over, and the other game learns of this. A game isn't told if its
-        // own device has logged in again.
+        // The first device logs in again and takes over, and the other game learns of this. A game isn't told of its
+        // own new login.
         var again = _game.Login("phone");
         Assert.True(LogIn(again, "5;1").Messages[0].GetBool("rs"));
         Assert.Equal((false, "newLogin"), Outcome(LogIn(table, "5;1")));

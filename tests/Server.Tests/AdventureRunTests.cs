@@ -4,7 +4,7 @@ using Kesh.Server.Quests;
 
 namespace Kesh.Server;
 
-/// <summary>Tests adventure runs: when they use up a map, and which rewards their fights give.</summary>
+/// <summary>Tests adventure runs: when they use up a map, and which rewards their battles give.</summary>
 public sealed class AdventureRunTests : IDisposable
 {
     private const int FreeMap = 1;

@@ -14,13 +14,13 @@ public sealed class BotLevelTests : IDisposable
     public void Dispose() => _player.Dispose();
 
     /// <param name="league">
-    /// Number of the player's league. The first has bots of levels 2 to 4 and the second only of level 4. The third
-    /// never changes the player's level.
+    /// Number of the player's league. The first has bots of levels 2 to 4 and the second only of level 4. In the third,
+    /// victories or defeats in a row change nothing.
     /// </param>
     /// <param name="level">The player's bot level before the duels.</param>
     /// <param name="duels">
-    /// One letter for each duel: won (w), lost (l), drawn (d), left (e), won against a person (p), against a bot of
-    /// another level (o) or in a co-op battle (c).
+    /// One letter for each duel: won (w), lost (l), drawn (d), left (e), won against a person (p), against a bot of no
+    /// league (o) or in a co-op battle (c).
     /// </param>
     /// <param name="expected">The player's bot level afterwards.</param>
     [Theory]
@@ -62,8 +62,8 @@ public sealed class BotLevelTests : IDisposable
     }
 
     /// <summary>
-    /// The first digit of a bot's id is its league, and the second digit is its level. Only bot 15 is different: it has
-    /// level 4, like bot 14.
+    /// The first digit of an opponent's id is its league, and the second digit is its level. Bot 15 is different: it
+    /// has level 4, like bot 14.
     /// </summary>
     [Theory]
     [InlineData(1, 3, "13")]

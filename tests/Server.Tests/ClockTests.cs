@@ -3,7 +3,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server.Tests;
 
-/// <summary>Tests what the server does if its clock is wrong. It uses the clock of the player's device.</summary>
+/// <summary>Tests what the server does if the clock of its device is wrong.</summary>
 public sealed class ClockTests : IDisposable
 {
     private readonly TestPlayer _player = new(Accounts.ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), isDev: true);

@@ -87,8 +87,8 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// Damages each page of the data file in turn, and one page of its copy at the same time. The pages contain
-    /// players, devices, indexes or the list of all tables.
+    /// Damages each page of the data file in turn, and one page of its copy at the same time. The pages contain, for
+    /// example, players, devices or the list of all tables.
     /// </summary>
     /// <param name="apart">Number of pages between the damaged page of the data file and that of the copy.</param>
     /// <param name="least">
@@ -130,7 +130,7 @@ public sealed class DamagedDataTests : IDisposable
 
     /// <summary>
     /// In both cases, the database opens the files without an error. In the first case, their end is missing, which the
-    /// database notices only when it reads the last page. In the second case, they seem to come from a newer version.
+    /// database may not notice. In the second case, they seem to come from a newer version.
     /// </summary>
     [Theory]
     [InlineData(100, 0)]
@@ -308,8 +308,8 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// The server must also overwrite the player's data in the files beside the data file. This includes players whom
-    /// an earlier version has deleted only in part.
+    /// The server must also remove the player's data from the files beside the data file. This includes players whom an
+    /// earlier version has deleted only in part.
     /// </summary>
     [Fact]
     public void Nothing_of_a_deleted_player_stays_readable()
@@ -359,7 +359,7 @@ public sealed class DamagedDataTests : IDisposable
         return accounts;
     }
 
-    /// <summary>Starts a server and adds 1 to the count of each of these players.</summary>
+    /// <summary>Opens the data as a server does, and adds 1 to the count of each of these players.</summary>
     private void Play(params string[] players)
     {
         using var accounts = Start();

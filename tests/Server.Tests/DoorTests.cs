@@ -151,7 +151,7 @@ public sealed class DoorTests : IDisposable
     }
 
     /// <summary>
-    /// After a crash of the server, all games keep trying to connect. The new server must be able to open the same port
+    /// After a crash of the server, games try to connect again. The new server must be able to open the same port
     /// anyway.
     /// </summary>
     /// <remarks>

@@ -4,8 +4,8 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server;
 
 /// <summary>
-/// Tests requests for the rewards of events and adventure runs. Some come twice, too early, for the wrong event or
-/// after a restart of the server.
+/// Tests the commands for events and adventure runs. Some come twice, too early, for the wrong event or after a restart
+/// of the server.
 /// </summary>
 public sealed class EventCommandTests : IDisposable
 {

@@ -7,11 +7,11 @@ using Kesh.Server.Quests;
 
 namespace Kesh.Server;
 
-/// <summary>Tests how much a single fight counts for different quests.</summary>
+/// <summary>Tests how much a single battle counts for different quests.</summary>
 public class FightDeedTests
 {
     /// <summary>
-    /// Report of a fight with three rounds. The player won the first and the third one, and lost no unit in the third.
+    /// Report of a battle with three rounds. The player won the first and the third one, and lost no unit in the third.
     /// </summary>
     private const string Fight = """
         {

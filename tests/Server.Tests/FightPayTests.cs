@@ -2,7 +2,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Server;
 
-/// <summary>Tests what a manipulated game can gain by sending false results of fights.</summary>
+/// <summary>Tests what a manipulated game can gain by sending false results of battles.</summary>
 public sealed class FightPayTests : IDisposable
 {
     private readonly TestPlayer _player = new(SmallContent.Create());

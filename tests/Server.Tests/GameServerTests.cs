@@ -196,7 +196,7 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal("show;5", link.Messages[^1].GetString("sq"));
 
         // The command "choose" has changed the number of the chosen deck. While the game runs, only the game chooses
-        // decks, so the server sends this number only when the game starts.
+        // decks, so the server sends this number only when the game is loaded.
         link.Ask("refuse", 6);
         Assert.Equal(["level", "money", "rating", "regeneration", "uid"], Parts(link.Messages[^1]));
 
@@ -284,7 +284,7 @@ public sealed class GameServerTests : IDisposable
     }
 
     /// <summary>
-    /// While the disk is full, the server doesn't reply to the result of a fight, so that the game sends it again
+    /// While the disk is full, the server doesn't reply to the result of a battle, so that the game sends it again
     /// later. It refuses commands that the player can repeat.
     /// </summary>
     [Fact]
@@ -312,7 +312,7 @@ public sealed class GameServerTests : IDisposable
 
     /// <summary>
     /// The game numbers its commands from 1 after each start. If the server didn't notice that the game was started
-    /// again, it would take new commands for repeated ones.
+    /// again, it could later carry out a repeated command twice.
     /// </summary>
     [Fact]
     public void A_run_of_the_game_that_began_on_a_full_disk_still_counts_as_a_new_one()
@@ -400,7 +400,7 @@ public sealed class GameServerTests : IDisposable
     }
 
     /// <summary>
-    /// Over HTTP, a game that logs in again keeps the same link. The server must then count its messages from 0 again,
+    /// Over HTTP, a game that reconnects keeps the same link. The server must then count its messages from 0 again,
     /// because tests compare this number with the messages that the game has received.
     /// </summary>
     [Fact]

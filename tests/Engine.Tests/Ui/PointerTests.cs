@@ -163,7 +163,7 @@ public class PointerTests : UiFixture
     }
 
     /// <summary>
-    /// For example, a player taps on a hand of cards. Whenever a card leaves it, the next one moves into its place.
+    /// For example, a player taps on a hand of cards. When a card leaves it, the next one moves into its place.
     /// </summary>
     [Fact]
     public void A_group_tapped_as_one_gets_every_tap_except_the_second_half_of_a_double_click_on_another_node()
@@ -348,7 +348,7 @@ public class PointerTests : UiFixture
     }
 
     /// <summary>
-    /// Covers the node with another one, and clicks on that one. Then removes it, so that the node is visible again.
+    /// Covers the node with another one, and clicks on that one. Then hides it, so that the node is visible again.
     /// </summary>
     private void Cover(Node node)
     {

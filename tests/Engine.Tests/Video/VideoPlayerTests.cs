@@ -64,7 +64,7 @@ public sealed class VideoPlayerTests : IDisposable
         Assert.True(ball.IsDestroyed);
     }
 
-    /// <summary>When a player closes a window and opens it again, its video must start from the beginning.</summary>
+    /// <summary>When a playing video is deactivated and activated again, it must start from the beginning.</summary>
     [Fact]
     public void A_scene_that_moves_by_itself_runs_only_while_it_is_played_and_visible()
     {
