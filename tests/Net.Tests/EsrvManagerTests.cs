@@ -113,6 +113,7 @@ public sealed class EsrvManagerTests : IDisposable
         _client.Until(() => error != null);
         Assert.Equal("NO", error);
         Assert.False(_client.IsWaitingScreenOpen);
+        Assert.Equal("NO", Assert.Throws<InvalidOperationException>(() => _client.Ask(new TestCommand("a"))).Message);
     }
 
     /// <summary>

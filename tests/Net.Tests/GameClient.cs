@@ -105,11 +105,12 @@ public sealed class GameClient : IDisposable, IWaitingScreen
     public Amf Ask(CommandBase command)
     {
         Amf? reply = null;
+        string? error = null;
         command.OnSuccess = r => reply = r;
-        command.OnError = e => Assert.Fail(e);
+        command.OnError = e => error = e;
         command.Send();
-        Until(() => reply != null);
-        return reply!;
+        Until(() => reply != null || error != null);
+        return reply ?? throw new InvalidOperationException(error);
     }
 
     public void Until(Func<bool> condition)
