@@ -26,7 +26,7 @@ namespace Kesh.Client.Tests.Game;
 /// <remarks>See the README of this folder.</remarks>
 public abstract class GameFixture : IDisposable
 {
-    /// <summary>Windows that open by themselves when the player comes home.</summary>
+    /// <summary>Popups that may greet the player at home. <see cref="CloseGreeting"/> closes only these.</summary>
     private static readonly ScreenType[] Greetings =
     [
         ScreenType.DailyBonus, ScreenType.NewLeague, ScreenType.NewChestPopup, ScreenType.PopupPVEUnlocked,
@@ -54,7 +54,7 @@ public abstract class GameFixture : IDisposable
         StartServer();
     }
 
-    /// <summary>Errors in the log so far. Most tests check at their end that there are none.</summary>
+    /// <summary>Errors in the log so far. Many tests check at their end that there are none.</summary>
     protected List<string> Errors { get; } = [];
 
     /// <summary>Folder with the player's files. They are kept when the game ends and starts again.</summary>
@@ -65,8 +65,7 @@ public abstract class GameFixture : IDisposable
     protected SimulatedClock Clock { get; } = new();
 
     /// <summary>
-    /// Simulated length of a frame, in seconds. Longer frames make tests several times faster, but suit only those that
-    /// just open windows and click.
+    /// Simulated length of a frame, in seconds. Tests that only click can use longer frames, which makes them faster.
     /// </summary>
     protected virtual float FrameSeconds => 1f / 60f;
 
@@ -140,8 +139,7 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>
-    /// Starts the game and waits until the player can use the home screen. Windows that would greet the player are
-    /// skipped.
+    /// Starts the game and waits until the home screen is on top. Windows that greet the player are skipped or closed.
     /// </summary>
     protected void StartAtHome()
     {
@@ -193,8 +191,8 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>
-    /// Waits until the screen is on top of all others and can be used. For the home screen, windows that greet the
-    /// player are closed.
+    /// Waits until the screen is open and on top of all others. For the home screen, windows that greet the player are
+    /// closed.
     /// </summary>
     protected Window WaitFor(ScreenType screen)
     {
@@ -297,7 +295,10 @@ public abstract class GameFixture : IDisposable
         }
     }
 
-    /// <summary>Plays a duel against a bot, from home and back, and wins every round.</summary>
+    /// <summary>
+    /// Plays a duel against a bot, from home and back, and wins every round. Needs
+    /// <see cref="GameOptions.IsUnwatched"/>.
+    /// </summary>
     protected void WinDuel()
     {
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
@@ -337,8 +338,8 @@ public abstract class GameFixture : IDisposable
     }
 
     /// <summary>
-    /// Closes a window that has opened by itself at home. Returns true when the home screen is on top and no such
-    /// window is left.
+    /// Closes a window that greets the player at home. Returns true when the home screen is on top and no popup is
+    /// waiting to be shown.
     /// </summary>
     protected bool PutGreetingsAway()
     {
@@ -352,7 +353,7 @@ public abstract class GameFixture : IDisposable
         return false;
     }
 
-    /// <summary>Closes the top window if it has opened by itself at home.</summary>
+    /// <summary>Closes the top window if it is one that greets the player at home.</summary>
     protected void CloseGreeting()
     {
         var top = Project.AppContext.TopScreen.Value;

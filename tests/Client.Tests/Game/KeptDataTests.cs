@@ -95,8 +95,8 @@ public sealed class KeptDataTests : GameFixture
     }
 
     /// <param name="name">Name of the folder with the data.</param>
-    /// <param name="hours">Number of hours from the player's first day until now.</param>
-    /// <param name="file">Path of this source file. The folders with data are beside it.</param>
+    /// <param name="hours">Time since the player began, in hours.</param>
+    /// <param name="file">Path of this source file. The data is in the folder Kept beside it.</param>
     private void Open(string name, int hours = 0, [CallerFilePath] string file = "")
     {
         KillServer();

@@ -31,7 +31,7 @@ public sealed class LeagueTests : GameFixture
         Take(100);
         Until(() => User.Gems.Value > gems, "the gems");
 
-        // If the player touches a reward that they have already taken, the game only shows what it was.
+        // If the player touches gems that they have already taken, the game only explains what gems are.
         StepSeconds(1f);
         Touch(100);
         WaitFor(ScreenType.InfoBubble).CloseSelf();

@@ -19,8 +19,7 @@ namespace Kesh.Client.Tests.Game;
 public sealed class LostConnectionTests : GameFixture
 {
     /// <summary>
-    /// The server dies when the game's start has reached a certain step. It comes back while the player reads the
-    /// message about it.
+    /// The server dies when the game's start has reached a certain step, and comes back three seconds later.
     /// </summary>
     [Theory]
     [InlineData("#loader# InitTolv")]

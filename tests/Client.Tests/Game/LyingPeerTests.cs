@@ -8,9 +8,7 @@ using Kesh.Core.Rooms;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>
-/// A room's master sends false messages of all kinds. They may spoil the battle, but the game must keep working.
-/// </summary>
+/// <summary>A room's master sends false messages. They may spoil the battle, but the game must keep working.</summary>
 public sealed class LyingPeerTests : GameFixture
 {
     private const int Battles = 12;
@@ -65,7 +63,7 @@ public sealed class LyingPeerTests : GameFixture
         return twisted;
     }
 
-    /// <summary>Collects messages to falsify: a sample of each kind, and all that were really sent.</summary>
+    /// <summary>Collects messages to falsify: samples, and all that arrive from the room.</summary>
     private sealed class Listener(RoomPayloads payloads) : IRoomEvents
     {
         public List<(byte Code, byte[] Bytes)> Messages { get; } =

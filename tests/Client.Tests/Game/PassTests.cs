@@ -73,8 +73,8 @@ public sealed class PassTests : GameFixture
     }
 
     /// <summary>
-    /// When the pass opens for the first time, it slowly scrolls to the player's stage. Meanwhile, the window changes
-    /// its shape, and the stage is then in a different place.
+    /// When the pass opens for the first time, it slowly scrolls to the first reward that the player can take.
+    /// Meanwhile, the window changes its shape, and the reward is then in a different place.
     /// </summary>
     [Fact]
     public void The_track_shows_the_players_stage_even_if_the_window_changes_its_shape_while_it_scrolls()
@@ -116,7 +116,7 @@ public sealed class PassTests : GameFixture
         Until(done, command);
     }
 
-    /// <summary>Touches a reward twice and checks that it is given only once.</summary>
+    /// <summary>Takes a reward. If no window opens, touches it a second time, which must not give it again.</summary>
     private void Take(int stage)
     {
         var taken = User.CollectedBattlePassRewards.Count;

@@ -28,8 +28,8 @@ public sealed class ProfileTests : GameFixture
         Assert.Equal(new string('D', 19) + "i", input.Text);
         input.Text = "<b>Dill</b>";
 
-        // While the player looks for a portrait, the typed name must stay. Portrait 5 doesn't belong to the player, so
-        // they can't choose it.
+        // While the player looks for a portrait, the typed name must stay. The sixth portrait doesn't belong to the
+        // player, so they can't choose it.
         Press(ScreenType.EditProfile, ButtonRole.ChangeAvatar);
         Look(at: 5);
         Press(ScreenType.SelectAvatar, ButtonRole.Select);

@@ -149,8 +149,7 @@ public sealed class PurchaseTests : GameFixture
         Step(frames);
         EndGame();
 
-        // If the game had already shown the reward before it ended, it doesn't show it again. So the test also accepts
-        // that no reward appears.
+        // If the game had already received the gems before it ended, no reward appears now.
         StartGame();
         var quiet = 0;
         Until(
