@@ -67,7 +67,7 @@ internal sealed class Arena : IFightEvents
 
     /// <summary>
     /// Adds a buff. <paramref name="effects"/> is a single effect, or a list of several. Without a deactivation rule,
-    /// the buff lasts for the whole fight.
+    /// the buff lasts while any of its effects is active.
     /// </summary>
     public Arena Buff(int id, string effects, string deactivation = """{"choice": "never"}""", string conf = "{}")
     {

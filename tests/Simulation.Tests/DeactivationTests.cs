@@ -1,8 +1,8 @@
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// Tests the rules that end a buff. In each test, a single unit has the buff. It either walks alone or fights an enemy
-/// that doesn't die.
+/// Tests the rules that end or refuse a buff. In each test, a single unit has the buff. It either walks alone or fights
+/// an enemy that doesn't die.
 /// </summary>
 public class DeactivationTests
 {

@@ -155,7 +155,7 @@ public class EffectTests
     }
 
     /// <summary>
-    /// While the unit has at least half of its hit points, it gets a buff, which soon ends by itself. When the unit
+    /// While the unit has more than half of its hit points, it gets a buff, which soon ends by itself. When the unit
     /// later has fewer hit points, the buff must not be removed once more.
     /// </summary>
     [Fact]

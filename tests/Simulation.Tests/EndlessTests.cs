@@ -99,7 +99,8 @@ public class EndlessTests
     }
 
     /// <summary>
-    /// Each unit creates another one and dies at once. There is never more than one unit, but this would go on forever.
+    /// Each unit creates another one and dies at once. There is never more than one living unit, but this would go on
+    /// forever.
     /// </summary>
     [Fact]
     public void Units_that_spawn_their_like_and_die_at_once_come_to_an_end()

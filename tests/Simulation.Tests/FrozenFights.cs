@@ -19,7 +19,7 @@ internal static class FrozenFights
 {
     private const int Frames = 700;
 
-    /// <summary>The cards of Blue and Red in each fight, by the fight's name.</summary>
+    /// <summary>The cards of Blue and Red, by the fight's name. Fights that aren't listed have random cards.</summary>
     public static readonly Dictionary<string, (int[] Blue, int[] Red)> Fights = new()
     {
         ["blows"] = ([1, 4, 16, 7, 15], [16, 1, 4, 7, 12]),
@@ -57,7 +57,7 @@ internal static class FrozenFights
         };
     }
 
-    /// <summary>Ids of cards with talents. <see cref="GetLasting"/> uses them.</summary>
+    /// <summary>Ids of the cards that <see cref="GetLasting"/> uses for fights with talents.</summary>
     public static int[] TalentCards { get; } = [1, 2, 3, 4, 5, 6, 7, 10, 11, 13, 14, 15, 16, 17];
 
     /// <summary>Returns a fight in which no unit dies, so that it can be measured for long.</summary>

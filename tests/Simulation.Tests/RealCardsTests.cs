@@ -7,7 +7,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation.Tests;
 
-/// <summary>Tests the game's own cards in fights between random squads.</summary>
+/// <summary>Tests fights with the game's own cards.</summary>
 public class RealCardsTests
 {
     [Fact]

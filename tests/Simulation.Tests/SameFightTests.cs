@@ -42,10 +42,7 @@ public class SameFightTests
         }
     }
 
-    /// <summary>
-    /// Each player's game has the four squads in another order: first the player's own, then the partner's, and then
-    /// those of the opponents as they arrived.
-    /// </summary>
+    /// <summary>Each game gets the four squads in another order.</summary>
     [Fact]
     public void All_four_players_of_a_co_op_battle_see_the_same_fight()
     {
@@ -76,8 +73,8 @@ public class SameFightTests
     }
 
     /// <summary>
-    /// Units and bullets remember the targets that they have found until something changes. The fight must be the same
-    /// if they search again in every frame.
+    /// Units and bullets remember the results of their searches until something changes. The fight must be the same if
+    /// they search again in every frame.
     /// </summary>
     [Fact]
     public void A_fight_runs_the_same_without_its_caches()
@@ -319,7 +316,10 @@ public class SameFightTests
     {
         public int Views { get; private set; }
 
-        /// <summary>Failed assertions of the views. The fight catches them, so the test must check this list.</summary>
+        /// <summary>
+        /// Errors that the fight has logged. They include failed assertions of the views, because the fight catches
+        /// them.
+        /// </summary>
         public List<string> Errors { get; } = [];
 
         public void Log(FightLogLevel level, string line)

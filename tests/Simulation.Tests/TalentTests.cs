@@ -2,10 +2,7 @@ using Kesh.Simulation.Buffs;
 
 namespace Kesh.Simulation.Tests;
 
-/// <summary>
-/// Tests when units use their talents, and which targets they choose. Each talent gives its targets a buff, which shows
-/// that they were chosen.
-/// </summary>
+/// <summary>Tests when units use their talents, and which targets they choose.</summary>
 public class TalentTests
 {
     private const string Mark = """{"choice": "ghostly"}""";
@@ -119,8 +116,8 @@ public class TalentTests
     }
 
     /// <summary>
-    /// The unit with the talent is in row 2 and column 2. Blue's units 2, 3 and 4 are beside, behind and ahead of it.
-    /// Red's units 5 and 6 are far ahead.
+    /// The caster is in row 2 and column 2. Blue's units 2, 3 and 4 are beside, behind and ahead of it. Red's units 5
+    /// and 6 are far ahead.
     /// </summary>
     [Theory]
     [InlineData("""{}""", new[] { 1, 2, 3, 4, 5, 6 })]

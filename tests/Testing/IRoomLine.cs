@@ -1,18 +1,13 @@
 namespace Kesh.Testing;
 
-/// <summary>Connects a game to the rooms' server in tests.</summary>
-/// <remarks>
-/// Messages may contain only types that belong to .NET itself, because each game has its own copies of the game's
-/// types.
-/// </remarks>
+/// <summary>Connects a game to a simulated rooms' server.</summary>
+/// <remarks>Messages can't contain the game's own types, because each game has its own copies of them.</remarks>
 public interface IRoomLine
 {
     /// <summary>Time that a message and its answer need together, in milliseconds.</summary>
     int RoundTrip { get; }
 
-    /// <summary>
-    /// Whether the connection is up. It becomes false when the other end has been silent for too long.
-    /// </summary>
+    /// <summary>Whether the connection is up. It becomes false after a long interruption.</summary>
     bool IsUp { get; }
 
     /// <summary>Opens a new connection.</summary>

@@ -7,10 +7,10 @@ namespace Kesh.Testing;
 /// </remarks>
 public interface ISeparateGame : IDisposable
 {
-    /// <summary>What has happened in the game's battles so far, one line for each event.</summary>
+    /// <summary>What the game has reported so far, one line for each event.</summary>
     IReadOnlyList<string> Told { get; }
 
-    /// <summary>Whether the game is at the home screen and expects no answer from the game server.</summary>
+    /// <summary>Whether the game is at the home screen and isn't waiting for a server or the disk.</summary>
     bool IsHome { get; }
 
     /// <summary>Whether the game is the master of its room. Always false in offline battles.</summary>
@@ -20,7 +20,7 @@ public interface ISeparateGame : IDisposable
     bool IsAmongOthers { get; }
 
     /// <summary>
-    /// Runs the game until its time has moved on by one frame. If the game server owes an answer, waits for it first.
+    /// Runs the game until its time has moved on by one frame. If an answer is due, waits for it first.
     /// </summary>
     void Step(double seconds);
 

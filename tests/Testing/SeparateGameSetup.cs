@@ -1,12 +1,13 @@
 namespace Kesh.Testing;
 
-/// <param name="Name">Name of the player.</param>
 /// <param name="AuthUrl">Address at which the player logs in.</param>
 /// <param name="Folder">Folder for the player's files.</param>
 /// <param name="ContentFolder">Folder with the content that comes with the game.</param>
 /// <param name="Clock">Clock that all games and the server share.</param>
-/// <param name="CountTold">Returns the number of messages that the game server has sent to a player.</param>
-/// <param name="Line">Connection to the rooms' server.</param>
+/// <param name="CountTold">
+/// Returns the number of messages that the game server has sent to a player since their login.
+/// </param>
+/// <param name="Line">Connection to the simulated rooms' server.</param>
 /// <param name="Seed">Seed for the player's random actions.</param>
 public sealed record SeparateGameSetup(
     string Name, string AuthUrl, string Folder, string ContentFolder, TimeProvider Clock, Func<long, int> CountTold, IRoomLine Line, int Seed);

@@ -104,8 +104,8 @@ public abstract class RoomFixture : IDisposable
     }
 
     /// <summary>
-    /// Sends messages from one game to the other, until the condition holds. Checks that none of them is delayed for
-    /// long.
+    /// Sends messages from one game to the other until the condition holds, but at least 50. Checks that none of them
+    /// is delayed for long.
     /// </summary>
     internal void TalkUndisturbed(RoomGame one, RoomGame other, Func<bool> isEnough)
     {
@@ -123,8 +123,8 @@ public abstract class RoomFixture : IDisposable
             StepSeconds(0.005);
         }
 
-        // Messages usually arrive within a frame. A few may take longer, because the network also has to wait for the
-        // processor.
+        // At least a quarter of the messages must arrive within 16 steps. Others may take longer, because the network
+        // also has to wait for the processor.
         Assert.InRange(delays.Order().ElementAt(delays.Count / 4), 0, 1000 / 60);
         Assert.InRange(delays.Max(), 0, 2000);
     }

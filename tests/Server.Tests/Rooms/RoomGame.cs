@@ -14,7 +14,7 @@ internal sealed class RoomGame : IRoomEvents
 
     public NetworkRoomClient Client { get; }
 
-    /// <summary>Times at which the received events were sent, by the room's clock in milliseconds.</summary>
+    /// <summary>Times at which the server relayed the received events, by the room's clock in milliseconds.</summary>
     public List<int> Times { get; } = [];
 
     public List<string> Heard { get; } = [];

@@ -36,7 +36,7 @@ public sealed class RoomNetworkTests : RoomFixture
         Until(() => ben.Heard.Count == 100);
         Assert.Equal([.. Enumerable.Range(0, 100).Select(static i => $"150:{i}*")], ben.Heard);
 
-        // The first estimate of the round-trip time may be wrong. It gets better with every ping.
+        // The first estimate of the round-trip time may be wrong, but later pings correct it.
         Until(() => ben.Client.RoundTripTime is >= 90 and <= 1000);
     }
 
@@ -48,7 +48,7 @@ public sealed class RoomNetworkTests : RoomFixture
         Until(() => ben.Heard.Contains("ready"));
         Until(() =>
         {
-            // The game runs a frame only every 1.5 seconds. With its next ping, the connection notices this.
+            // The game stands still for 1.5 seconds. The connection notices this when a ping is answered.
             Thread.Sleep(1500);
             Step();
             return ben.Heard.Contains("ClientTimeout");
@@ -65,10 +65,7 @@ public sealed class RoomNetworkTests : RoomFixture
         Assert.Equal(["Exception"], stranger.Heard);
     }
 
-    /// <summary>
-    /// The game's own player may be innocent, because another player's message can make a game send a very long one. So
-    /// the game must stay in the room.
-    /// </summary>
+    /// <summary>The game stays in the room, and its next event arrives.</summary>
     [Fact]
     public void An_event_that_is_too_long_for_a_frame_is_not_sent()
     {
@@ -254,8 +251,8 @@ public sealed class RoomNetworkTests : RoomFixture
     }
 
     /// <summary>
-    /// Shortens the pauses between a client's attempts to connect. The client makes ten attempts, because the server
-    /// doesn't answer a client that it refuses.
+    /// Shortens the pauses between a client's attempts to connect. The client repeats its attempt ten times, because
+    /// the server doesn't answer a client that it refuses.
     /// </summary>
     private static void GiveUpSoon(NetworkRoomClient client) => client.PauseBetweenAttempts = TimeSpan.FromMilliseconds(20);
 

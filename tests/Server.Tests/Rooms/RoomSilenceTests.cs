@@ -14,8 +14,8 @@ public sealed class RoomSilenceTests : RoomFixture
     private const int MaxAttempts = 20;
 
     /// <summary>
-    /// Longest pause of the machine after which a failure still counts, in milliseconds. After a longer pause, the test
-    /// is repeated.
+    /// Longest pause of the machine after which a failure still counts, in milliseconds. After a longer pause, a failed
+    /// test is repeated.
     /// </summary>
     private const int LongestStandstill = Silence / 10;
 
