@@ -184,9 +184,6 @@ internal sealed class FightState
         unit.PlayIdleAnimation();
     }
 
-    /// <param name="fx">
-    /// The visual effect, as it looks for units of the viewer's side and for the opponent's units.
-    /// </param>
     /// <param name="side">Unit whose side decides which effect is shown.</param>
     /// <param name="at">Unit where the effect is shown.</param>
     public void PlaceFx(FxPaths fx, BattleUnit side, BattleUnit at)

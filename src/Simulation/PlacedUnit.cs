@@ -16,8 +16,8 @@ public readonly record struct PlacedUnit(int UniqId, int CardId, Coords Coords)
     public bool IsTeammateUnit { get; init; }
 
     /// <summary>
-    /// Whether the unit counts as placed in an earlier round. False if its owner could move it again in this round and
-    /// has changed their squad.
+    /// Whether the unit counts as placed in an earlier round. A unit that its owner could still move in this round may
+    /// count as new.
     /// </summary>
     public bool IsStationary { get; init; }
 

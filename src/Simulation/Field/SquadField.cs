@@ -3,7 +3,7 @@ using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Field;
 
-/// <summary>One half of the field and the bonuses on its cells. Cards strengthen the cells around them.</summary>
+/// <summary>One half of the field and the bonuses on its cells. Cards strengthen certain cells near them.</summary>
 public sealed class SquadField
 {
     private readonly FieldGeometry _field;

@@ -77,7 +77,7 @@ public sealed class PassTests : GameFixture
     /// Meanwhile, the window changes its shape, and the reward is then in a different place.
     /// </summary>
     [Fact]
-    public void The_track_shows_the_players_stage_even_if_the_window_changes_its_shape_while_it_scrolls()
+    public void The_track_shows_the_next_reward_even_if_the_window_changes_its_shape_while_it_scrolls()
     {
         StartAtHome();
         Run("add_tokens 1500", () => User.BattlePassScores.Value == 1500);

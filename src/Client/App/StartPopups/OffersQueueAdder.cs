@@ -7,9 +7,7 @@ using Kesh.Core.Time;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>
-/// Opens an offer when the player comes to the home screen. The same offer isn't opened again for some time.
-/// </summary>
+/// <summary>Opens an offer on the home screen. The same offer isn't opened again for some time.</summary>
 public sealed class OffersQueueAdder(
     OffersController offers, UserInfo userInfo, Storage storage, ServerTime serverTime, Tweaks tweaks) : IScreenQueueAdder
 {

@@ -2,7 +2,7 @@ using Kesh.Client.Ui.Screens;
 
 namespace Kesh.Client.App.StartPopups;
 
-/// <summary>Collects the popups that are due when the player comes to the home screen.</summary>
+/// <summary>Collects the popups that are due when the home screen opens.</summary>
 public sealed class StartScreensController(IEnumerable<IScreenQueueAdder> installers, ScreenQueueController queueController)
 {
     // These objects must exist from the start, because some of them listen to events.
