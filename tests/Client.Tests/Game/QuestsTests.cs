@@ -54,8 +54,8 @@ public sealed class QuestsTests : GameFixture
         Click(take, ButtonRole.Take);
         Until(() => done.Status == QuestInfo.QuestStatus.Finished || User.Quests[done.Id].Status == QuestInfo.QuestStatus.Finished, "the reward");
 
-        // The row of the finished quest is still disappearing when the server's answer arrives. The answer must not
-        // rebuild the list before the row is gone.
+        // The server sends the new state of the quests while the row of the finished quest is still disappearing. The
+        // list must not be rebuilt before the row is gone.
         HearAll();
         Assert.Equal(StateRole.Disappear, row.LastState);
         StepSeconds(2f);
@@ -97,7 +97,8 @@ public sealed class QuestsTests : GameFixture
             Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
             if (task == 1)
             {
-                // The player closes the window before the server has given the reward. They must get it anyway.
+                // The player closes the window at once, usually before the server has given the reward. They must get
+                // it anyway.
                 ScreenType.Quests.Close();
                 ScreenType.Quests.Open();
                 Press(ScreenType.Quests, ButtonRole.Challenge);
@@ -151,7 +152,7 @@ public sealed class QuestsTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The server answers slowly. When the cards arrive, the player is already in a battle.</summary>
+    /// <summary>The connection is lost for a while. When the cards arrive, the player is already in a battle.</summary>
     [Fact]
     public void The_cards_of_a_career_task_are_shown_at_home_and_not_during_a_battle()
     {

@@ -37,7 +37,7 @@ public sealed class RewardTests : GameFixture
         Assert.False(ScreenType.DailyBonus.IsOpened());
         Assert.Equal(550, User.Gold.Value);
 
-        // The second day gives cards, which appear one after the other.
+        // The second day gives cards, which appear in the rewards window.
         Pass(TimeSpan.FromDays(1));
         EndGame();
         StartGame();
@@ -114,7 +114,7 @@ public sealed class RewardTests : GameFixture
     }
 
     /// <summary>
-    /// The server answers slowly. When the chest's contents arrive, the player is already in a battle.
+    /// The connection is lost for a while. When the chest's contents arrive, the player is already in a battle.
     /// </summary>
     [Fact]
     public void A_chest_that_was_opened_at_home_is_shown_there_and_not_during_a_battle()
@@ -138,8 +138,8 @@ public sealed class RewardTests : GameFixture
     }
 
     /// <summary>
-    /// The chest gives its cards only after several steps. The player can exchange cards in one kind of chest, and
-    /// choose one of two cards in the other.
+    /// The player can exchange cards in one kind of chest, and choose one of two cards in the other. They get the cards
+    /// only at the end.
     /// </summary>
     [Theory]
     [InlineData(2)]
@@ -201,7 +201,7 @@ public sealed class RewardTests : GameFixture
         }
         else
         {
-            // The game does this when the player comes back from a battle, which they can also start from the decks.
+            // The game does this when the player comes back from a battle.
             Assert.True(Get<StartScreensController>().TryToEnqueueScreens());
             MainMenuTabs.Home.Activate();
         }

@@ -31,7 +31,7 @@ public sealed class SettingsTests : GameFixture
         StepSeconds(0.5f);
         Click(settings, ToggleRole.Music);
 
-        // The player closes the settings before the server has answered. The change must stay.
+        // The settings close only when the server has saved the change.
         Press(ScreenType.Settings, ButtonRole.Ok);
         WaitFor(ScreenType.Home);
         Assert.False(User.IsMusicOn.Value);
@@ -116,7 +116,6 @@ public sealed class SettingsTests : GameFixture
         Assert.True(settings.GetToggle(ToggleRole.PushNotifications)!.IsOn);
         Click(settings, ToggleRole.PushNotifications);
 
-        // The player closes the settings before the server has answered. The change must still reach the server.
         Press(ScreenType.Settings, ButtonRole.Ok);
         Until(() => User.KeyValue.TryGetValue(UserNotificationManager.IS_NOTIFICATIONS_ENABLED, out var value) && value == "0", "the server's answer");
 

@@ -20,7 +20,7 @@ using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Tests the tutorial. In most tests, a new player touches only what the tutorial's hand points at.</summary>
+/// <summary>Tests the tutorial. To do a step, most tests touch what the tutorial's hand points at.</summary>
 public sealed class TutorialTests : GameFixture
 {
     private static readonly string[] Fight = ["place", "fight", "second_card", "move", "last_fight"];
@@ -93,8 +93,8 @@ public sealed class TutorialTests : GameFixture
     }
 
     /// <summary>
-    /// After a step, touches are blocked until the next dialog opens. If it never opens, the player must be able to
-    /// touch something after a few seconds.
+    /// Touches are blocked while the next dialog is about to open. If it doesn't open, the player must be able to touch
+    /// something after a few seconds.
     /// </summary>
     [Fact]
     public void Touches_are_blocked_until_the_next_dialog_but_only_for_a_few_seconds()
@@ -381,7 +381,7 @@ public sealed class TutorialTests : GameFixture
     /// Starts the game with a new player whose first fight counts as finished. Doesn't wait until the home screen
     /// opens.
     /// </summary>
-    /// <param name="phase">Number of the lesson that comes next.</param>
+    /// <param name="phase">Number of lessons that count as finished.</param>
     private void StartAtHomeAsNewcomer(int phase = 1)
     {
         KillServer();

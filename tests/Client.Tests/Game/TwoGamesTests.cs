@@ -3,9 +3,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>
-/// Plays short duels between two whole games. The tests in the folder Online play longer ones, with far more crashes.
-/// </summary>
+/// <summary>Plays short duels between two whole games. The folder Online contains longer tests.</summary>
 /// <remarks>
 /// The games run 15 times faster than real time, and a busy machine may be slow to start them. So all time limits are
 /// long: otherwise, a player could get a bot as opponent or count as gone just because a game is slow.

@@ -10,9 +10,7 @@ using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>
-/// Tests duels between two bots that aren't displayed. The tool for balancing plays thousands of them.
-/// </summary>
+/// <summary>Tests duels between two bots that aren't displayed, as <c>./play duel</c> plays them.</summary>
 public sealed class UnwatchedDuelTests : GameFixture
 {
     /// <summary>

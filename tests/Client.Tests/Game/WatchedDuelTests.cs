@@ -147,9 +147,7 @@ public sealed class WatchedDuelTests : GameFixture
         return parts.Count(static part => part.IsAlive);
     }
 
-    /// <summary>
-    /// Tests the game as players have it. In the developers' version, lists of hits keep units in memory.
-    /// </summary>
+    /// <summary>Tests the game as players have it, without the developers' tools.</summary>
     protected override Client.Foundation.GameOptions ChangeGame(Client.Foundation.GameOptions options) => options with { IsDev = false };
 
     private List<UnitView> UnitsSeen()

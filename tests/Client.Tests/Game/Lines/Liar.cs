@@ -8,7 +8,7 @@ using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Game.Lines;
 
-/// <summary>Plays a cheater whose game is the master and sends a certain lie to the other player.</summary>
+/// <summary>Plays a cheater whose game is the master and lies to the other player in a certain way.</summary>
 internal sealed class Liar(string lie, Teams teams, SharedState state, IRoomClient rooms, Action<string> tell)
 {
     /// <summary>Time by which a lie moves the end of a phase into the future: eleven days, in milliseconds.</summary>
@@ -23,8 +23,8 @@ internal sealed class Liar(string lie, Teams teams, SharedState state, IRoomClie
     private Player Other => teams.GetOpponents()[0]!;
 
     /// <summary>
-    /// Returns whether the game may send an event. For some lies, the event that ends a preparation or a fight is never
-    /// sent.
+    /// Returns whether the game may send an event. For some lies, the event that ends a preparation or a fight isn't
+    /// sent to the other player.
     /// </summary>
     public bool MaySay(byte code)
     {

@@ -1,8 +1,7 @@
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// One of two players has a changed game, which lies while it is the room's master. The other player's game must not
-/// believe anything impossible.
+/// Plays duels in which the master's game lies. The other player's game must not believe anything impossible.
 /// </summary>
 public sealed class LyingMasterTests : IDisposable
 {
@@ -26,8 +25,7 @@ public sealed class LyingMasterTests : IDisposable
             Array.ForEach(_games.Players, player => player.Thread.Run(() => player.Game.Do($"lie: {lie}")));
             var told = _games.Fight("duel");
 
-            // The players may change roles before the lie is sent. So the liar is the player whose game has reported
-            // the lie.
+            // Either player may be the master. So the liar is the one whose game has reported the lie.
             var (liar, honest) = told[0].Contains($"lied: {lie}") ? (told[0], told[1]) : (told[1], told[0]);
             var fault = liar.Contains($"lied: {lie}") ? FindFault(lie, honest) : "no player has lied";
             if (fault != null)

@@ -174,7 +174,7 @@ public sealed class SeparateGame : ISeparateGame
         _game.Dispose();
     }
 
-    /// <summary>Gives up the battle. The button in the window about leaving does the same.</summary>
+    /// <summary>Gives up an online battle. The button in the window about leaving does the same.</summary>
     private void GiveUp()
     {
         if (!_rooms.IsMasterClient)

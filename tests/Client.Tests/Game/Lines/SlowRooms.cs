@@ -3,8 +3,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Simulates the service for battle rooms, with simulated time. Like the real service, it passes the events of a room
-/// on to all members in the same order.
+/// Simulates the service for battle rooms, with simulated time. Like the real service, it keeps the events of a room in
+/// the same order for all members.
 /// </summary>
 public sealed class SlowRooms(TimeProvider clock)
 {
