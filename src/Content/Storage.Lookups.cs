@@ -80,9 +80,8 @@ public sealed partial class Storage : IPhrases
     }
 
     /// <summary>
-    /// Returns the cards that a player can get as a random card. These are unlocked by the player's league (see
-    /// <see cref="FindMyLeague"/>) or by a lower one. If none of them has the given rarity, the next lower rarity that
-    /// has cards is used.
+    /// Returns the random cards for a player's league: those that this league (see <see cref="FindMyLeague"/>) or a
+    /// lower one unlocks. If none of them has the given rarity, the next lower rarity that has cards is used.
     /// </summary>
     /// <param name="rarity">The rarity; null for any.</param>
     public List<Cards> FindRandomCards(CardRarity? rarity, IPlayer player) => FindRandomCards(rarity, FindMyLeague(player));

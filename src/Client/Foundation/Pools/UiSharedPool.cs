@@ -5,7 +5,7 @@ using Kesh.Engine.Ui;
 
 namespace Kesh.Client.Foundation.Pools;
 
-/// <summary>The pool for the UI's effects and widgets.</summary>
+/// <summary>The pool for the UI's effects and icons.</summary>
 public sealed class UiSharedPool : SharedPool
 {
     private const int EffectOrder = 10;

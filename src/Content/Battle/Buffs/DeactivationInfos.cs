@@ -10,7 +10,7 @@ public sealed partial class DeactDurationInfo : ContentEntity
 
     /// <summary>
     /// Whether the buff's time already runs during the battle cries. Otherwise it starts after them, unless the unit
-    /// gets the buff before them: as a start buff or from a modifier of an adventure run.
+    /// gets the buff before them, for example as a start buff.
     /// </summary>
     public bool WithBattleCry;
 }
