@@ -148,7 +148,7 @@ public sealed class StatisticManager : ITickable, IDisposable
 
     public void LogBotReplace() => _fight = _fight with { OpponentLeave = true };
 
-    /// <summary>Returns the statistics as they are now.</summary>
+    /// <summary>Returns a copy of the statistics.</summary>
     public FightStatistics ToFightStatistics() => _fight with
     {
         FightMode = _battleContext.FightMode,

@@ -15,7 +15,7 @@ public sealed class RoomPlayerInfo : INetworkSerializable
     /// <summary>Id that is unique within the room. For a human player, it is their id on the server.</summary>
     public int UserId { get; set; }
 
-    /// <summary>Id of the bot that plays in this seat; 0 for a human player.</summary>
+    /// <summary>Id of the bot that has had this seat from the start; 0 for a human player.</summary>
     public int BotId { get; set; }
 
     public int CastleLevel { get; set; }
