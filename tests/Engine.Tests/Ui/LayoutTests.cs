@@ -93,6 +93,20 @@ public sealed class LayoutTests : IDisposable
         Assert.Equal(0, children[0].WorldBox.Min.X);
     }
 
+    [Fact]
+    public void A_row_that_appears_because_its_parent_grows_is_arranged_too()
+    {
+        _panel.Node.Add(new ColumnLayout { ControlsHeight = true, ExpandsHeight = true });
+        var list = UiRect.Create("list", _panel.Node);
+        var row = UiRect.Create("row", list.Node);
+        row.Node.ActiveSelf = false;
+        row.Node.Add(new RowLayout());
+        var (first, second) = (UiRect.Create("first", row.Node), UiRect.Create("second", row.Node));
+        list.SizeChanged += () => row.Node.ActiveSelf = true;
+        _loop.Step(0.1);
+        Assert.Equal(first.WorldBox.Max.X, second.WorldBox.Min.X);
+    }
+
     // The expected places are columns and rows, counted from the top left corner. Three cells of 100 pixels fit into a
     // line.
     [Theory]

@@ -116,13 +116,14 @@ public sealed class LayoutQueue
     {
         if (node.Rect is { } rect)
         {
+            // Clear the mark before anything changes. A change that marks the rectangle again needs another round.
+            rect.IsQueued &= axis != 0;
             if (rect.Fit is { } fit && fit.Fits(axis))
             {
                 rect.SetLength(axis, LayoutWish.Of(rect, axis, Pass).Preferred);
             }
 
             rect.Group?.Arrange(axis);
-            rect.IsQueued &= axis == 0;
         }
 
         var children = node.ChildList;
