@@ -23,7 +23,7 @@ public sealed class Dropdown : Control, IClicked
     /// <summary>Label that shows the current choice.</summary>
     public Label? Caption { get; set; }
 
-    /// <summary>Node that is shown while the player chooses. The rows are added to <see cref="Rows"/>.</summary>
+    /// <summary>Node that is shown while the player chooses.</summary>
     public Node? List
     {
         get => _list;

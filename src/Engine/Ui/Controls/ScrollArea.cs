@@ -29,10 +29,10 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     private bool _isDragged;
     private bool _isMoving;
 
-    /// <summary>Raised after the content moved inside the area.</summary>
+    /// <summary>Raised after the area has moved its content.</summary>
     public event Action? Scrolled;
 
-    /// <summary>Raised after the player moved the content with the wheel or with keys.</summary>
+    /// <summary>Raised after the wheel or <see cref="ScrollBy"/> has set the position of the content.</summary>
     public event Action? WheelTurned;
 
     public bool IsHorizontal { get; set; }
@@ -67,7 +67,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         }
     }
 
-    /// <summary>Speed of the content in canvas units per second.</summary>
+    /// <summary>Speed of dragged or rolling content, in canvas units per second.</summary>
     public Vector2 Speed
     {
         get => _speed;
@@ -153,7 +153,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     }
 
     /// <summary>
-    /// Stops the content when it is pressed. Returns true if it was too fast for the player to aim at.
+    /// Stops rolling content when it is pressed. Returns true if it was too fast for the player to aim at.
     /// </summary>
     public bool Grab()
     {

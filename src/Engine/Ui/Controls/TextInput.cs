@@ -335,7 +335,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     }
 
     /// <summary>
-    /// Whether another UI element that catches touches covers the centre of the input. A covered input loses the focus.
+    /// Whether another UI element catches touches at the centre of the input. If so, the input loses the focus.
     /// </summary>
     private bool IsCovered() => Node.Rect is { } rect && Canvas.Of(Node) is { } canvas &&
         Stage.Pointers.Top(canvas.WorldToScreen(rect.WorldBox.Center)) is { } top && !top.IsUnder(Node);

@@ -2,7 +2,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Layout;
 
-/// <summary>Gives its node the size that its content wants.</summary>
+/// <summary>Gives its node the width or height that its content wants.</summary>
 public sealed class ContentFit : Component
 {
     private bool _width;

@@ -40,7 +40,7 @@ public class GridLayout : LayoutGroup
         set => Set(ref _corner, value);
     }
 
-    /// <summary>Whether lines run down instead of across.</summary>
+    /// <summary>Whether lines are columns instead of rows.</summary>
     public bool FillsColumns
     {
         get => _fillsColumns;
@@ -60,7 +60,7 @@ public class GridLayout : LayoutGroup
         set => Set(ref _limitCount, Math.Max(value, 1));
     }
 
-    /// <summary>Whether to centre the last line if it isn't full. A single line is never centred.</summary>
+    /// <summary>Whether to centre the last line if it isn't full. Has no effect on a single line.</summary>
     public bool CentersLastLine
     {
         get => _centersLastLine;

@@ -2,7 +2,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Layout;
 
-/// <summary>Sets the size that its node wants in a layout group. If a value is null, the content decides.</summary>
+/// <summary>Sets the size that its node wants in a layout group. Null values have no effect.</summary>
 public sealed class LayoutElement : Component
 {
     private bool _isIgnored;
@@ -38,7 +38,7 @@ public sealed class LayoutElement : Component
         set => Set(ref Preferred.Y, value);
     }
 
-    /// <summary>Maximum width that the content can ask for.</summary>
+    /// <summary>Maximum preferred width. It doesn't limit the minimum width.</summary>
     public float? MaxWidth
     {
         get => Max.X;

@@ -3,7 +3,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Layout;
 
-/// <summary>Inner margins of a layout group.</summary>
+/// <summary>Margins inside a UI element.</summary>
 public readonly record struct Padding(float Left, float Right, float Top, float Bottom)
 {
     public Padding(float all)
@@ -18,7 +18,7 @@ public readonly record struct Padding(float Left, float Right, float Top, float 
     public float Before(int axis) => axis == 0 ? Left : Top;
 }
 
-/// <summary>Arranges the active children of its node whenever something has changed.</summary>
+/// <summary>Arranges the active children of its node, for example in a row or a grid.</summary>
 public abstract class LayoutGroup : Component, ILayoutSource
 {
     private Padding _padding;

@@ -21,7 +21,7 @@ public sealed class LayoutQueue
     /// <summary>Number of times that a layout was calculated. It doesn't grow while nothing changes.</summary>
     public int RebuildCount { get; private set; }
 
-    /// <summary>Number of the current layout pass; see <see cref="LayoutWish"/>.</summary>
+    /// <summary>Number of the latest layout pass; see <see cref="LayoutWish"/>.</summary>
     internal int Pass { get; private set; }
 
     /// <summary>Returns the outermost rectangle that has to be arranged again when this one changes, or null.</summary>
@@ -46,8 +46,8 @@ public sealed class LayoutQueue
     }
 
     /// <summary>
-    /// Called when a rectangle has a new size. While groups are being arranged, it does nothing, because the rectangle
-    /// is arranged after its parent anyway.
+    /// Marks a rectangle whose size has changed. While groups are being arranged, it does nothing, because the
+    /// rectangle is arranged after its parent anyway.
     /// </summary>
     internal void MarkResized(UiRect rect)
     {

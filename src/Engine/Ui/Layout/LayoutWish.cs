@@ -15,7 +15,7 @@ public readonly record struct LayoutWish(float Min, float Preferred, float Flexi
     /// Combines the wishes of all components on the rectangle's node. A <see cref="LayoutElement"/> overrides the
     /// others.
     /// </summary>
-    /// <param name="pass">Number of the layout pass. The result is kept for that pass; 0 always measures again.</param>
+    /// <param name="pass">Number of the layout pass in which the result can be used again; 0 if it can't.</param>
     internal static LayoutWish Of(UiRect rect, int axis, int pass)
     {
         if (pass != 0 && rect.Remembered.TryGet(axis, pass, out var known))

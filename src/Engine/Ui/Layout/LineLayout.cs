@@ -53,7 +53,7 @@ public abstract class LineLayout : LayoutGroup
 
     /// <summary>
     /// Whether to distribute spare width. With <see cref="ControlsWidth"/>, the children become wider; without it, the
-    /// space around them does. In a column, a child with its own <see cref="UiRect.Wish"/> keeps its width.
+    /// space around them does. In a column, this has no effect on a child with its own <see cref="UiRect.Wish"/>.
     /// </summary>
     public bool ExpandsWidth
     {
@@ -116,8 +116,8 @@ public abstract class LineLayout : LayoutGroup
         var shrink = 1f;
         if (spare < 0f)
         {
-            // If there is too little room, all children shrink by the same factor, down to their minimum sizes. What
-            // still doesn't fit extends beyond the end.
+            // If there is too little room, the children shrink, but not below their minimum sizes. What still doesn't
+            // fit extends beyond the end.
             at = Padding.Before(axis);
             shrink = all.Preferred > all.Min ? Math.Clamp((size - all.Min) / (all.Preferred - all.Min), 0f, 1f) : 1f;
         }

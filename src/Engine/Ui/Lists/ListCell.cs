@@ -2,7 +2,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Lists;
 
-/// <summary>Component on the root of a cell. Each cell shows many different rows over time.</summary>
+/// <summary>Component on the root of a cell. A cell can show many different rows over time.</summary>
 public class ListCell : Component
 {
     /// <summary>Identifier of the kind of cell. A cell is reused only for rows with the same identifier.</summary>

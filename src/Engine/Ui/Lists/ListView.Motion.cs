@@ -8,7 +8,7 @@ public sealed partial class ListView
 {
     public bool IsTweening => _tween != null;
 
-    /// <summary>Whether the list comes to rest at a row after the player has scrolled it.</summary>
+    /// <summary>Whether the list comes to rest at a row after a drag or a turn of the wheel.</summary>
     public bool Snaps { get; set; }
 
     /// <summary>
@@ -20,7 +20,7 @@ public sealed partial class ListView
 
     /// <summary>
     /// Point of the visible area, as a share of its length. When the list stops at a row (see
-    /// <see cref="SnapWatchOffset"/>), the middle of that row is there.
+    /// <see cref="SnapWatchOffset"/>), the middle of that row is as near to it as possible.
     /// </summary>
     public float SnapTargetOffset { get; set; } = 0.5f;
 
@@ -30,8 +30,9 @@ public sealed partial class ListView
     public float SnapSeconds { get; set; } = 0.25f;
 
     /// <summary>
-    /// Scrolls until the point <paramref name="cellOffset"/> of the row is at the point <paramref name="viewOffset"/>
-    /// of the visible area. Both are shares of the length, from 0 for the start to 1 for the end.
+    /// Scrolls so that the point <paramref name="cellOffset"/> of the row is as near as possible to the point
+    /// <paramref name="viewOffset"/> of the visible area. Both are shares of the length, from 0 for the start to 1 for
+    /// the end.
     /// </summary>
     /// <param name="usesSpacing">Whether half of the gaps around the row count as part of it.</param>
     /// <param name="seconds">Time that scrolling takes, in seconds; 0 jumps at once.</param>
