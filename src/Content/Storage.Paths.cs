@@ -62,8 +62,8 @@ public sealed partial class Storage : IValueSource
     }
 
     /// <summary>
-    /// Returns the value at the path, or null. Throws if the id isn't a number, if the template holds settings or if a
-    /// list has no element with the index.
+    /// Returns the value at the path; null if it isn't found. Throws if the id isn't a number, if the template has no
+    /// records by id or if a list index is out of range.
     /// </summary>
     public object? GetValue(string path)
     {

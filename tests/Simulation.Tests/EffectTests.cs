@@ -28,8 +28,8 @@ public class EffectTests
     }
 
     /// <summary>
-    /// Two equal units with these effects hit each other. Without effects, each hit has a damage of 10. Each case has
-    /// the effects and the damage that each unit takes.
+    /// Two equal units hit each other. Each case has the effects on both units and the damage that each takes. Without
+    /// effects, it would be 10.
     /// </summary>
     [Theory]
     [InlineData("""{"choice": "damageModifier", "modifier": 1.5}""", 15)]

@@ -49,7 +49,7 @@ public sealed class SkeletonPose
     /// <param name="weight">
     /// Share of the new animation, from 0 to 1. The rest comes from the pose that <see cref="Keep"/> saved.
     /// </param>
-    /// <param name="over">Animation to add on top of the main one, without repeating it.</param>
+    /// <param name="over">Animation to add on top of the main one. It doesn't loop.</param>
     internal void Set(
         SkeletonData.Motion? motion, double time, bool isLooping, float weight, SkeletonData.Motion? over = null, double overTime = 0)
     {

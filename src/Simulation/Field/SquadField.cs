@@ -12,7 +12,8 @@ public sealed class SquadField
 
     /// <param name="content">The cards of the game. Unknown cards give no bonus.</param>
     /// <param name="squad">
-    /// All units on the half, with their cells as that side sees the field. Their order decides how sums are rounded.
+    /// All units on the half. Their cells are given as that side sees them. The order of the units affects how the sums
+    /// of their bonuses are rounded.
     /// </param>
     public SquadField(FieldGeometry field, FightContent content, IEnumerable<PlacedUnit> squad)
     {

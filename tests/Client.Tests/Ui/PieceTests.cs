@@ -27,8 +27,8 @@ public class PieceTests : ScreenFixture
         Step();
         var quads = Stage.DrawList.Vertices.ToArray().Chunk(4).Select(quad => (quad[0].Position.X, quad[2].Position.X, quad[0].Uv.X, quad[2].Uv.X));
 
-        // The pattern begins with a row and a column outside of the element. So the first visible cell is the second
-        // one in both directions, and shows the first picture again.
+        // The first row and column are outside of the element. Each moves the pattern on by one of its two pictures, so
+        // the first visible cell shows the first one again.
         Assert.Equal([(0f, 100f, 0f, 0.5f), (100f, 200f, 0.5f, 1f), (200f, 250f, 0f, 0.25f)], quads);
     }
 

@@ -47,9 +47,8 @@ public sealed partial class StorageDataManager
     /// </summary>
     private async Task<List<Content.Store.FileInfo>> WhenStorageUpdated(LoadedContent content, string manifestUrl, string language, string name)
     {
-        // Drop the stored version, because the version of the new files is unknown here. Without a stored version, the
-        // next load compares all files with the server's. With the old version, the next load could mistake a new file
-        // for a damaged one.
+        // Drop the stored version, so that the next load compares all files with the server's. The version of the new
+        // files is unknown here.
         ResetBuildTimestamp();
         await settings.Saved;
         return await Task.Run(async () =>

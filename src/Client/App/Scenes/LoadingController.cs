@@ -168,8 +168,8 @@ public sealed class LoadingController(
     }
 
     /// <summary>
-    /// Logs in, loads the content and connects. May try twice, because the server may have just been closed together
-    /// with another game's window. Returns false if the server doesn't let the player in.
+    /// Logs in, loads the content and connects. After most errors, it tries once more, because another game on this
+    /// machine may have just closed the server that both used. Returns false if the server doesn't let the player in.
     /// </summary>
     private async Task<bool> Enter()
     {

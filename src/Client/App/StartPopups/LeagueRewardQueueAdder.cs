@@ -11,8 +11,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.App.StartPopups;
 
 /// <summary>
-/// Shows the player's reward for a season that has ended. If the server reports the end of a season while the player is
-/// at home, the reward is queued at once, unless they are looking for an opponent or another reward is open.
+/// Shows the player's reward for a season that has ended. If the season ends while the player is at home, the reward
+/// can open at once.
 /// </summary>
 public sealed class LeagueRewardQueueAdder(ScreenQueueController queue, UserInfo userInfo, AppContext appContext, Storage storage)
     : IScreenQueueAdder, IInitializable, IDisposable

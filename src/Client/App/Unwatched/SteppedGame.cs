@@ -49,7 +49,9 @@ public sealed class SteppedGame : IDisposable
 
     /// <param name="options">Settings of the game, including its clock.</param>
     /// <param name="stage">The stage that shows the game. It is disposed with the game, and so is its loop.</param>
-    /// <param name="pass">Returns the length of the next frame, in seconds, after the clock has advanced by it.</param>
+    /// <param name="pass">
+    /// Returns the length of the next frame, in seconds. The clock must already have advanced by this time.
+    /// </param>
     public SteppedGame(GameOptions options, Stage stage, Func<double> pass)
     {
         (Stage, _pass) = (stage, pass);

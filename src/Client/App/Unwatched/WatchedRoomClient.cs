@@ -3,8 +3,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.App.Unwatched;
 
 /// <summary>
-/// Wraps the game's room client and knows whether the game is waiting for the rooms' server. It never waits for other
-/// players' games.
+/// Wraps the game's room client to find out whether the game is waiting for the rooms' server. Waiting for other
+/// players doesn't count.
 /// </summary>
 public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
 {

@@ -91,8 +91,8 @@ public abstract class BattleContext(
     public int StartRoundFightTime { get; set; }
 
     /// <summary>
-    /// Part of the fight's maximum length that passes on this machine before the fight starts, in logic frames. The
-    /// opponents' units are revealed in this time.
+    /// Time in which the opponents' units are revealed before the fight starts on this machine, in logic frames. It
+    /// counts towards the fight's maximum length.
     /// </summary>
     public int DropRoundFrames { get; set; }
 

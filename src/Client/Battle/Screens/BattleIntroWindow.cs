@@ -41,8 +41,8 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
     public float ShowDeckDuration { get; set; } = 0.25f;
 
     /// <summary>
-    /// Space between the cards of a deck if there is enough room, in canvas units. If it is negative, the cards
-    /// overlap. Decks with fewer than twice <see cref="MinDeckSize"/> cards get a part of it.
+    /// Space between the cards of a large deck, in canvas units; less if the row is too narrow. If it is negative, the
+    /// cards overlap. Smaller decks get only a part of it.
     /// </summary>
     [Authored]
     public float MaxSpacing { get; set; } = -100f;

@@ -132,8 +132,7 @@ public sealed partial class DeckWidget
 
         InitMovableForCard(view, card);
 
-        // The partner's list no longer contains a card that they have placed, but the hand still contains it while it
-        // flies away.
+        // A card that the partner has placed is no longer in their list, but it stays in the hand while it flies away.
         var (use, reset, isLeaving) = (_movableUse, _reset.Token, !_shopCards.Contains((ShopCard)view.CustomData!));
         _leaving += isLeaving ? 1 : 0;
         var target = camera.WorldToScreen(ground.GetNormalViewPosition(cell.Row, cell.Col));

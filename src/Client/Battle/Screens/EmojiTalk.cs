@@ -47,7 +47,7 @@ public sealed class EmojiTalk
     public void Fold() => _ = _plate.SetState(StateRole.Fold);
 
     /// <summary>
-    /// Closes the plate at any touch, but one frame later. Otherwise, the chat button would open it again.
+    /// Closes the choice of emoji one frame after any touch. If it closed at once, the chat button would open it again.
     /// </summary>
     public void Update(Stage stage)
     {

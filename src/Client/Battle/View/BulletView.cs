@@ -9,8 +9,8 @@ namespace Kesh.Client.Battle.View;
 public sealed class BulletView : Component
 {
     /// <summary>
-    /// Ballistic bullets are drawn larger the higher they fly. At double size, a bullet is this much higher than
-    /// normal, in world units before scaling.
+    /// Additional height of a ballistic bullet at double size, in world units before scaling. Such bullets are drawn
+    /// larger the higher they fly.
     /// </summary>
     private const float Rise = 1.4f;
 

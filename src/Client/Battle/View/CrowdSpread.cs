@@ -22,7 +22,7 @@ internal sealed class CrowdSpread
     /// </summary>
     private static readonly Vector2 Farthest = new(0.5f, 0.55f);
 
-    /// <summary>Distance below which two units overlap too much at full size, in world units.</summary>
+    /// <summary>Distance below which two units of full size are pushed apart, in world units.</summary>
     private static readonly Vector2 Room = new(0.9f, 1.05f);
 
     /// <summary>How strongly units that are right behind each other are pushed to different sides.</summary>

@@ -20,8 +20,8 @@ public sealed class FieldCamera
     private const float Zoom = 0.16f;
 
     /// <summary>
-    /// With a fixed height, the space above the rectangle is twice this value, in world units. With a fixed width, the
-    /// value only moves the view up.
+    /// Half of the free space above the rectangle, in world units. If the width is fixed, this value only moves the
+    /// view up.
     /// </summary>
     public float PaddingTop { get; set; }
 

@@ -1,7 +1,7 @@
 namespace Kesh.Client.DevTools.UiTests;
 
 /// <summary>
-/// What a step of a scripted test does. Most fields of <see cref="TestifyStep"/> are named after the type that uses
+/// Types of steps in scripted tests. Most fields of <see cref="TestifyStep"/> are named after the step type that uses
 /// them.
 /// </summary>
 public enum StepType

@@ -4,7 +4,7 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The offers and the current event, or the most important of them.</content>
+/// <content>The four most important of the offers and the current event.</content>
 public sealed partial class HomeWindow
 {
     private const int Slots = 4;

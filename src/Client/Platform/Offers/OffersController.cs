@@ -24,7 +24,7 @@ public sealed class OffersController(
     private readonly CompositeDisposable _disposable = [];
 
     /// <summary>
-    /// Earliest end of an offer when the offers were last requested. It is null if there was none or it has passed.
+    /// Time at which the next offer ends, as of the latest update; null if there is none or the time has passed.
     /// </summary>
     private DateTime? _nextEnd;
 

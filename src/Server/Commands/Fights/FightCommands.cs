@@ -46,8 +46,8 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
     }
 
     /// <summary>
-    /// Applies a battle's result. The reward windows only show the rewards and don't add them, so the changed state is
-    /// sent within the reply.
+    /// Applies a battle's result. The changed state is sent within the reply, because the game doesn't add these
+    /// rewards to its state itself.
     /// </summary>
     private void Finish(Call call)
     {

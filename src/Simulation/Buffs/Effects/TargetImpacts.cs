@@ -66,7 +66,7 @@ internal sealed class BreakStationaryNextRoundImpactEffect(Buff buff) : EffectBa
 
 /// <summary>
 /// Makes the unit give buffs to all <see cref="BuffContext.Targets"/>. It must not be one of them itself. Nothing
-/// happens if the buff has no context, for example because the talent is a battle cry or is cast by cooldown.
+/// happens if the buff has no context, as with buffs from battle cries or from talents cast by cooldown.
 /// </summary>
 internal sealed class ApplyBuffsToTargetsImpactEffect(ApplyBuffsToTargetsImpactEffectInfo info, Buff buff)
     : EffectBase(buff)
@@ -94,8 +94,8 @@ internal sealed class ApplyBuffsToTargetsImpactEffect(ApplyBuffsToTargetsImpactE
 }
 
 /// <summary>
-/// Sets the target as the caster's attack target, or the caster as the target's. The attacker chooses its target again
-/// before it next attacks. So this only affects what reads the attack target until then, such as talents.
+/// Makes the unit the caster's attack target, or the other way round. The attacker chooses its target again before it
+/// next attacks. So this only affects what reads the attack target until then, such as talents.
 /// </summary>
 internal sealed class SetAttackTargetImpactEffect(SetAttackTargetImpactEffectInfo info, Buff buff)
     : EffectBase(buff), IImpactEffect

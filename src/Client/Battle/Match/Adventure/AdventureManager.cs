@@ -15,8 +15,8 @@ public sealed class AdventureManager(Storage storage, UserInfo userInfo)
     private AdventureSettings Settings => storage.AdventureSettings;
 
     /// <summary>
-    /// Draws starting decks for the player to choose from. For each of them, it draws several decks and keeps the one
-    /// whose largest overlap with any earlier deck is the smallest.
+    /// Draws starting decks for the player to choose from. Each deck is drawn several times, and the one that resembles
+    /// the earlier decks least is kept.
     /// </summary>
     public List<DeckInfo> GenerateDecks(IReadOnlyCollection<CardInfo> availableCards, DeckInfo? deck)
     {

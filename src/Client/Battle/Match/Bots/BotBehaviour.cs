@@ -29,9 +29,9 @@ public sealed class BotBehaviour(
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CancellationTokenSource _gone = new();
 
-    // Damage to the castles in the latest fight, by column. The columns are numbered from the point of view of the
-    // bot's team. The first dictionary contains the damage by the bot's own side, or by the opponents if the bot is the
-    // local player's partner. The second contains the damage by all other units.
+    // Damage to the castles in the latest fight, by column as the bot's team sees the field. The first dictionary is
+    // for damage by the bot's own side, the second for all other damage. If the bot is the local player's partner, the
+    // opponents count as its own side.
     private readonly Dictionary<int, int> _selfDamagedCols = [];
     private readonly Dictionary<int, int> _opponentDamagedCols = [];
     private Bot _bot = null!;
@@ -288,7 +288,7 @@ public sealed class BotBehaviour(
 
     private void OnRoundStarted(PlayerStartRoundData data)
     {
-        // Such a message can also be about another player, but bots react only to the one about the local player.
+        // There can be a message for each player. Bots react only to the one for the local player.
         if (!teams.IsSelf(data.PlayerId))
         {
             return;

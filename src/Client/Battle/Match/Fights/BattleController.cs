@@ -70,8 +70,8 @@ public sealed class BattleController(
     }
 
     /// <summary>
-    /// Returns the round's fight at a certain frame, or at its end if it ends earlier; null if no fight is on the
-    /// screen. If the fight on the screen is at another frame, the fight is calculated again without a display.
+    /// Returns the round's fight as it is at the given frame; null if no fight is on the screen. If the fight on the
+    /// screen is at another frame, a copy is calculated without being shown.
     /// </summary>
     public FightSim? FightTo(int frame)
     {
@@ -111,8 +111,8 @@ public sealed class BattleController(
     }
 
     /// <summary>
-    /// Called at the end of a round. Corrects which mobs have survived, and their hit points, according to the master.
-    /// The next fight starts with these mobs.
+    /// Called at the end of a round. Takes over from the master which mobs have survived and how many hit points they
+    /// have. The next fight starts with these mobs.
     /// </summary>
     public void SyncMobs(IEnumerable<PlayerEndRoundData.MobState> master)
     {
@@ -215,7 +215,7 @@ public sealed class BattleController(
 
         _ticksEnabled = false;
 
-        // Show the end last, because a fight that ends lets its units stand still.
+        // Show the end last, because Finish makes all units stand still, and the winners should cheer.
         display.ShowEnd(data.RoundResult switch
         {
             FightResultType.Victory => teams.Self.Team,

@@ -12,8 +12,7 @@ public sealed class BotRooms(Storage storage, UserInfo userInfo)
     private const string NoNick = "unknown";
 
     /// <param name="forceBotId">
-    /// Id of the bot for all seats but the player's. If it is 0, one opponent is the bot that the server has chosen for
-    /// the player. The other two seats share a bot from the player's league or a nearby one, if one is found.
+    /// Id of the bot for all seats but the player's; 0 to choose bots that suit the player.
     /// </param>
     public List<RoomPlayerInfo> GetCoopRoomBotsData(int forceBotId)
     {
@@ -42,9 +41,8 @@ public sealed class BotRooms(Storage storage, UserInfo userInfo)
     };
 
     /// <summary>
-    /// Finds a bot in a league that is drawn from the player's own and the nearby ones. The bot has the strength that
-    /// the server has set for the player's bots. Returns null if the drawn league has no such bot, or if no other
-    /// league is nearby.
+    /// Draws the player's league or a nearby one, and returns its bot with the strength that the server has set for the
+    /// player's bots. Returns null if no bot is found.
     /// </summary>
     private Bot? FindPartner()
     {

@@ -111,7 +111,7 @@ public sealed class MatchingController(
         GameCommandBase command = _fightMode == FightMode.Coop ? new MatchingCoopCancelCommand() : new MatchingDuelCancelCommand();
         command.OnSuccess = static _ => ScreenType.SearchOpponent.Close();
 
-        // The server refuses if it has just found a battle. The player doesn't take part in it.
+        // The server refuses to cancel the search if it has just found a battle. The game ignores that battle.
         command.OnError = static error =>
         {
             Log.Info($"#app# A match comes for somebody who wants none any more: {error}");

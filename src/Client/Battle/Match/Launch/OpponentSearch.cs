@@ -45,9 +45,8 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
     }
 
     /// <summary>
-    /// Ends the search because the player takes part in the battle that was found. A request for opponents that the
-    /// server hasn't answered yet is withdrawn, because the server might find another opponent for it, who would wait
-    /// in vain.
+    /// Ends the search because the player takes part in the battle that was found. Also withdraws a request that the
+    /// server hasn't answered yet. Otherwise, the server might find another opponent, who would wait in vain.
     /// </summary>
     public void TakeMatch()
     {

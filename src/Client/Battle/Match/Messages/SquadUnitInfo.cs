@@ -18,8 +18,7 @@ public record struct SquadUnitInfo : INetworkSerializable
     public int OwnerId { get; set; }
 
     /// <summary>
-    /// Whether the unit counts as placed in an earlier round. If a human player may move it again, it counts as new
-    /// once they have sent another squad.
+    /// Whether the unit counts as placed in an earlier round. A unit that its player may move again can count as new.
     /// </summary>
     public bool IsStationary { get; set; }
 

@@ -98,7 +98,7 @@ public sealed class FightResultsManager(
 
     private List<RewardInfo> GetRewards(FightResultType result, FightResultInfo info)
     {
-        // Ask the battle for its phase, because the player may already be in the next one.
+        // Use the battle's tutorial phase, because the player may already have reached the next phase.
         if (!userInfo.IsHardTutorialComplete && battleContext.Phase is { HideFightRewards: true })
         {
             return [];

@@ -125,7 +125,7 @@ public sealed class OpponentSquadController(
     {
         _press.End();
 
-        // Don't wait for the reveal, because a squad that arrives until then misses the fight.
+        // Store the units now, not after the reveal. Squads that arrive in between are too late for this fight.
         _fighting =
         [
             .. from seat in state.States
@@ -159,7 +159,7 @@ public sealed class OpponentSquadController(
     private void OnReshaped() => Shown.ForEach(PutOnCell);
 
     /// <summary>
-    /// Hides the units that were shown, and takes over those of the new fight for the next preparation.
+    /// Hides the units of the previous fight. The next preparation shows those of the fight that begins now.
     /// </summary>
     private async Task Reveal(float duration)
     {

@@ -126,8 +126,8 @@ public sealed class CoopPhotonManager(
 
     private void TryLoadGameplay()
     {
-        // Only the master stops waiting now. It may leave before it has started the battle, so the other players wait
-        // until the battle's scene is announced.
+        // When the room is full, only the master stops its timers. The others' timers run until the battle's scene is
+        // announced, because the master may leave before that.
         if (Client.IsMasterClient && Client.Players.Count == Room.AlivePlayersCount)
         {
             StopTimers();

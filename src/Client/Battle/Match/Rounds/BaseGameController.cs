@@ -197,8 +197,8 @@ public abstract partial class BaseGameController : IGameController, IInitializab
 
         _battleFinishReceived = true;
 
-        // If the player has given up, the battle controller has already stopped and doesn't report this phase. Without
-        // it, this client would stay in the room, and the others would wait for it.
+        // Set the phase here, because the battle controller no longer does so if the player has given up. Otherwise,
+        // this client would stay in the room, and the others would wait for it.
         BattleContext.BattlePhase.Value = BattlePhase.BattleFinished;
         foreach (var player in BattleManager.Players)
         {

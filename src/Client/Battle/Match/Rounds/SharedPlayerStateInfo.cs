@@ -19,7 +19,8 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     public float CollapseTimer { get; set; }
 
     /// <summary>
-    /// False if the player last reported a minimized window. It stays true if the window is only behind others.
+    /// Whether the game's window isn't minimized, according to the player's latest report. It may be behind other
+    /// windows.
     /// </summary>
     public bool Focus { get; set; } = true;
 

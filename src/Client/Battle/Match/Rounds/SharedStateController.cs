@@ -21,7 +21,9 @@ public sealed class SharedStateController(
     BattleManager battleManager, BattleTimeManager timeManager, FrameLoop loop)
     : IInitializable, ITickable, IDisposable
 {
-    /// <summary>Length from which an absence makes the player lose when they return, in seconds.</summary>
+    /// <summary>
+    /// Time for which the player can minimize the game's window, in seconds. If they return later, they lose.
+    /// </summary>
     private const double LongestAbsence = 10.0;
 
     private readonly CompositeDisposable _subscriptions = [];

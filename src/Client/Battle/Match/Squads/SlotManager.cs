@@ -82,9 +82,7 @@ public sealed class SlotManager(
     /// <summary>Returns the number of units that strengthen a unit on this cell.</summary>
     public int GetBuffCount(Coords cell) => _field[cell].BuffCount;
 
-    /// <summary>
-    /// Whether the unit that the player is dragging would strengthen this cell from the cell that it is over.
-    /// </summary>
+    /// <summary>Whether the unit that the player is dragging strengthens this cell from its current position.</summary>
     public bool IsStrengthenedByHeld(Coords cell) => _heldAreas.Contains(cell);
 
     /// <summary>Returns the cells that a card would strengthen from the given cell.</summary>

@@ -12,8 +12,8 @@ public sealed class MoneyCounter(ReactiveProperty<int> value)
     public bool IsExpired => _count <= 0;
 
     /// <summary>
-    /// Adds steps and sets the final value. The amount first jumps to <paramref name="startValue"/>, unless earlier
-    /// steps are still to come.
+    /// Adds steps and sets the final value. The amount first jumps to <paramref name="startValue"/>, unless steps from
+    /// earlier calls remain.
     /// </summary>
     public void Add(int count, int startValue, int endValue)
     {
