@@ -48,6 +48,7 @@ public sealed partial class HomeWindow
         if (view.Node.ActiveSelf)
         {
             view.SetState(isOfferable && !isArmed ? StateRole.Active : StateRole.Inactive);
+            view.SetText(TextRole.MoneyCount, $"+{Storage.VideoSettings.PvpVideoRewards.Sum(static reward => reward.DataAsMoney?.Money ?? 0)}");
             _videoAdWidgetsSubscription.Add(view.GetButton(ButtonRole.Select)!.Subscribe(() => OnVideoAdShow(source)));
         }
     }

@@ -44,6 +44,17 @@ public sealed class HomeNewsTests : GameFixture
     }
 
     [Fact]
+    public void A_video_before_a_duel_promises_the_gold_that_it_gives()
+    {
+        StartAtHome();
+        var videos = User.Storage.VideoSettings;
+        User.FightsCount.Value = videos.FightsCountForAdv;
+        var offer = Window.GetWindow(ScreenType.Home)!.GetInnerRef(InnerRefRole.WidgetDuel)!;
+        Until(() => offer.Node.IsActive, "the offer");
+        Assert.Equal($"+{videos.PvpVideoRewards.Single().DataAsMoney!.Money}", offer.GetText(TextRole.MoneyCount)?.Value);
+    }
+
+    [Fact]
     public void New_levels_of_the_castle_are_shown_one_after_the_other()
     {
         StartAtHome();
