@@ -10,8 +10,8 @@ namespace Kesh.Client.DevTools;
 public static class CommandLine
 {
     /// <summary>
-    /// Maximum time to wait until the game is ready, in seconds of real time. A simulated clock can run much faster
-    /// than servers answer.
+    /// Maximum time to wait until the game is ready, in seconds. This is real time, because a simulated clock can run
+    /// much faster than servers answer.
     /// </summary>
     private const double LongestStart = 60;
 

@@ -13,8 +13,8 @@ public sealed record GameOptions
     public required string DataFolder { get; init; }
 
     /// <summary>
-    /// Returns the address for logins and for the account requests of the simulated phone. May wait until the server
-    /// has started. Called before each such request.
+    /// Returns the address for logins and for the simulated phone's account requests. May wait until the server has
+    /// started.
     /// </summary>
     public required Func<Task<string>> FindAuthUrl { get; init; }
 

@@ -36,10 +36,10 @@ internal sealed record FieldLayout
     /// <summary>Distance from the nearest row down to the foot of the player's castle.</summary>
     public required float NearCastle { get; init; }
 
-    /// <summary>Distance from the farthest row to the top of what has to be visible, without padding.</summary>
+    /// <summary>Space above the farthest row that has to be visible, without padding.</summary>
     public required float Above { get; init; }
 
-    /// <summary>Distance from the nearest row to the bottom of what has to be visible, without padding.</summary>
+    /// <summary>Space below the nearest row that has to be visible, without padding.</summary>
     public required float Below { get; init; }
 
     public float PaddingTop { get; init; }

@@ -15,7 +15,7 @@ public sealed class FightPreparation(
     FightView fight, FightContent content, BattleManager battleManager, Stage stage)
     : IInitializable, IDisposable
 {
-    /// <summary>Time after which loading continues in the next frame, in milliseconds.</summary>
+    /// <summary>Time after which loading pauses until the next frame, in milliseconds.</summary>
     private const int LoadingMilliseconds = 8;
 
     private readonly CancellationTokenSource _gone = new();

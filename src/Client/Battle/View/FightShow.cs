@@ -29,7 +29,7 @@ public sealed class FightShow : Component, IUpdated
     private const int WinRounds = 3;
     private const float LongestRound = 40f;
 
-    /// <summary>Time after which loading continues in the next frame, in milliseconds.</summary>
+    /// <summary>Time after which loading pauses until the next frame, in milliseconds.</summary>
     private const int LoadingMilliseconds = 8;
 
     private readonly FightRandom _random;
@@ -108,7 +108,7 @@ public sealed class FightShow : Component, IUpdated
         var camera = new Node("Camera", Node).Add(new Camera());
         _ground = new Node("Battleground", Node).Add(new BattlegroundView());
         _ground.Construct(camera, _settings, FightMode.Duel, new BattlegroundSkin("field-hearth"));
-        // The intro moves the cells to their places. Until then, they wait in its first position.
+        // Put the cells where they are at the start of the intro. The intro moves them to their places.
         _ground.ResetAnimator();
         Play(content).Forget("#app# The show of fights");
     }

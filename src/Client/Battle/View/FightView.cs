@@ -170,7 +170,7 @@ public sealed class FightView : Component, IFightDisplay
         Shake();
     }
 
-    /// <summary>Removes the numbers of the previous fight, because another one starts at once.</summary>
+    /// <summary>Removes the numbers for damage and healing that are still shown from the previous fight.</summary>
     public void Forget() => _numbers.Clear();
 
     public void Conceal(BattleUnit unit) => (unit.View as UnitView)?.Conceal();

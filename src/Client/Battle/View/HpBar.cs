@@ -151,7 +151,9 @@ public sealed class HpBar : Renderer, IUpdated
         }
     }
 
-    /// <summary>Draws a picture and stretches only its middle, if there is room for both ends.</summary>
+    /// <summary>
+    /// Draws a picture and stretches only its middle. If there isn't enough room for both ends, they are squeezed.
+    /// </summary>
     private static void DrawStretched(
         DrawList list, Sprite sprite, Vector2 min, Vector2 max, in Matrix3x2 place, in DrawScope scope)
     {

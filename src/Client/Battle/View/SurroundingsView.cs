@@ -15,8 +15,8 @@ public sealed class SurroundingsView : Component, IUpdated
     private const float Unit = 0.01f;
 
     /// <summary>
-    /// About half the height that the camera usually shows, in world units. When the camera moves closer, the leaves
-    /// keep their size in the window.
+    /// Half of the visible height at which the leaves have their original size, in world units. At other heights, they
+    /// are scaled to keep their size in the window.
     /// </summary>
     private const float UsualHalfHeight = 6.2f;
 

@@ -268,7 +268,7 @@ public sealed partial class UnitView
         fx.Owners.Clear();
         if (!fx.IsOver)
         {
-            // The effect may still be playing. When it ends, this object may already describe another one.
+            // Remove the callback, because the effect may end after this object has been reused for another one.
             fx.Fx.SetOnDisableAction(null);
         }
 

@@ -80,7 +80,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public required Sprite HpBarMob { get; init; }
 
-    /// <summary>Label on the unit's ring that shows how many cards strengthen the unit. Ghosts show it too.</summary>
+    /// <summary>Label on the unit's ring that shows how many cards strengthen the unit.</summary>
     public required WorldText BuffCountLabel { get; init; }
 
     public required WorldSkeleton LevelUpAnimation { get; init; }
@@ -347,7 +347,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     }
 
     /// <summary>
-    /// Places the health bar above opponents' units, but at the feet of those on the player's side. There, it doesn't
+    /// Places the health bar above opponents' units. On the player's side, it is at the units' feet, so that it doesn't
     /// hide the opponents' faces.
     /// </summary>
     private void PlaceBar()

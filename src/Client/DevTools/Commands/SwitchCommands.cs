@@ -90,8 +90,8 @@ internal static class SwitchCommands
     {
         var (isSound, rule) = name switch
         {
-            // A fight ends as soon as its speed is 0. At very high speeds, a single frame would have to calculate the
-            // whole fight.
+            // Refuse 0, because a fight with this speed ends at once. Refuse very high speeds, because a single frame
+            // would have to calculate the whole fight.
             nameof(Tweaks.FightSpeedFactor) or nameof(Tweaks.OverrideBattleBoostFactor) or nameof(Tweaks.OverrideBattleFinalBoostFactor) =>
                 (value is > 0f and <= HighestSpeed, $"is above 0 and at most {HighestSpeed}"),
             nameof(Tweaks.OverrideBattleBoostTimer) or nameof(Tweaks.OverrideBattleFinalBoostTimer) => (value >= 0f, "has no seconds below 0"),

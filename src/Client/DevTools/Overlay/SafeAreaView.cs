@@ -7,7 +7,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.DevTools.Overlay;
 
 /// <summary>
-/// Shows the phone's model and the uncovered part of its screen for a moment, at first and whenever this part changes.
+/// Shows the phone's model and safe area for a few seconds, at the start of a scene and whenever the area changes. The
+/// safe area is the part of the screen that the phone's camera doesn't cover.
 /// </summary>
 public sealed class SafeAreaView : Component, IUpdated
 {

@@ -35,7 +35,9 @@ public sealed class TestifyStep
 
     public string CheckInputExpectedText { get; set; } = "";
 
-    /// <summary>Whether the step uses the category's aliases.</summary>
+    /// <summary>
+    /// Whether the step can contain aliases. The test's category defines the texts and numbers that they stand for.
+    /// </summary>
     public bool IsAlias { get; set; }
 
     public bool CheckInputTextLen { get; set; }

@@ -14,8 +14,8 @@ namespace Kesh.Client.Meta.Bank;
 public sealed partial class BankWindow
 {
     /// <summary>
-    /// Distance from the top of the visible part at which a section's heading makes it the current section, as a share
-    /// of the visible height. It isn't 0, because sections near the end of the page can't scroll to the top.
+    /// How far from the top a section's heading may be for the section to count as the current one, as a share of the
+    /// visible height. It isn't 0, because sections near the end of the page can't scroll to the top.
     /// </summary>
     private const float HeadingShare = 0.2f;
 

@@ -40,8 +40,7 @@ public sealed partial class BankWindow(
     private bool _scrollUpdateNeeded;
 
     /// <summary>
-    /// Whether the bank is being opened for the first time since home was loaded. If it is, the gold section is filled,
-    /// and the page scrolls one frame later than usual.
+    /// Whether the bank is being opened for the first time since home was loaded. The gold section must then be filled.
     /// </summary>
     private bool _firstTimeRun = true;
     private BankSection _scrollToSection;

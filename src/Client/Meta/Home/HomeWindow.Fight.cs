@@ -92,8 +92,8 @@ public sealed partial class HomeWindow
         var rewards = fightRewards.Get();
         for (var i = 0; i < rewards.Count; i++)
         {
-            // The player already has all these rewards. Let the display start at the amount without this reward and all
-            // later ones of the same currency.
+            // Let the display start at the amount before this reward. The player already has all rewards, so subtract
+            // this one and all later ones of the same currency.
             var reward = rewards[i];
             var amount = rewards.Skip(i).Where(other => other.Type == reward.Type).Sum(static other => other.Count);
             var source = reward.Type switch

@@ -87,8 +87,8 @@ public sealed partial class HomeWindow(
         DeckView.SetState(StateRole.Reset);
     }
 
-    // A subscription to a value calls its handler at once. OnChange skips this first call, because panels depend on
-    // several values and would be filled once for each of them while the window opens.
+    // OnChange skips the call that a subscription makes at once. Otherwise, panels that depend on several values would
+    // be filled several times while the window opens.
     private void FollowPlayer() => Streams.AddRange(
         WhileOpened,
         userInfo.Nick.Subscribe(nick => SetText(TextRole.Name, PlayerText.Literal(nick))),

@@ -121,8 +121,7 @@ public sealed partial class BattlePassWindow
         moneyEffect.Show(
             this, click.Refs.GetObject(ObjectRole.MountPoint)!.WorldPosition, MoneyIdExt.GetMoneyId(money.MoneyType?.Code ?? 0), money.Money);
 
-        // Ignore clicks for a moment. This must be set again, because the reward's view became clickable when it was
-        // updated.
+        // Ignore clicks for a moment. Taking the reward has updated its view, which made it clickable again.
         click.View.Interactive = false;
         await Waits.WaitSeconds(EffectSeconds);
         click.View.Interactive = true;

@@ -48,8 +48,8 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
     public AssetLink<SoundActionChainConfig>? BuySound { get; set; }
 
     /// <summary>
-    /// Whether the player has scrolled past the row of the season towards the higher leagues, so that a panel at the
-    /// edge can replace it.
+    /// Whether the player has scrolled past the season's row to the higher leagues. A panel at the window's edge can
+    /// then replace the row.
     /// </summary>
     private bool IsSeasonPassed
     {
@@ -190,8 +190,8 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
     }
 
     /// <summary>
-    /// Refreshes the list if it doesn't show correctly which rewards the player has taken. The event is also raised
-    /// when nothing has changed, for example when the server confirms a reward.
+    /// Refreshes the list if the taken rewards have changed. The event is also raised without a change, for example
+    /// when the server confirms a reward.
     /// </summary>
     private void OnCollectedRatingRewardsUpdated()
     {
@@ -268,8 +268,8 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
     }
 
     /// <summary>
-    /// Fills the panel that shows the time left in the season, and the season's chest. The panel is a row of the
-    /// ladder, and can also appear at the edge when the player has scrolled past that row.
+    /// Fills a panel with the time left in the season and the season's chest. There are two such panels: a row of the
+    /// ladder, and one at the window's edge that can replace this row.
     /// </summary>
     private void InitSeasonPanel(ReferenceView panel)
     {

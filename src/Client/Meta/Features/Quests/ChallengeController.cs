@@ -43,8 +43,8 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
         Streams.Subscribe<ChallengeStageData>(SyncEvent.ChallengeUpdateComplete, OnChallengeUpdateComplete));
 
     /// <summary>
-    /// Allows updates of the challenges again. A request may still block them, and after a reload its reply may not be
-    /// handled.
+    /// Allows updates of the challenges again, in case a request has blocked them and its reply isn't handled after a
+    /// reload.
     /// </summary>
     public void Dispose()
     {

@@ -20,7 +20,7 @@ namespace Kesh.Client.Meta.Features.Tutorial;
 public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueController screenQueueController, Stage stage)
     : IInitializable, IDisposable
 {
-    /// <summary>Time for which a dialog that any tap closes ignores taps after it has opened, in seconds.</summary>
+    /// <summary>Time after the opening of a dialog before a tap anywhere can close it, in seconds.</summary>
     private const double MinTapDelay = 0.5;
 
     /// <summary>Maximum time for which input is blocked before the next dialog opens, in seconds.</summary>
@@ -291,8 +291,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         && TutorialWindow.IsOnTop(button.ToSelector().Screen) && Find(button) != null;
 
     /// <summary>
-    /// Whether the window that the player is asked to open is in front, or the one that they are asked to close is
-    /// closed. False if the dialog waits for something else.
+    /// Whether the dialog's task is already done: the window to open is in front, or the window to close is closed.
+    /// False if the dialog waits for something else.
     /// </summary>
     private static bool IsDone(BaseDialogInfo dialog) => dialog.HideTrigger switch
     {

@@ -12,8 +12,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Meta.Features.Tutorial;
 
 /// <summary>
-/// Shows new players what to do, with a bubble, a hand, and a shadow around the important UI elements. The window is
-/// above most others, but hides while the window with these elements isn't in front. It doesn't close itself.
+/// Shows new players what to do, with a bubble, a hand, and a shadow around the important UI elements. Hides while the
+/// window with these elements isn't in front.
 /// </summary>
 [UiScreen(ScreenType.TutorialDialog)]
 public sealed class TutorialWindow : Window, IUpdated
@@ -250,8 +250,8 @@ public sealed class TutorialWindow : Window, IUpdated
         button.Center + new Vector2(0f, button.Size.Y * (Dialog.RotatedHandVertical ? OffMiddle : -OffMiddle));
 
     /// <summary>
-    /// Logs where the hand's way starts and ends once both places are at rest, as fractions of the window's size from
-    /// the bottom left corner. Scripts that play the game use this to follow the tutorial.
+    /// Logs the start and end of the hand's movement once both stay in place, so that scripts can follow the tutorial.
+    /// The positions are fractions of the window's size, from the bottom left corner.
     /// </summary>
     private void TellOnceAtRest((Vector2 From, Vector2 To) way)
     {

@@ -14,7 +14,9 @@ public sealed class RewardEmitter(EmitterToAnchor toAnchor, EmitterInPlace inPla
     [Authored]
     public CurrencyType CurrencyType { get; set; } = CurrencyType.Gold;
 
-    /// <summary>The currency whose icon flies to the anchor instead of the real one, or Unknown.</summary>
+    /// <summary>
+    /// Another currency whose icon flies to the anchor; Unknown to use the icon of the reward's own currency.
+    /// </summary>
     [Authored]
     public CurrencyType OverrideIconType { get; set; }
 
