@@ -66,8 +66,8 @@ public sealed partial class Leagues : ContentEntity
     }
 
     /// <summary>
-    /// Compares two cards by rarity and then by id. Don't use it with List.Sort: an id without a card counts as equal
-    /// to every other id, which can make List.Sort throw.
+    /// Compares two cards by rarity and then by id. An id without a card counts as equal to every other id, so a list
+    /// that contains one may stay unsorted.
     /// </summary>
     public int CardsComparison(int firstId, int secondId)
     {

@@ -60,7 +60,7 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
     /// <summary>Whether the player has fought enough battles for a meaningful win rate.</summary>
     public bool HasWinRate => FightsCount >= 10;
 
-    /// <summary>Share of battles that were won, in percent.</summary>
+    /// <summary><see cref="WinsCount"/> in percent of <see cref="FightsCount"/>.</summary>
     public int WinRate => (int)Math.Round((double)WinsCount / int.Max(1, FightsCount) * 100.0);
 
     public int Rating { get; set; } = data.Rating;
