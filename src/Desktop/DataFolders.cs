@@ -14,9 +14,7 @@ internal static partial class DataFolders
     /// </summary>
     private const int LeastRoom = 1024 * 1024;
 
-    /// <summary>
-    /// Folder for the game's files: those that players share, such as drawn pictures, and a folder for each player.
-    /// </summary>
+    /// <summary>The game's main folder, with files that players share and a folder for each player.</summary>
     public static string Shared { get; } = Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Kesh");
 

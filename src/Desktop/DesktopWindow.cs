@@ -50,7 +50,7 @@ internal sealed class DesktopWindow : Game
     private bool _hasSize;
     private string? _notice;
 
-    /// <summary>Why the game ends. The reason is written to the log, unless the game crashes or is killed.</summary>
+    /// <summary>The reason why the game ends, for the log.</summary>
     private string _end = "its window was closed";
 
     /// <summary>

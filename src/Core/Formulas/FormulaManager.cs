@@ -15,7 +15,8 @@ public sealed class FormulaManager
     public void SetStorage(IValueSource storage) => _storage = storage;
 
     /// <summary>
-    /// Returns a number. If the formula only refers to a variable or a record, that is returned as it is.
+    /// Returns the formula's result, usually a number. If the formula only names a variable or record, that value is
+    /// returned as it is.
     /// </summary>
     public object? Calc(string formula, IReadOnlyDictionary<string, object>? variables = null)
     {

@@ -3,8 +3,8 @@ using Kesh.Runtime;
 namespace Kesh.Core.Rooms;
 
 /// <summary>
-/// Creates the records for received messages, and reuses them after <see cref="Reset"/>. Call that when nothing uses
-/// the records of a battle any more.
+/// Creates the records for received messages. <see cref="Reset"/> makes all of them available for reuse, so call it
+/// only when no code uses them any more.
 /// </summary>
 public static class DataFactory
 {

@@ -77,8 +77,8 @@ public static class NetworkUtils
     public static void ForgetReceived() => Received.Clear();
 
     /// <summary>
-    /// Passes one event to its channel: the oldest one that is admitted. Events that aren't admitted are dropped
-    /// without taking a turn. Otherwise, another client could delay all events by sending invalid ones.
+    /// Passes the oldest admitted event to its channel and drops all events before it. If it dropped only one event per
+    /// call, another client could delay valid events by sending many invalid ones.
     /// </summary>
     internal static void RaiseReceived()
     {

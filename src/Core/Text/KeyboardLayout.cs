@@ -12,8 +12,8 @@ public static class KeyboardLayout
     private static readonly string Typographic = Latin.Replace('\'', '’');
 
     /// <summary>
-    /// Returns what the same keys produce in the other layout; capital letters stay unchanged. The first result assumes
-    /// that the text was typed with the Latin layout, the second with the Russian one.
+    /// Returns the text that the same keys would have produced in the other layout. The first result assumes that the
+    /// text was typed with the Latin layout, the second with the Russian one. Capital letters stay unchanged.
     /// </summary>
     public static (string FromLatin, string FromCyrillic) GetKeyboardMistakes(string toCheck) =>
         (Translate(toCheck, Latin, Russian), Translate(toCheck, Russian, Typographic));

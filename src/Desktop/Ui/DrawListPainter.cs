@@ -9,8 +9,8 @@ internal sealed class DrawListPainter : IDisposable
     private readonly Dictionary<TexturePage, SKBitmap> _pages = [];
 
     /// <summary>
-    /// Shaders that draw from the texture pages, created for each call of <see cref="Paint"/>. They read the pixels of
-    /// a page directly. Shaders made from a bitmap would copy all its pixels first.
+    /// Shaders for the texture pages in the current call of <see cref="Paint"/>. They read a page's pixels directly,
+    /// because copying them would be slow.
     /// </summary>
     private readonly Dictionary<TexturePage, SKShader> _shaders = [];
 

@@ -19,10 +19,7 @@ namespace Kesh.Desktop.Ui;
 /// <summary>Takes pictures of the bank's sections, the offers, the chests, and the steps of a purchase.</summary>
 internal sealed class ShopSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
-    /// <summary>
-    /// A rating that belongs to the highest league. All of the bank's chests are for sale there, but some daily offers
-    /// are only for lower leagues.
-    /// </summary>
+    /// <summary>A rating in the highest league, so that the bank's section of chests is complete.</summary>
     private const int Rating = 5000;
 
     private Storage Storage => User.Storage;

@@ -49,7 +49,9 @@ internal sealed class UiShot : IDisposable
 
     /// <param name="files">Paths of the screens' files below assets/screens, without the extension.</param>
     /// <param name="state">Name of a state, * for each state in the file, or - for none.</param>
-    /// <param name="picture">Path of the PNG file. Several pictures are put side by side.</param>
+    /// <param name="picture">
+    /// Path of the PNG file. The pictures of several files or states are put side by side.
+    /// </param>
     public void Save(IReadOnlyList<string> files, string state, string picture)
     {
         using var sheet = new PictureSheet();

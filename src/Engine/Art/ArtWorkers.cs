@@ -3,9 +3,8 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// Threads that draw pictures, the most urgent batch first. They don't belong to the .NET thread pool, because a
-/// drawing that shows another drawing needs a pool thread to read the other file. If all pool threads were drawing,
-/// they would wait for a long time.
+/// Threads that draw pictures, the most urgent batch first. They don't belong to the .NET thread pool, because some
+/// drawings wait for files that the pool reads. If drawings occupied the whole pool, reading would take very long.
 /// </summary>
 internal sealed class ArtWorkers
 {

@@ -46,8 +46,8 @@ public abstract class Skeleton : Renderer, IUpdated
     public bool IsStartingLooped { get; set; } = true;
 
     /// <summary>
-    /// Whether the skeleton has a pose to show. New data gets its pose when the skeleton is active or an animation
-    /// starts.
+    /// Whether the skeleton has a pose to show. With new data, an inactive skeleton has none until it is activated or
+    /// starts an animation.
     /// </summary>
     public bool IsReady => _player != null;
 

@@ -18,7 +18,7 @@ public sealed class SkeletonReader(Func<string, string> readText)
     private const int DeepestChain = 8;
 
     /// <exception cref="FormatException">
-    /// A file is invalid. The message says why and names the file, or one that is "like" it.
+    /// A file is invalid. The message says why and names the file, or one that inherits from it.
     /// </exception>
     public SkeletonData Read(string path)
     {

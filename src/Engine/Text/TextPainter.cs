@@ -21,8 +21,8 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
     private const int LargestHalved = 40;
 
     /// <summary>
-    /// Font sizes, in pixels, for which gliding texts have shapes of their characters. Between them, a shape is shrunk,
-    /// or enlarged by about a fifth at most.
+    /// Font sizes, in pixels, for which gliding texts have shapes of their characters. At other sizes, these shapes are
+    /// scaled.
     /// </summary>
     private static readonly int[] GlidingSizes = [8, 12, 17, 24, 34, 48, 68, 96, 136];
 

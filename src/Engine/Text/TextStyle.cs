@@ -12,7 +12,9 @@ public readonly record struct TextStyle()
 {
     public string Font { get; init; } = FontLibrary.Regular;
 
-    /// <summary>The font size. With <see cref="AutoSize"/>, the text is measured with it, but not drawn.</summary>
+    /// <summary>
+    /// The font size. With <see cref="AutoSize"/>, it is used to measure the text, but not to draw it.
+    /// </summary>
     public float Size { get; init; } = 36f;
 
     /// <summary>

@@ -15,9 +15,7 @@ public abstract class Tween
     /// </summary>
     internal const float BeforeStart = -1f;
 
-    /// <summary>
-    /// Minimum length of a loop that is repeated on time, in seconds. A tween with shorter loops plays one per frame.
-    /// </summary>
+    /// <summary>Length below which a tween plays one loop per frame, in seconds.</summary>
     private const float ShortestCycle = 1e-4f;
 
     private float _delay;

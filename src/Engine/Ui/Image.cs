@@ -40,7 +40,8 @@ public sealed class Image : Graphic, ILayoutSource
     private const int MaxTiles = 4096;
 
     /// <summary>
-    /// Number of window pixels for one pixel of the picture above which <see cref="CopyFor"/> prefers the larger copy.
+    /// Maximum number of window pixels per pixel of the picture. Above this, <see cref="CopyFor"/> uses the larger copy
+    /// if there is one.
     /// </summary>
     private const float MaxStretch = 1.2f;
 

@@ -98,8 +98,8 @@ internal sealed class MixingDesk(int frames, int rate)
     }
 
     /// <summary>
-    /// Returns the factor that makes an instrument as loud as all others. After that, the volumes in the score decide
-    /// how loud a musician is.
+    /// Returns the factor that makes an instrument as loud as the others, so that a volume in the score means the same
+    /// for all of them.
     /// </summary>
     private float GainOf(SoundLayer[] layers, float[][] note)
     {

@@ -15,8 +15,8 @@ internal sealed record Score
     public Dictionary<string, Player> Band { get; init; } = [];
 
     /// <summary>
-    /// The sections of the piece by their names. A section can have a text of bars for "chords" and one for each
-    /// musician; see <see cref="ScoreReader"/>.
+    /// The sections of the piece by their names. A section can have an entry "chords" and one for each musician. Both
+    /// are written in bars; see <see cref="ScoreReader"/>.
     /// </summary>
     /// <remarks>
     /// A section can have three more entries. "like" copies the texts of another section. "bars" gives the section's

@@ -9,8 +9,8 @@ public sealed partial class ListView
     public float StartOf(int dataIndex) => _starts[dataIndex >= _count ? _lines : LineOf(Math.Max(dataIndex, 0))];
 
     /// <summary>
-    /// Returns the index of the row at a position, or of the row before a gap. If a line has several rows, it returns
-    /// the first of them. In an empty list, it returns -1.
+    /// Returns the index of the first row in the line at a position, or -1 if the list is empty. A gap belongs to the
+    /// line before it.
     /// </summary>
     public int IndexAt(float position) => _count == 0 ? -1 : _firsts[LineAt(position)];
 

@@ -12,15 +12,14 @@ public sealed partial class ListView
     public bool Snaps { get; set; }
 
     /// <summary>
-    /// Decides at which row the list stops when the scrolling slows down: 0.5 for the row at
-    /// <see cref="SnapTargetOffset"/>, 0 for the last one whose middle is before that point, and 1 for the first one
-    /// whose middle is after it.
+    /// Number from 0 to 1 that decides at which row the list stops. 0.5 chooses the row at
+    /// <see cref="SnapTargetOffset"/>, lower values favour the row before it, and higher values the row after it.
     /// </summary>
     public float SnapWatchOffset { get; set; } = 0.5f;
 
     /// <summary>
-    /// Point of the visible area, as a share of its length. When the list stops at a row (see
-    /// <see cref="SnapWatchOffset"/>), the middle of that row is as near to it as possible.
+    /// Point of the visible area at which the middle of a row stops when the list snaps: 0 for the start, 1 for the
+    /// end. Rows near the ends of the list may not reach it.
     /// </summary>
     public float SnapTargetOffset { get; set; } = 0.5f;
 
@@ -30,9 +29,8 @@ public sealed partial class ListView
     public float SnapSeconds { get; set; } = 0.25f;
 
     /// <summary>
-    /// Scrolls so that the point <paramref name="cellOffset"/> of the row is as near as possible to the point
-    /// <paramref name="viewOffset"/> of the visible area. Both are shares of the length, from 0 for the start to 1 for
-    /// the end.
+    /// Scrolls to a row, so that its point <paramref name="cellOffset"/> is at the point <paramref name="viewOffset"/>
+    /// of the visible area, or as near to it as possible. For both, 0 is the start and 1 is the end.
     /// </summary>
     /// <param name="usesSpacing">Whether half of the gaps around the row count as part of it.</param>
     /// <param name="seconds">Time that scrolling takes, in seconds; 0 jumps at once.</param>

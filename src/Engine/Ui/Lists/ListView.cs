@@ -17,7 +17,7 @@ public sealed partial class ListView : Component, IUpdated
     private readonly List<ListCell> _shown = [];
     private readonly Dictionary<string, Stack<ListCell>> _spare = [];
 
-    // Start and first row of each line, followed by those that another line would have.
+    // Start of each line, and index of its first row. One more entry has the values for a line that would follow.
     private float[] _starts = [0f];
     private int[] _firsts = [0];
     private int _lines;
@@ -171,8 +171,8 @@ public sealed partial class ListView : Component, IUpdated
     }
 
     /// <summary>
-    /// Changes the direction of the list when its rows are next loaded. If it has rows, this is in the next update at
-    /// the latest, but not at once, because a screen that is just opening may not have updated them yet.
+    /// Changes the direction of the list when its rows are next loaded. If it has rows, they are loaded again in the
+    /// next update at the latest. The delay lets a screen that is just opening change the rows first.
     /// </summary>
     public void Turn(bool isHorizontal)
     {
