@@ -8,7 +8,9 @@ namespace Kesh.Client.Records;
 /// <summary>Opens the bubble that explains a currency.</summary>
 public static class MoneyInfoHelper
 {
-    /// <summary>Makes the view's info button open the bubble until the view is disabled.</summary>
+    /// <summary>
+    /// Lets the view's info button open a bubble that explains the currency. Ends when the view is disabled.
+    /// </summary>
     public static void AttachMoneyInfo(ReferenceView view, MoneyType moneyType)
     {
         if (view.HasButton(ButtonRole.MoneyInfo))

@@ -9,8 +9,7 @@ namespace Kesh.Client.Meta.Payments;
 /// <param name="SlotId">Position among the daily offers, starting with 1; 0 or less for other items.</param>
 /// <param name="Callback">
 /// Called at most once, when the purchase has ended. Receives whether it succeeded, the item, and the rewards to show.
-/// The player already has these rewards, except the cards of a chest in which they still have to choose or replace
-/// some. The callback doesn't need to tell the player about a failure.
+/// The callback doesn't need to tell the player about a failure.
 /// </param>
 public sealed record PaymentData(IBankItem Item, int SlotId, Action<bool, IBankItem?, List<BonusInfo>>? Callback)
 {

@@ -341,8 +341,8 @@ public sealed class PaymentsController : IStorageUser, IDisposable
     }
 
     /// <summary>
-    /// Called when a purchase has ended. If it succeeded, updates the player's money and items. Then calls the callback
-    /// that was given for the purchase. If there is none, the rewards appear later at home.
+    /// Called when a purchase has ended. Updates the player's data if it succeeded, and passes the result to the
+    /// purchase's callback. Without a callback, the rewards appear later at home.
     /// </summary>
     private void NotifyPaymentResult(int itemId, bool isBought, List<BonusInfo> bonuses)
     {

@@ -14,8 +14,8 @@ public sealed class PurchaseConfirmContext
     public int Slot { get; init; }
 
     /// <summary>
-    /// The reward that the player sees. Without it, they could pay for another card if the daily offers have just
-    /// changed.
+    /// The reward that the player sees. Set it for daily offers, so that the player doesn't pay for another card if the
+    /// offers have just changed.
     /// </summary>
     public Bonus? Bonus { get; init; }
 

@@ -15,9 +15,10 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
     private Storage Storage => userInfo.Storage;
 
     /// <summary>
-    /// Takes the price and adds the items, except those of a chest in which the player still has to choose or replace
-    /// cards. If the content no longer contains the bank item, the player still gets what they paid for.
+    /// Takes the price from the player and adds the rewards. If the player still has to choose or replace cards in a
+    /// chest, its rewards are added later.
     /// </summary>
+    /// <param name="item">Null if the content no longer contains it. The player gets the rewards anyway.</param>
     public void Book(IBankItem? item, List<BonusInfo> bonuses)
     {
         if (item?.InternalPrice is { } price)
@@ -92,8 +93,7 @@ public sealed class PurchaseOutcome(UserInfo userInfo, RewardShower rewards)
         item.Bonus is { Elements: { Count: > 0 } elements } && (elements.Count > 1 || !elements[0].Data.DataIsMoney);
 
     /// <summary>
-    /// Whether the item is a chest in which the player chooses or replaces cards. They get its contents only
-    /// afterwards.
+    /// Whether the item is a chest in which the player chooses or replaces cards before getting the contents.
     /// </summary>
     private static bool IsChosenFrom(IBankItem? item) =>
         item?.AsMobileBankItem?.Behaviour is MobileBankItems.BehaviourE.replace or MobileBankItems.BehaviourE.choice;

@@ -6,8 +6,8 @@ using static Kesh.Content.Economy.Bonus;
 namespace Kesh.Client.Meta.Rewards;
 
 /// <summary>
-/// The rewards to show in a <see cref="RewardWindow"/>. The caller must already have given them to the player, except
-/// those of a chest whose cards the player can still choose or replace.
+/// The rewards to show in a <see cref="RewardWindow"/>. The player must already have them. Only a chest with cards to
+/// choose or replace gives its contents in the window.
 /// </summary>
 public sealed class RewardContext
 {
@@ -125,8 +125,8 @@ public sealed class RewardContext
     }
 
     /// <summary>
-    /// Sorts by insertion. Other algorithms could fail, because an avatar, for example, compares as equal to all cards
-    /// if no card has its id.
+    /// Sorts by insertion, because faster algorithms need a consistent comparison. Here, an avatar can count as equal
+    /// to two cards that differ.
     /// </summary>
     private void Sort()
     {

@@ -45,7 +45,8 @@ internal sealed class PhonePurse(PersistentSettings own, PhoneShop shop, TimePro
     }
 
     /// <summary>
-    /// Ends a purchase. If the product wasn't delivered, the player gets their money back, up to the weekly amount.
+    /// Ends a purchase. If the product wasn't delivered, the price is refunded, but the purse isn't filled beyond the
+    /// weekly amount.
     /// </summary>
     public void Finish(string id, bool isDelivered)
     {

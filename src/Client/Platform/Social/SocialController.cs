@@ -17,12 +17,13 @@ namespace Kesh.Client.Platform.Social;
 
 /// <summary>
 /// Links the player to accounts in networks such as Google Play, and can switch the device to the player who owns such
-/// an account. If the player continues in another running game, this class shows a message and reloads this game.
+/// an account. If the player continues in another running copy of the game, this class shows a message and reloads this
+/// copy.
 /// </summary>
 public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
 {
     /// <summary>
-    /// Time to wait before the game reloads because the player has continued in another running game, in seconds.
+    /// Delay before this copy of the game reloads when the player has continued in another one, in seconds.
     /// </summary>
     private const float RELOAD_TIMEOUT = 3f;
 

@@ -14,7 +14,7 @@ public static class JavaBridge
         _current ?? throw new InvalidOperationException("The game has no phone yet: call JavaBridge.Use first.");
 
     /// <summary>
-    /// Sets the phone. If a service was created for another phone, its getInstance method creates it again.
+    /// Sets the phone. From then on, the services' getInstance methods return the services of this phone.
     /// </summary>
     public static void Use(IJavaBridge bridge, MainThread main)
     {

@@ -55,7 +55,7 @@ public sealed class Readable : Component
         _stage = Stage;
         _stage.Resized += Fit;
 
-        // Listen to the parent, too, so that the element fills it whatever changes its size.
+        // Listen to the parent, too, in case its size changes but the window's doesn't.
         _parent = Node.Parent?.Rect;
         _parent?.SizeChanged += Fit;
         Fit();

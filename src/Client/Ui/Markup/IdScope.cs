@@ -2,7 +2,7 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Markup;
 
-/// <summary>Finds the nodes of one file by their ids. Each file that it uses has a scope of its own.</summary>
+/// <summary>Finds the nodes of one markup file by their ids. Included files have scopes of their own.</summary>
 internal sealed class IdScope
 {
     private readonly Dictionary<string, (Node Node, IdScope? Inner)> _known = [];

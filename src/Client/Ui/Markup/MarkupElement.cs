@@ -133,8 +133,8 @@ public sealed class MarkupElement(
     public static string[] Words(string text) => text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
 
     /// <summary>
-    /// Creates an error with the element's file and line. For an element of a used file, the places of the "use"
-    /// elements come first.
+    /// Creates an error that names the element's file and line, and any "use" elements through which the file is
+    /// included.
     /// </summary>
     public MarkupException Fault(string problem) =>
         use?.Fault($"in {file}:{line}: {problem}") ?? new MarkupException(file, line, problem);

@@ -164,8 +164,8 @@ internal static class Placing
     }
 
     /// <summary>
-    /// Sets the size that a surrounding layout group should give to the element. Texts don't get such a size, and
-    /// neither do lengths that depend on the content or the parent.
+    /// Sets the size that a surrounding layout group should give to the element. Skips texts, and lengths that depend
+    /// on the content or the parent.
     /// </summary>
     private static void SetWish(Node node, MarkupElement element, Vector2 share, Vector2 size)
     {

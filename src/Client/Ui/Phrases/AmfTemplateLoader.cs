@@ -14,7 +14,7 @@ public static class AmfTemplateLoader
     /// <summary>Returns the template's records by id. Blocks until they are downloaded.</summary>
     /// <exception cref="HttpRequestException">
     /// All attempts to download the file have failed. If the last one timed out, a <c>TaskCanceledException</c> is
-    /// thrown instead; if the address is incomplete, an <c>InvalidOperationException</c>.
+    /// thrown instead.
     /// </exception>
     public static Dictionary<int, T> Load<T>(string url, Func<Amf, T> create)
     {

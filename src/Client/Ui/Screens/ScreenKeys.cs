@@ -96,8 +96,8 @@ public sealed class ScreenKeys : Component, IUpdated
     }
 
     /// <summary>
-    /// Finds the window that keys control: the window in the middle of the screen, or else one of the screen that
-    /// <see cref="FindHighest"/> returns. Returns null while the player can't touch that window.
+    /// Finds the window that keys control, which is usually the one in the middle of the screen. Returns null while the
+    /// player can't touch it.
     /// </summary>
     private Window? FindTop()
     {

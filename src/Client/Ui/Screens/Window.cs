@@ -65,8 +65,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     public virtual bool AgreesByKey => true;
 
     /// <summary>
-    /// Whether players tap quickly through the window, because it shows rewards or leads to them. If they continue to
-    /// tap at the same place after the last such window, they click nothing until they pause.
+    /// Whether players tap quickly through the window, for example because it shows rewards. This helps the game to
+    /// ignore taps that hit something else once the window has closed.
     /// </summary>
     public virtual bool IsTappedThrough => false;
 

@@ -134,8 +134,8 @@ public sealed class SoundAssets
     }
 
     /// <summary>
-    /// Finds an entry with a star inside its key, such as "units/*/death", that fits a name, such as "units/pan/death".
-    /// The text in place of the star, here "pan", then replaces each star in the entry's settings.
+    /// Finds an entry whose key has a star inside and fits the name. For example, "units/*/death" fits
+    /// "units/pan/death". Each star in the entry's settings then becomes "pan".
     /// </summary>
     private static JsonNode? FindPattern(JsonObject entries, string path)
     {

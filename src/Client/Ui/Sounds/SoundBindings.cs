@@ -8,8 +8,8 @@ namespace Kesh.Client.Ui.Sounds;
 public static class SoundBindings
 {
     /// <remarks>
-    /// The level must also provide an <see cref="ISoundSwitches"/>, the app context, the tutorial, the stage and its
-    /// scenes.
+    /// The added objects need an <see cref="ISoundSwitches"/>, the app context, the tutorial, the stage and its scenes.
+    /// Other code must provide these.
     /// </remarks>
     public static void AddSounds(this Bindings bindings, Stage stage, GameAssets assets)
     {

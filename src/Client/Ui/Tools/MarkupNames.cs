@@ -27,8 +27,7 @@ internal sealed class MarkupNames
     }
 
     /// <summary>
-    /// The file's outermost view. Its roles don't include those inside inner views, except for elements that are
-    /// exported to it.
+    /// The file's outermost view. Inner views have roles of their own, and can export elements to this one.
     /// </summary>
     public View Root { get; }
 

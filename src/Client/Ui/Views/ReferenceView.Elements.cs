@@ -73,7 +73,7 @@ public sealed partial class ReferenceView
     }
 
     /// <summary>
-    /// Sets all texts with this role to a number or another value. Allocates no string once they have been drawn.
+    /// Sets all texts with this role to a number or another value, usually without allocating a string.
     /// </summary>
     public void SetText<T>(TextRole role, T value)
         where T : struct, ISpanFormattable
