@@ -1,4 +1,5 @@
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
@@ -10,6 +11,9 @@ namespace Kesh.Client.Records;
 /// <summary>The place at which an info bubble appears. The derived classes add the bubble's contents.</summary>
 public abstract class AbstractInfoBubbleContext
 {
+    /// <summary>The window that shows the bubble.</summary>
+    public ScreenType Screen { get; init; } = ScreenType.InfoBubble;
+
     /// <summary>The element that the bubble points at.</summary>
     public UiRect? Anchor { get; set; }
 

@@ -143,6 +143,27 @@ public sealed class HomeNewsTests : GameFixture
     }
 
     [Theory]
+    [InlineData(ScreenType.Lootbox, ButtonRole.Info)]
+    [InlineData(ScreenType.SeasonLeagueChest, ButtonRole.Info)]
+    [InlineData(ScreenType.LuckChestPurchasePopup, ButtonRole.MoreInfo)]
+    public void A_second_click_closes_the_chances_of_a_chest(ScreenType screen, ButtonRole button)
+    {
+        StartAtHome();
+        var league = User.Storage.FindMyLeague(User);
+        var chest = User.Storage.Lootboxes.Values.First(chest => chest.DropCards.Exists(drop => drop.LeagueId == league));
+        screen.Open(new LootboxWindowContext { Lootbox = chest, League = league });
+        Press(screen, button);
+        WaitFor(ScreenType.PercentageInfoBubble);
+        StepSeconds(0.5f);
+        Click(Window.GetWindow(screen)!.GetButton(button)!, button);
+        StepSeconds(0.5f);
+        Assert.False(ScreenType.PercentageInfoBubble.IsOpened());
+        Press(screen, button);
+        WaitFor(ScreenType.PercentageInfoBubble);
+        Assert.Empty(Errors);
+    }
+
+    [Theory]
     [InlineData(0.125f, "100% 100%", "12%")]
     [InlineData(0.375f, "100% 100%", "38%")]
     [InlineData(1f, "100% 100% 100%", null)]

@@ -55,12 +55,13 @@ public abstract class ComplexLootboxWindow(UserInfo userInfo, FeatureNotice noti
             States = [StateRole.ArrowBottom, StateRole.ArrowRight],
             Anchor = GetObject(ObjectRole.BubbleAnchor)?.Rect,
         }.Open());
-        OnClick(ButtonRole.MoreInfo, () => ScreenType.PercentageInfoBubble.Open(new SimpleInfoBubbleContext
+        OnClick(ButtonRole.MoreInfo, () => new SimpleInfoBubbleContext
         {
+            Screen = ScreenType.PercentageInfoBubble,
             States = [StateRole.ArrowBottom, StateRole.ArrowLeft],
             Anchor = GetObject(ObjectRole.BubbleAnchor1)?.Rect,
             Rewards = drop,
-        }));
+        }.Open());
     }
 
     protected override void SetPriceIcon(MoneyType moneyType) => SetImage(ImageRole.Icon, moneyType.Image);

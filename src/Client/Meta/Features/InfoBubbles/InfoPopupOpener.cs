@@ -1,4 +1,5 @@
 using Kesh.Client.Records;
+using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
@@ -9,4 +10,6 @@ public sealed class InfoPopupOpener(Stage stage)
     : PopupOpener<AbstractInfoBubbleContext>(stage, ScreenType.InfoBubble, UiEvent.OpenInfoPopup, UiEvent.CloseInfoBubble)
 {
     protected override UiRect? GetAnchor(AbstractInfoBubbleContext context) => context.Anchor;
+
+    protected override ScreenType GetScreen(AbstractInfoBubbleContext context) => context.Screen;
 }

@@ -43,12 +43,14 @@ public abstract class PopupOpener<T> : ITickable, IDisposable
 
     protected abstract UiRect? GetAnchor(T context);
 
+    protected virtual ScreenType GetScreen(T context) => _screen;
+
     private void OnOpen(T context)
     {
         if (GetAnchor(context) is { } anchor && anchor != _anchor)
         {
             _anchor = anchor;
-            _screen.Open(context);
+            GetScreen(context).Open(context);
         }
     }
 

@@ -69,10 +69,13 @@ public sealed class SeasonLeagueChestWindow(UserInfo userInfo) : Window
     {
         if (_drop != null)
         {
-            ScreenType.PercentageInfoBubble.Open(new SimpleInfoBubbleContext
+            new SimpleInfoBubbleContext
             {
-                Rewards = _drop, States = [StateRole.ArrowBottom, StateRole.ArrowLeft], Anchor = GetObject(ObjectRole.BubbleAnchor)!.Rect,
-            });
+                Screen = ScreenType.PercentageInfoBubble,
+                Rewards = _drop,
+                States = [StateRole.ArrowBottom, StateRole.ArrowLeft],
+                Anchor = GetObject(ObjectRole.BubbleAnchor)!.Rect,
+            }.Open();
         }
     }
 

@@ -156,12 +156,13 @@ public sealed class LootboxWindow(UserInfo userInfo, FeatureNotice notice, Rewar
         SetState(hasChances ? StateRole.VisibleInfoButton : StateRole.HiddenInfoButton, quietly: true);
         if (hasChances)
         {
-            OnClick(ButtonRole.Info, () => ScreenType.PercentageInfoBubble.Open(new SimpleInfoBubbleContext
+            OnClick(ButtonRole.Info, () => new SimpleInfoBubbleContext
             {
+                Screen = ScreenType.PercentageInfoBubble,
                 States = [StateRole.ArrowBottom, StateRole.ArrowLeft],
                 Anchor = GetObject(ObjectRole.BubbleAnchor)?.Rect,
                 Rewards = drop,
-            }));
+            }.Open());
         }
     }
 
