@@ -53,6 +53,9 @@ internal static class UiTool
     {
         switch (arguments)
         {
+            // These tools have no options, and an option must not become the name of a picture.
+            case var _ when Array.Exists(arguments, static argument => argument is ['-', _, ..]):
+                goto default;
             case ["shot", var name, var state, var picture, .. var more] when ReadLook(more, out var size, out var language):
                 return Shoot(name, state, picture, size, language);
             case ["battle", ("duel" or "coop" or "adventure") and var mode, var picture, .. var more] when ReadLook(more, out var size, out var language):

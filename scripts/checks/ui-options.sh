@@ -1,0 +1,20 @@
+#!/usr/bin/env bash
+# Checks that the tools that draw windows refuse options and print their help. They must not write files called "--help".
+set -uo pipefail
+cd "$(dirname "$0")/../.."
+source scripts/setup.sh
+program=$PWD/artifacts/bin/Desktop/debug/Kesh.Desktop
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+cd "$folder" || exit 1
+
+failed=0
+for tool in home schema; do
+  help=$("$program" ui "$tool" --help 2>&1)
+  code=$?
+  if [ "$code" -ne 2 ] || [[ $help != 'ui shot '* ]] || [ -n "$(ls -A)" ]; then
+    echo "ui $tool --help ended with $code, wrote these files: $(ls -A), and printed: $help"
+    failed=1
+  fi
+done
+exit "$failed"
