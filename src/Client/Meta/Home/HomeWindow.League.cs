@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Content.Economy;
@@ -68,9 +69,15 @@ public sealed partial class HomeWindow
         SetProgress(SliderRole.BattleProgress, progress, count);
         var separators = GetContainer(ContainerRole.Separators)!;
         separators.Clear();
-        for (var i = 0; i < Math.Min(count - 1, MaxSeparatorsCount); i++)
+        for (int border = 1, left = Math.Min(count - 1, MaxSeparatorsCount); left > 0; border++)
         {
-            separators.AddInstance();
+            // If there are more borders than marks, the one with the bubble needs no mark.
+            if (border != index + 1 || count - 1 <= MaxSeparatorsCount)
+            {
+                var mark = separators.AddInstance().Rect!;
+                mark.AnchorMin = mark.AnchorMax = new Vector2((float)border / count, 0.5f);
+                left--;
+            }
         }
 
         if (index >= count - 1)

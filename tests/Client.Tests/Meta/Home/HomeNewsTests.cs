@@ -43,6 +43,21 @@ public sealed class HomeNewsTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>
+    /// The first league has nine rewards, but the bar has only seven marks. The next reward, here the first one, has a
+    /// bubble instead of a mark.
+    /// </summary>
+    [Fact]
+    public void The_marks_on_the_leagues_bar_are_where_its_rewards_are()
+    {
+        StartAtHome();
+        var marks = Window.GetWindow(ScreenType.Home)!.GetContainer(ContainerRole.Separators)!;
+        var (bar, count) = (marks.Rect!.WorldBox, User.Storage.SortedLeagues[0].RatingRewards.Count + 1);
+        Assert.Equal(
+            ["2.0", "3.0", "4.0", "5.0", "6.0", "7.0", "8.0"],
+            marks.Instances.Select(mark => $"{(mark.GetInChildren<Image>()!.Node.Rect!.WorldBox.Center.X - bar.Min.X) / bar.Size.X * count:0.0}"));
+    }
+
     [Fact]
     public void A_video_before_a_duel_promises_the_gold_that_it_gives()
     {
