@@ -1,3 +1,4 @@
+using Kesh.Client.Meta.Features.Adventure;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User.Adventure;
@@ -91,6 +92,24 @@ public sealed class EventTests : GameFixture
         Streams.Raise(SyncEvent.Reconnect);
         LookAtRewards();
         Assert.Equal([50], Event.ClaimedRewards);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Event_points_and_the_price_of_other_decks_have_spaces_between_thousands()
+    {
+        StartAtHome();
+        RunCommands("set_rating 900", $"set_money {(int)MoneyId.EventPoints} 1150");
+        Until(() => User.AdventureCollection.Count == 1 && User.EventPoints.Value == 1150, "the event");
+        ScreenType.EventQuest.Open();
+        WaitFor(ScreenType.InfoBubble).CloseSelf();
+        var window = WaitFor(ScreenType.EventQuest);
+        Assert.Equal("1\u00a0150", window.GetText(TextRole.ScoreCount)!.Value);
+        Assert.Equal("1\u00a0150", window.GetInnerRef(InnerRefRole.LastRewardItem)!.GetText(TextRole.ScoreCount)!.Value);
+
+        User.Storage.AdventureSettings.RerollCost.Data.Money = 1200;
+        ScreenType.PveSelection.Open(new PveSelectionWindow.DecksContext(() => [.. User.Decks], null, static _ => { }, static () => { }));
+        Assert.Equal("1\u00a0200", WaitFor(ScreenType.PveSelection).GetText(TextRole.Price)!.Value);
         Assert.Empty(Errors);
     }
 

@@ -108,7 +108,7 @@ public sealed class HomeNewsTests : GameFixture
         StartAtHome();
         ScreenType.Settings.Open();
         var window = WaitFor(ScreenType.Settings);
-        Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<MoneyEffect>().Show(window, Stage.Size / 2f, MoneyId.Gold, 50);
+        Stage.Root.GetInChildren<SceneLevel>()!.Level!.Get<MoneyEffect>().Show(window, Stage.Size / 2f, MoneyId.Gold, 1500);
         Step();
         Assert.True(IsShown());
         ScreenType.Settings.Close();
@@ -119,7 +119,7 @@ public sealed class HomeNewsTests : GameFixture
         {
             var views = new List<ReferenceView>();
             Stage.Root.GetAllInChildren(views);
-            return views.Exists(static view => view.Texts.Any(static text => text.Value == "+50"));
+            return views.Exists(static view => view.Texts.Any(static text => text.Value == "+1\u00a0500"));
         }
     }
 

@@ -119,7 +119,7 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
     {
         var steps = _adventure.Proto.Progress;
         var points = Math.Clamp(EventPoints.Value.CurrentValue, 0, steps.Count > 0 ? steps[^1].Points : 0);
-        SetText(TextRole.ScoreCount, points);
+        SetAmount(TextRole.ScoreCount, points);
         var slider = GetSlider(SliderRole.Progress)!;
         (slider.Min, slider.Max) = (0f, 1f);
         var before = 0;
@@ -141,7 +141,7 @@ public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContain
 
     private void UpdateProgressReward(ReferenceView view, Adventures.ProgressStruct step)
     {
-        view.SetText(TextRole.ScoreCount, step.Points);
+        view.SetAmount(TextRole.ScoreCount, step.Points);
         _ = view.SetState(_adventure.ClaimedRewards.Contains(step.Points) ? StateRole.Collected
             : EventPoints.Value.CurrentValue < step.Points ? StateRole.Normal
             : StateRole.Collectable);

@@ -77,7 +77,7 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
             _ => StateRole.CardSelection,
         });
         ShowCurrent();
-        SetText(TextRole.Price, Storage.AdventureSettings.RerollCost.Data.Money);
+        SetAmount(TextRole.Price, Storage.AdventureSettings.RerollCost.Data.Money);
         if (_context is DecksContext or ModifiersContext { CurrentModifiers.Count: 0 })
         {
             CloseOn(ButtonRole.Exit);

@@ -28,7 +28,7 @@ public sealed class MoneyEffect(BattleSettings battleSettings, UiSharedPool pool
             effect.WorldPosition = at;
             var view = effect.Get<ReferenceView>()!;
             _ = view.SetState(money.GetStateRole());
-            view.SetText(TextRole.Count, $"+{count}");
+            view.SetText(TextRole.Count, $"+{new Amount(count)}");
 
             // The pool may use the view again for another effect. That effect must not end when this window closes.
             var (observer, isOver) = (effect.Get<FxCacheObserver>()!, false);
