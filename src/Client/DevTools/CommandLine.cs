@@ -29,7 +29,8 @@ public static class CommandLine
     /// </summary>
     private static readonly ScreenType[] Results =
     [
-        ScreenType.FightFinishDuel, ScreenType.FightFinish, ScreenType.FightRewardsDuel, ScreenType.FightRewardsCoop, ScreenType.PveSelection,
+        ScreenType.FightFinishDuel, ScreenType.FightFinish, ScreenType.FightRewardsDuel, ScreenType.FightRewardsCoop, ScreenType.Reward,
+        ScreenType.PveSelection,
     ];
 
     /// <summary>

@@ -115,6 +115,19 @@ public sealed class AdventureByHandTests : GameFixture
     }
 
     [Fact]
+    public void Developer_commands_run_while_the_cards_that_were_won_are_shown()
+    {
+        StartAtHome();
+        GiveCards();
+        SetOut();
+        WinMatch();
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        WaitFor(ScreenType.Reward);
+        RunCommands("tweak SkipPopupsOnStart 1");
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void A_player_who_leaves_a_match_is_told_so_and_gets_no_advice()
     {
         StartAtHome();
