@@ -62,6 +62,28 @@ public class UnitViewTests
         Assert.False(fx.ActiveSelf);
     }
 
+    /// <summary>
+    /// A buff that ends at once shows an effect for its own length and never removes it. Another buff shows the same
+    /// effect until it ends.
+    /// </summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void An_effect_of_a_lasting_buff_ends_with_it_even_if_a_momentary_buff_shows_it_too(bool isMomentaryFirst)
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        var splash = battle.Templates.Fx("battle/fx/splash");
+        var (momentary, lasting) = (new object(), new object());
+        view.AddFx(splash, isMomentaryFirst ? momentary : lasting, isMomentaryFirst ? 0f : float.NaN);
+        view.AddFx(splash, isMomentaryFirst ? lasting : momentary, isMomentaryFirst ? float.NaN : 0f);
+        battle.Step(300);
+        Assert.Single(view.FxInstances);
+
+        view.RemoveFx(lasting);
+        Assert.Empty(view.FxInstances);
+    }
+
     [Fact]
     public void Animations_wait_for_each_other()
     {

@@ -166,15 +166,25 @@ public sealed partial class UnitView
         {
             if (known.Template == template && !known.IsOver)
             {
-                if (!known.Owners.Contains(owner))
-                {
-                    known.Owners.Add(owner);
-                }
-
+                var hadLimit = known.Timer >= 0f;
                 known.Timer = float.IsNaN(seconds) ? -1f
                     : seconds <= 0f ? known.Fx.WaitTime
                     : MathF.Max(known.Timer, seconds);
                 known.Fx.WaitTime = known.Timer;
+
+                // Owners that want the effect for a limited time never remove it. Forget them while it has no limit;
+                // otherwise it would stay when the others have removed it.
+                var hasLimit = known.Timer >= 0f;
+                if (hadLimit && !hasLimit)
+                {
+                    known.Owners.Clear();
+                }
+
+                if ((hasLimit || float.IsNaN(seconds)) && !known.Owners.Contains(owner))
+                {
+                    known.Owners.Add(owner);
+                }
+
                 return;
             }
         }
