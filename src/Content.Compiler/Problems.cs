@@ -5,7 +5,7 @@ namespace Kesh.Content.Compiler;
 /// <summary>A mistake in the authored content. Its text has the format that builds and editors recognise.</summary>
 public sealed record Problem(string File, int Line, int Column, string Message)
 {
-    /// <summary>Whether the compiler must stop, because nothing is known about the file's contents.</summary>
+    /// <summary>Whether the compiler must stop because it can't parse the file.</summary>
     public bool IsUnreadable { get; init; }
 
     public override string ToString() => $"{File}({Line},{Column}): error CONTENT: {Message}";

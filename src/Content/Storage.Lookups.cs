@@ -80,8 +80,8 @@ public sealed partial class Storage : IPhrases
     }
 
     /// <summary>
-    /// Returns the random cards for a player's league: those that this league (see <see cref="FindMyLeague"/>) or a
-    /// lower one unlocks. If none of them has the given rarity, the next lower rarity that has cards is used.
+    /// Returns the cards that the player can get as a random card of this rarity: those of the leagues that they have
+    /// reached. If there are none, it returns cards of a lower rarity.
     /// </summary>
     /// <param name="rarity">The rarity; null for any.</param>
     public List<Cards> FindRandomCards(CardRarity? rarity, IPlayer player) => FindRandomCards(rarity, FindMyLeague(player));

@@ -2,7 +2,7 @@ using R3;
 
 namespace Kesh.Client.User;
 
-/// <summary>The amount of a currency that counts towards the limit of one day.</summary>
+/// <summary>The amount of a currency that counts towards its daily limit.</summary>
 public sealed class MoneyEarnedInfo
 {
     public ReactiveProperty<int> Count { get; } = new(0);

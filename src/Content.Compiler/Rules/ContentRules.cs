@@ -3,8 +3,8 @@ using Kesh.Content.Compiler.Source;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Finds mistakes in content whose single fields are all valid. For example, the game could hang, crash or be unfair.
-/// The other rules classes in this folder each check one part of the content.
+/// Finds mistakes that the checks of single fields miss. They could make the game hang, crash or be unfair, for
+/// example. The other rules classes in this folder each check one part of the content.
 /// </summary>
 public static class ContentRules
 {

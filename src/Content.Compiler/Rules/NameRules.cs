@@ -3,8 +3,7 @@ using Kesh.Content.Economy;
 namespace Kesh.Content.Compiler.Rules;
 
 /// <summary>
-/// Checks that important records exist, which the game's source finds by their codes or ids. Without them, texts would
-/// be missing, for example.
+/// Checks that the content has important records that the game's source finds by code or id, such as the currencies.
 /// </summary>
 internal static class NameRules
 {

@@ -87,8 +87,8 @@ internal static class PriceRules
             .Select(id => storage.Cards.GetValueOrDefault(id)).ToHashSet();
         foreach (var cards in offer.BonusId?.Elements.Select(static element => element.Data.Data).OfType<BonusCard>() ?? [])
         {
-            // Don't check bundles from which only one reward is drawn. For a daily offer, the server leaves out cards
-            // that the player can't have.
+            // Don't check bundles from which only one reward is drawn. Daily offers use such bundles, and the server
+            // leaves out cards that the player hasn't unlocked.
             report.That(offer.BonusId!.Behaviour == Bonuses.BehaviourE.weight
                     || (cards.CardId != null ? unlocked.Contains(cards.CardId) : unlocked.Any(card => card?.Rarity == cards.Rarity)), offer,
                 $"In league {league}, where this is sold, players don't have such cards yet");

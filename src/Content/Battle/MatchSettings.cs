@@ -2,10 +2,9 @@ namespace Kesh.Content.Battle;
 
 /// <summary>Settings for the search for an opponent. Durations are in seconds.</summary>
 /// <remarks>
-/// If only bots are allowed and <see cref="DuelAlwaysUser"/> isn't set, the game just shows the search for a random
-/// number of whole seconds. The number is below <see cref="DuelBotSearchDuration"/> for duels and below
-/// <see cref="SearchDuration"/> for co-op battles. If it happens to be 0, the game really searches, and the player may
-/// meet others.
+/// If only bots are allowed and <see cref="DuelAlwaysUser"/> isn't set, the game usually doesn't search, but just shows
+/// the search for a random time. The time is below <see cref="DuelBotSearchDuration"/> for duels and below
+/// <see cref="SearchDuration"/> for co-op battles.
 /// </remarks>
 [SettingsTemplate(56, "matchSettings")]
 public sealed partial class MatchSettings : ContentEntity

@@ -20,8 +20,8 @@ public sealed partial class DailyRewards : ContentEntity
         public ContentEntity? Rewards;
 
         /// <summary>
-        /// The amount for players from the league Min to the league Max, both included. What counts is the league in
-        /// which the player last took a daily reward; before their first one, it is their current league.
+        /// The amount for players from the league Min to the league Max, both included. What counts is their league at
+        /// the previous daily reward.
         /// </summary>
         public sealed partial class LeagueValuesStruct : ContentEntity
         {

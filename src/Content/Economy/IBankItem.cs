@@ -13,8 +13,8 @@ public interface IBankItem
     Money? InternalPrice { get; }
 
     /// <summary>
-    /// The price in real money; null until <see cref="InitializeByPlatform"/> has found one. It is empty if the
-    /// platform's store has no product for it.
+    /// The price in real money; null until <see cref="InitializeByPlatform"/> has found one. If the platform has no
+    /// product for the item, the price's <c>IsEmpty</c> is true.
     /// </summary>
     ExternalStores.ExternalStoresInfo.ExternalStore? ExternalPrice { get; set; }
 

@@ -7,7 +7,7 @@ public sealed partial class OffersSettings : ContentEntity
     [AtLeast(0), AtMost(1439)] public TimeSpan ResetMinutes;
 
     /// <summary>
-    /// Minimum time between two visits to the home screen that open the same offer's window, in seconds.
+    /// Time after which a visit to the home screen may open the same offer's window again, in seconds.
     /// </summary>
     [AtLeast(0)] public int DisplayCooldown;
 

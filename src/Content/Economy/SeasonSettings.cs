@@ -17,10 +17,7 @@ public sealed partial class SeasonSettings : ContentEntity
     /// <summary>Maximum time for which the game keeps another player's profile, in seconds.</summary>
     [AtLeast(1)] public int UserProfileCacheLifetime;
 
-    /// <summary>
-    /// Time that the game waits before it asks for the leaderboard again, if a request failed or the leaderboard wasn't
-    /// ready, in seconds.
-    /// </summary>
+    /// <summary>Time before the game asks again for a leaderboard that it didn't receive, in seconds.</summary>
     [AtLeast(1)] public int RequestTimeout;
     [Required] public DateTime FirstSeasonTimeStart;
 

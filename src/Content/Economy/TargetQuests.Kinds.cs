@@ -1,8 +1,7 @@
 namespace Kesh.Content.Economy;
 
 /// <content>
-/// The details of each kind of task. If a kind has a field called Value, it holds the goal. Challenges have their own
-/// goals instead, except for tasks that are triggers.
+/// The details of each kind of task. A field called Value is the goal, unless the task's challenge sets another one.
 /// </content>
 public sealed partial class TargetQuests
 {

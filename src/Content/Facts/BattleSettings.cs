@@ -1,9 +1,6 @@
 namespace Kesh.Content.Facts;
 
-/// <summary>
-/// Effects and other settings for all battles, and the grid for each kind of battle. Some of the effects are used
-/// outside battles.
-/// </summary>
+/// <summary>Effects and other settings, mostly for battles, and the grid for each kind of battle.</summary>
 public sealed class BattleSettings : Fact
 {
     [Asset(AssetKind.View)] public string FxMoney { get; set; } = "";

@@ -4,8 +4,8 @@ namespace Kesh.Content.Facts;
 public readonly record struct Cell(int Col, int Row);
 
 /// <summary>
-/// A place for a card or a mob on one half of the field. In scripted battles, cells are counted as the player sees that
-/// half, so row 0 is its top row. If the cell is null, the game chooses one for a card, and a mob isn't placed at all.
+/// A place for a card or a mob on one half of the field. In scripted battles, row 0 is the half's top row on the
+/// player's screen. If the cell is null, the game chooses one for a card, but doesn't place a mob.
 /// </summary>
 public abstract class PlaceInfo
 {
@@ -14,7 +14,8 @@ public abstract class PlaceInfo
     public bool IsOpponentField { get; set; }
 
     /// <summary>
-    /// Returns the cell as the owner of the half sees it: row 0 is closest to them. Returns null if there is no cell.
+    /// Converts the cell to the view of the half's owner, in which row 0 is closest to them. Returns null if there is
+    /// no cell.
     /// </summary>
     public Cell? GetCoords(FightModeInfo grid)
     {

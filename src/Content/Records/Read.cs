@@ -30,8 +30,8 @@ public static class Read
         where T : struct, Enum => Enum(data.GetString(key, ""), none);
 
     /// <summary>
-    /// Accepts the exact name of a member, or a number even if no member has it. Returns <paramref name="none"/> if the
-    /// text can't be parsed.
+    /// Parses the exact name or the number of a member. Numbers that no member has are accepted, too. Returns
+    /// <paramref name="none"/> if the text can't be parsed.
     /// </summary>
     public static T Enum<T>(string text, T none)
         where T : struct, Enum => System.Enum.TryParse<T>(text, false, out var value) ? value : none;

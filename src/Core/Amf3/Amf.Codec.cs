@@ -19,8 +19,8 @@ public sealed partial class Amf
     public int Decode(ReadOnlySpan<byte> bytes) => new Decoder(bytes, allowReferences: true).Decode(this);
 
     /// <summary>
-    /// Decodes a value from an untrusted source. It refuses references to arrays and dates, which our encoder never
-    /// writes, so the result has at most one value per byte.
+    /// Decodes a value from an untrusted source. It refuses references to arrays and dates, so that a few bytes can't
+    /// stand for a huge number of values. Our encoder never writes such references.
     /// </summary>
     public int DecodeTree(ReadOnlySpan<byte> bytes) => new Decoder(bytes, allowReferences: false).Decode(this);
 

@@ -45,8 +45,8 @@ internal sealed class StringTable
     }
 
     /// <summary>
-    /// Like <see cref="FindOrAdd"/>, but usually faster. The records of a list mostly have the same keys in the same
-    /// order, so the method first tries the key that followed the previous key in the previous record.
+    /// Like <see cref="FindOrAdd"/>, but faster if the keys come in the same order as before, as they mostly do in a
+    /// list of records.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public int FindOrAddKey(string key, int hash)

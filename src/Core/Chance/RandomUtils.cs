@@ -69,8 +69,7 @@ public static class RandomUtils
     }
 
     /// <summary>
-    /// Returns the number, increased or reduced at random by at most this share of it and then rounded. 0.25 means a
-    /// quarter.
+    /// Increases or reduces the number at random by up to this share of it, and then rounds it. 0.25 means a quarter.
     /// </summary>
     public static int Randomize(this int input, float percent) =>
         (int)MathF.Round(input + SharedRandom.Range(-input * percent, input * percent));

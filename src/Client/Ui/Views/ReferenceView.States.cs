@@ -23,8 +23,8 @@ public sealed partial class ReferenceView
     }
 
     /// <summary>
-    /// Jumps to the end of the clips that the state itself starts. Returns how much of the clips had been played
-    /// before, as an average from 0 to 1. Clips that aren't playing, for example because they have ended, count as 0.
+    /// Jumps to the end of the clips that the state itself starts. Returns their average progress before the jump, from
+    /// 0 to 1. Clips that weren't playing count as 0.
     /// </summary>
     public float FinishAnimationsForState(StateRole role)
     {

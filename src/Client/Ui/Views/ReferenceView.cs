@@ -19,9 +19,8 @@ namespace Kesh.Client.Ui.Views;
 public sealed partial class ReferenceView : Component, IClipListener
 {
     /// <summary>
-    /// A collection that is already disposed, so that it disposes anything that is added to it. A view without
-    /// subscriptions uses it as <see cref="WhileEnabled"/> from when it is disabled until it is enabled again, and as
-    /// <see cref="WhileShown"/> after it is destroyed.
+    /// A disposed collection, which disposes anything that is added to it. Views without a collection of their own get
+    /// it when they are disabled or destroyed.
     /// </summary>
     private static readonly CompositeDisposable AlreadyOver = [];
 

@@ -9,7 +9,7 @@ namespace Kesh.Client.User.BattlePass;
 /// </summary>
 /// <param name="prev">The reward before this one; null for the first.</param>
 /// <param name="bonus">
-/// The first element of the reward; null if the stage has no reward of this kind, free or premium.
+/// The first element of the stage's free or premium reward; null if the stage has no such reward.
 /// </param>
 public sealed class BpRewardData(BpStageData parent, BpRewardData? prev, Bonus? bonus, bool isPremium)
 {

@@ -28,9 +28,7 @@ public sealed class ChallengeTaskData : IQuestInfo
 
     public ChallengeTaskData? PrevTask { get; init; }
 
-    /// <summary>
-    /// Whether the task no longer counts as new. The device stores this for all tasks with the same definition.
-    /// </summary>
+    /// <summary>Whether the task no longer counts as new.</summary>
     public bool IsMarkedAsViewed { get; set; }
 
     /// <summary>Whether a window has shown the task while the player could work on it.</summary>

@@ -18,8 +18,8 @@ public interface IQuestInfo
     float Progress { get; }
 
     /// <summary>
-    /// Sort key for lists of progress, in which the lowest key comes first. After a battle, it only decides the order
-    /// of entries with nearly the same progress.
+    /// Sort key; the lowest comes first. The list after a battle is sorted by progress first, and only then by this
+    /// key.
     /// </summary>
     int VisualPriorityProgress();
 

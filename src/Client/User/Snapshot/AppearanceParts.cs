@@ -8,7 +8,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.User.Snapshot;
 
 /// <summary>
-/// Applies the emoji of a snapshot, and the times until which the player has avatars and avatar frames.
+/// Applies the emoji of a snapshot, and the times at which the player's avatars and avatar frames expire.
 /// </summary>
 internal static class AppearanceParts
 {

@@ -47,8 +47,8 @@ public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) :
     }
 
     /// <summary>
-    /// Applies a snapshot. Data that is missing in the snapshot stays as it is. If the snapshot belongs to another
-    /// player than the previous one, missing single values get their defaults instead.
+    /// Applies a snapshot. Data that it doesn't contain stays as it is. When another player logs in, however, missing
+    /// values such as the rating get their defaults.
     /// </summary>
     public void OnUpdateUserInfo(Amf? snapshot)
     {

@@ -8,10 +8,7 @@ public sealed partial class DeactDurationInfo : ContentEntity
     [Required, AtLeast(0)] public float Duration;
     public float LevelMod;
 
-    /// <summary>
-    /// Whether the buff's time already runs during the battle cries. Otherwise it starts after them, unless the unit
-    /// gets the buff before them, for example as a start buff.
-    /// </summary>
+    /// <summary>Whether the battle cries count towards the buff's time if the unit gets the buff during them.</summary>
     public bool WithBattleCry;
 }
 
@@ -36,9 +33,8 @@ public sealed partial class ColumnAccompaniedInfo : ContentEntity;
 public sealed partial class DeactOnAttackedInfo : ContentEntity
 {
     /// <summary>
-    /// Sum of damage at which the buff ends. Each hit counts with the damage that it has before effects such as
-    /// <see cref="IncomeDamageModifierEffectInfo"/> change it, but after
-    /// <see cref="IncomeBulletDamageModifierEffectInfo"/>.
+    /// Sum of damage at which the buff ends. Each hit counts with its damage before
+    /// <see cref="IncomeDamageModifierEffectInfo"/> changes it.
     /// </summary>
     [AtLeast(0)] public int DamageSum;
     public float LevelMod;

@@ -40,11 +40,7 @@ public sealed partial class KindedDamageImpactEffectInfo : ContentEntity
     public bool CalcOnTarget;
 }
 
-/// <summary>
-/// Damages all units of the target's side within a radius. The centre is the caster's position, or the target's if
-/// <see cref="CalcPositionOnTarget"/> is set. Buffs of bullets ignore this setting and use the point of the hit. With
-/// some triggers, such as "onDeath", the centre is always the caster's position.
-/// </summary>
+/// <summary>Damages all units of the target's side within a radius.</summary>
 public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
 {
     [AtLeast(0), AtMost(5)] public float DamagePercent;
@@ -55,6 +51,11 @@ public sealed partial class DamageAoeImpactEffectInfo : ContentEntity
     /// <summary>Radius in rows.</summary>
     [Above(0)] public float Radius;
     public bool CalcDamageOnTarget;
+
+    /// <summary>
+    /// Whether the centre is the target's position instead of the caster's. Buffs of bullets always use the point of
+    /// the hit, and some triggers, such as "onDeath", always use the caster's position.
+    /// </summary>
     public bool CalcPositionOnTarget;
 }
 

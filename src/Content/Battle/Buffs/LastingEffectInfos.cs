@@ -207,9 +207,8 @@ public sealed partial class DamageReflectEffectInfo : ContentEntity
     public int Value;
 
     /// <summary>
-    /// Damage dealt back, as a share of the hit's damage. That is the damage before effects such as
-    /// <see cref="IncomeDamageModifierEffectInfo"/> change it, but after
-    /// <see cref="IncomeBulletDamageModifierEffectInfo"/>.
+    /// Damage dealt back, as a share of the hit's damage before <see cref="IncomeDamageModifierEffectInfo"/> changes
+    /// it.
     /// </summary>
     [AtLeast(0), AtMost(5)] public float PercentValue;
     public float LevelMod;
