@@ -18,8 +18,8 @@ public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
     private const string Screens = "ScreenType";
 
     /// <summary>
-    /// For each enumeration, the highest number that was assigned by simply counting the members. In enumerations that
-    /// aren't listed, only 0 was assigned by counting.
+    /// Highest number in each enumeration that comes from counting its members (0, 1, 2 and so on). It is 0 for
+    /// enumerations that aren't listed.
     /// </summary>
     private static readonly ImmutableDictionary<string, int> LastCounted = new (string Kind, int Number)[]
     {

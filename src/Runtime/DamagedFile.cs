@@ -4,7 +4,7 @@ namespace Kesh.Runtime;
 public static class DamagedFile
 {
     /// <summary>Renames a damaged file, so that it isn't lost when a new one takes its place.</summary>
-    /// <param name="path">Path of the damaged file, or of whatever else is in the way.</param>
+    /// <param name="path">Path of the damaged file, or of a file or folder that is in the way of a new one.</param>
     /// <param name="damage">What is wrong with it, for the log.</param>
     public static void PutAside(string path, string damage)
     {

@@ -1,9 +1,9 @@
 namespace Kesh.Runtime;
 
 /// <summary>
-/// Lets the main thread wait by awaiting tasks. Waits that are due at the same point of a frame end in the order in
-/// which they began, and the awaiting code continues at once, not in the next frame. If a wait is cancelled, its task
-/// is cancelled too.
+/// Lets the main thread wait by awaiting tasks. The awaiting code continues in the frame in which its wait ends. If
+/// several waits end at the same point of a frame, the one that began first ends first. Cancelling a wait cancels its
+/// task.
 /// </summary>
 public sealed class FrameWaits
 {

@@ -12,8 +12,8 @@ public sealed class LogFile : IDisposable
     private const int MaxGames = 9;
 
     /// <summary>
-    /// Keeps other games from writing to the file. On Windows, this value still lets other programs read the log. On
-    /// other systems, only None keeps other games out.
+    /// Keeps other games from writing to the file. On Windows, Read is enough for this, so other programs can still
+    /// read the log. Other systems need None.
     /// </summary>
     private static readonly FileShare Share = OperatingSystem.IsWindows() ? FileShare.Read : FileShare.None;
 

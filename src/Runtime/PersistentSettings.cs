@@ -108,7 +108,7 @@ public sealed class PersistentSettings
         {
             var value = make();
 
-            // Finish running writes first, because they would overwrite the value of another process.
+            // Finish earlier writes first. They would save this value even if another process has already saved one.
             Flush();
             SetString(key, value);
             Write(key);

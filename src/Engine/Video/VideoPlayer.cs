@@ -65,7 +65,10 @@ public sealed class VideoPlayer : Component, IUpdated, IDrawn
         }
     }
 
-    /// <summary>Reports that the film has something to show. A scene that moves by itself has to call this.</summary>
+    /// <summary>
+    /// Reports that the film has something to show. If the film is a scene that no clip animates, the scene has to call
+    /// this.
+    /// </summary>
     public void Begin() => Began?.Invoke();
 
     /// <summary>Stops the film. Its current picture stays.</summary>

@@ -7,8 +7,8 @@ namespace Kesh.Net.Commands;
 public sealed class AuthCommand(Session session, ClientIdentity identity, bool disableLoginFines) : CommandBase("auth")
 {
     /// <summary>
-    /// Identifies a reconnect by the latest time that came from the server, in Unix seconds, and the next free command
-    /// number. Null when the game logs in after a start or reload.
+    /// Text that identifies a reconnect; null for a login after a start or reload. It consists of the latest time that
+    /// came from the server, in Unix seconds, and the next free command number.
     /// </summary>
     public string? ReconnectUniqId { get; init; }
 

@@ -180,8 +180,8 @@ public sealed class CommandsCache(
     }
 
     /// <summary>
-    /// Takes over the lists of processes that have ended. If two new processes take over the same list at once, the
-    /// server recognises the repeated battle results.
+    /// Moves the saved commands of processes that have ended into this process's list. If two processes do this at
+    /// once, both may send the same commands, but the server recognises repeated battle results.
     /// </summary>
     private void TakeOver()
     {

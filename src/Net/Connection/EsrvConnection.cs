@@ -117,8 +117,8 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
         milliseconds > 0 ? TimeSpan.FromMilliseconds(milliseconds) : Timeout.InfiniteTimeSpan;
 
     /// <summary>
-    /// Returns the address for polling, such as http://host:5000/lp:5000/key. By the protocol, a port other than 443
-    /// also follows the path.
+    /// Returns the address for polling, such as http://host:5000/lp:5000/key. The protocol repeats the port after the
+    /// path, unless it is 443.
     /// </summary>
     private static Uri PollingAddress(Esrv esrv)
     {

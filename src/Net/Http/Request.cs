@@ -15,8 +15,8 @@ public sealed class Request(HttpClient client)
     public static readonly TimeSpan DownloadTimeout = TimeSpan.FromSeconds(5);
 
     /// <summary>
-    /// Maximum time for which an unused connection is kept. Servers keep connections for longer. If a server closed one
-    /// just as a POST is sent, the POST would be lost.
+    /// Maximum time for which an unused connection is kept. It is shorter than the servers' own limit, because a POST
+    /// would be lost if a server closed the connection at the same moment.
     /// </summary>
     public static readonly TimeSpan LongestIdle = TimeSpan.FromSeconds(10);
 

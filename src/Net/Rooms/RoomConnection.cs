@@ -100,8 +100,8 @@ internal sealed class RoomConnection : INetEventListener
     }
 
     /// <summary>
-    /// Closes the connection in the background. Frames that were sent before can still arrive, because the server
-    /// disconnects only after it has read the farewell, the last frame.
+    /// Closes the connection in the background. The last frame is a farewell. The server disconnects when it has read
+    /// this frame, so earlier ones can still arrive.
     /// </summary>
     public void Close()
     {

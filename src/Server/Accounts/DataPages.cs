@@ -132,7 +132,8 @@ internal sealed class DataPages
     }
 
     /// <summary>
-    /// Reads the values of a row. They follow a header with its own length and the types of all values.
+    /// Reads the values of a row. They come after the row's header, which contains its own length and the types of the
+    /// values.
     /// </summary>
     private static object?[] ReadValues(ReadOnlySpan<byte> row)
     {

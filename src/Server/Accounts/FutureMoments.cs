@@ -20,8 +20,7 @@ internal static class FutureMoments
     ];
 
     /// <summary>
-    /// Suffix of a second key, which keeps a time that was in the future until it has come: the original start of a day
-    /// or event, or a time within the season.
+    /// Suffix of a second key, which keeps a time that was in the future, so that it can be restored later.
     /// </summary>
     private const string Before = "Before";
 
@@ -83,7 +82,9 @@ internal static class FutureMoments
     /// Whether a time limit has been over for a day since the server first noticed it. Use this before something that
     /// can't be undone, because the server's clock may be ahead by mistake and be corrected later.
     /// </summary>
-    /// <param name="part">Part of the player's data that remembers when the server first noticed it.</param>
+    /// <param name="part">
+    /// Part of the player's data in which the server saves when it first noticed that the time limit was over.
+    /// </param>
     /// <param name="key">Key for that moment. Callers remove the key while the time limit isn't over.</param>
     public static bool IsOverForADay(Amf part, string key, DateTimeOffset now)
     {
@@ -103,8 +104,8 @@ internal static class FutureMoments
     public static void Forget(Amf part, string key) => part.Unset(key + Before);
 
     /// <summary>
-    /// Like <see cref="LimitStart"/>, but doesn't restore the season if the clock must have been ahead when it was
-    /// saved. Otherwise the player's old season wouldn't end when the next one really begins.
+    /// Like <see cref="LimitStart"/>, but for the season. Doesn't restore a season if the clock was clearly ahead when
+    /// it was saved, because the server would then miss the end of the player's real season.
     /// </summary>
     private static void LimitSeason(Amf state, double now)
     {
@@ -112,13 +113,13 @@ internal static class FutureMoments
         var (season, lastDay) = (state.GetDouble(Key), state.GetDouble(QuestBook.LastDay));
         if (season > now)
         {
-            // Any time within a season identifies it. Keep the last day of play, not the season's start: if the season
-            // begins before that day, the clock must have been ahead, and the season isn't restored.
+            // Any time within a season identifies it, so keep the player's last day instead of the season's start. If a
+            // new season begins before that day is reached, the clock was ahead, and Forget drops the kept time.
             state[Key] = Math.Max(season, lastDay);
         }
 
-        // If the clock was only behind, the time since that day is at least as long as the player went on playing with
-        // the wrong clock.
+        // Restore the season only if the clock may have been behind. In that case, the time since the kept day is at
+        // least as long as the player's time with the wrong clock.
         var passed = now - state.GetDouble(Key + Before);
         LimitStart(state, Key, now, isRunning: lastDay - season <= passed);
     }

@@ -141,7 +141,7 @@ public sealed class OpenFight
     /// </summary>
     /// <param name="hasGameLived">
     /// Whether the player's game is known to have kept running while the server restarted. If not, a co-op battle still
-    /// counts as left, because the player may have closed the game together with the server in it.
+    /// counts as left, because the player may have closed the game.
     /// </param>
     public static void Forgive(Account account, bool hasGameLived)
     {

@@ -40,8 +40,7 @@ public sealed partial class Player
             var periods = Math.Floor((now.ToUnixTimeSeconds() - start) / regeneration.SecondsToRegen);
             if (start == 0 || start > now.ToUnixTimeSeconds())
             {
-                // The start is unknown, or it is in the future because the clock was wrong when it was saved or is
-                // wrong now. Start a new period now.
+                // The start is unknown, or in the future because of a wrong clock. Start a new period now.
                 StartRegeneration(type.Code, now.ToUnixTimeSeconds());
             }
             else if (amount < cap && periods >= 1)

@@ -103,9 +103,9 @@ internal static class RescuedData
     /// </summary>
     public static void Finish(Database data) => data.Together(() =>
     {
-        // An incomplete ranking would be taken for a complete one. If the previous season's ranking is set aside, the
-        // server makes a new one from the players' own records. Rivals fill each ranking up to a minimum length, so
-        // lost places at the end of a longer one go unnoticed.
+        // Set aside rankings that lack places, because they would be taken for complete ones. The server makes the
+        // previous season's ranking again from the players' own records. Places that are missing at the end are noticed
+        // only if fewer than Rivals.Most are left.
         data.Run(
             """
             UPDATE OR REPLACE season_places SET season = -abs(season) WHERE season IN

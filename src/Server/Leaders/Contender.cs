@@ -4,10 +4,7 @@ namespace Kesh.Server.Leaders;
 
 /// <summary>What a ranking contains about a player.</summary>
 /// <param name="Uid">Ids below 1000 belong to made-up rivals.</param>
-/// <param name="RatingMax">
-/// Highest rating in the season. If it isn't above the lowest rating of the season leagues, it may be from an earlier
-/// season.
-/// </param>
+/// <param name="RatingMax">Highest rating that the player reached in the season or kept from earlier ones.</param>
 internal sealed record Contender(long Uid, string Name, int Rating, int RatingMax, int AvatarId, int AvatarFrameId)
 {
     /// <summary>

@@ -19,7 +19,8 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
     private Dictionary<long, Contender>? _absent;
 
     /// <summary>
-    /// Start of the season before which no rankings are left to save; null until this has been checked.
+    /// Start of the season in which the server last checked whether earlier rankings have to be saved; null before the
+    /// first check.
     /// </summary>
     private DateTime? _keptUntil;
 

@@ -102,7 +102,9 @@ internal sealed class Room(string name, int maxPlayers, double startTime)
     /// Passes an event on. Global events always reach every member, including the sender; otherwise a cheater could
     /// show each player a different squad.
     /// </summary>
-    /// <param name="receivers">The members whom the event is for. Ignored for global events, like the group.</param>
+    /// <param name="receivers">
+    /// The members whom the event is for. Global events ignore this value and the group.
+    /// </param>
     /// <param name="group">Only receivers in this interest group get the event; 0 for all receivers.</param>
     /// <param name="content">Passed on unchanged.</param>
     /// <param name="now">Current time in milliseconds, from the clock that gave the room's start time.</param>

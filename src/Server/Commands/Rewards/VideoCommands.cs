@@ -13,7 +13,7 @@ internal sealed class VideoCommands(Storage storage)
 {
     private const int Watched = 3;
 
-    /// <summary>Time after an offer's end in which the report of one of its videos still counts.</summary>
+    /// <summary>Time after an offer's end during which its videos still count.</summary>
     private static readonly TimeSpan LongestVideo = TimeSpan.FromMinutes(1);
 
     public void Register(CommandTable table)
