@@ -118,7 +118,7 @@ public class StorageTests
     }
 
     /// <summary>
-    /// If the player's leagues have no card of a rarity, the next lower one that they have is used. Cards of later
+    /// If the player's leagues have no card of the wanted rarity, the player gets cards of a lower one. Cards of later
     /// leagues are never given.
     /// </summary>
     [Theory]

@@ -106,9 +106,8 @@ public sealed class EmbeddedServerTests : IDisposable
             Assert.Equal(times, found);
             Assert.Equal(times, _client.UserInfo[^1].GetInt("appRateShown"));
 
-            // Over HTTP, the server sends its messages one by one, as answers to the game's polling requests. After
-            // each message, the game waits for 0.1 seconds before it repeats the request. Give that request time to
-            // arrive.
+            // Over HTTP, the game waits for 0.1 seconds after each message before it asks for the next one. Give that
+            // request time to arrive.
             var quiet = _client.Loop.Waits.RealSeconds(0.3);
             _client.Until(() => quiet.IsCompleted);
             relay.Cut();

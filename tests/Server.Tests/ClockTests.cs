@@ -60,8 +60,8 @@ public sealed class ClockTests : IDisposable
     }
 
     /// <summary>
-    /// The clock shows a date in the next season for a moment, 70 days ahead. The season that the player then continues
-    /// must end like any other, however late they return.
+    /// For a moment, the clock is 70 days ahead and shows a date in the next season. The present season must still end
+    /// when it is really over.
     /// </summary>
     /// <param name="lastDay">Last day on which the player plays in the old season.</param>
     /// <param name="returnDay">First day on which they play in the new season, which begins on day 59.</param>

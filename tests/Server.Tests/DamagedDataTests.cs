@@ -129,8 +129,8 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// In both cases, the database opens the files without an error. In the first case, their end is missing, which the
-    /// database may not notice. In the second case, they seem to come from a newer version.
+    /// The database opens these files without an error. In the first case, their end is missing. In the second case,
+    /// they seem to come from a newer version.
     /// </summary>
     [Theory]
     [InlineData(100, 0)]
@@ -203,8 +203,8 @@ public sealed class DamagedDataTests : IDisposable
     }
 
     /// <summary>
-    /// The server makes the previous season's ranking again if it has none. An incomplete one must not prevent that,
-    /// but its places still count if it is older.
+    /// An incomplete ranking must count as missing, so that the server can make it again. Until then, the places that
+    /// are left in it still count.
     /// </summary>
     [Theory]
     [InlineData("place = 3")]

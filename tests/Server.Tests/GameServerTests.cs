@@ -195,8 +195,8 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(["rating"], Parts(link.Ask("show", 5)));
         Assert.Equal("show;5", link.Messages[^1].GetString("sq"));
 
-        // The command "choose" has changed the number of the chosen deck. While the game runs, only the game chooses
-        // decks, so the server sends this number only when the game is loaded.
+        // After a refused command, the server sends the whole state. It only leaves out the number of the chosen deck,
+        // because a running game chooses the deck itself.
         link.Ask("refuse", 6);
         Assert.Equal(["level", "money", "rating", "regeneration", "uid"], Parts(link.Messages[^1]));
 

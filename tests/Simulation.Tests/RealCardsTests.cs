@@ -54,7 +54,7 @@ public class RealCardsTests
     }
 
     /// <summary>
-    /// The battle cry of Lamplighter delays the fight, and with it the time for which the modifier works.
+    /// The battle cry of Lamplighter delays the fight. The modifier's time must not pass during this delay.
     /// </summary>
     [Fact]
     public void The_modifier_After_Lunch_stops_enemies_for_its_whole_time_after_the_battle_cries()

@@ -20,7 +20,7 @@ public interface ISeparateGame : IDisposable
     bool IsAmongOthers { get; }
 
     /// <summary>
-    /// Runs the game until its time has moved on by one frame. If an answer is due, waits for it first.
+    /// Moves the game's time on by one frame of the given length. If an answer is due, waits for it first.
     /// </summary>
     void Step(double seconds);
 

@@ -26,7 +26,7 @@ public sealed class ProfilingTests
     }
 
     /// <summary>
-    /// A clock outside UTC. Otherwise, a second conversion wouldn't change the time if the test's machine is in UTC.
+    /// A clock with a time zone of its own. Without it, the test would miss a second conversion on a machine in UTC.
     /// </summary>
     private sealed class DistantClock : TimeProvider
     {

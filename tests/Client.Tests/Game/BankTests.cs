@@ -205,9 +205,8 @@ public sealed class BankTests : GameFixture
                 $"{bonus.BonusId}×{bonus.Count}/{string.Join('/', bonus.Cards.Select(static card => card.Id))}"))
             : "";
 
-        // Touches a card of the open chest, or the window if no card is visible. Because a touch can take effect late,
-        // a caller who wants only one step passes the chest's contents from before it. If they have changed since then,
-        // nothing is touched.
+        // Touches a card of the open chest, or the window if no card is visible. Does nothing if the chest's contents
+        // are no longer the known ones, because then an earlier touch has taken effect.
         void TouchCard(string? known = null)
         {
             StepSeconds(1.5f);

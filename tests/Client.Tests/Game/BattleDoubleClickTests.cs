@@ -66,7 +66,8 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
         Until(() => IsPreparing, "the second match");
         Assert.Equal(9, User.AdventureMode.Deck!.Cards.Count);
 
-        // The player has chosen two modifiers. The second one may be the first one with a higher rank, and replace it.
+        // The player has chosen twice. If both choices are the same modifier with different ranks, only the second one
+        // remains.
         Assert.InRange(User.AdventureMode.Modifiers.Count, 1, 2);
         Judge(leastClicks: 7, leastWindows: 4);
     }

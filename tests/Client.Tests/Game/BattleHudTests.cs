@@ -84,8 +84,8 @@ public sealed class BattleHudTests : GameFixture
     }
 
     /// <summary>
-    /// In co-op battles, the partner's units may take the last free cells while the player's card is flying there. A
-    /// cell from which the player drags a unit isn't free either.
+    /// While the card is flying, the partner's units may take the last free cells. A cell whose unit the player is
+    /// dragging isn't free either.
     /// </summary>
     [Theory]
     [InlineData(false)]

@@ -92,7 +92,7 @@ public sealed class CoopByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>The other players' battle can only continue, with a bot, when the player has left the room.</summary>
+    /// <summary>The other players have to wait until the player has left the room and a bot takes over.</summary>
     [Fact]
     public void A_player_who_gives_up_a_coop_battle_leaves_its_room_at_once()
     {

@@ -87,8 +87,8 @@ public sealed class CoopTests : GameFixture
     }
 
     /// <summary>
-    /// A player who is away too often loses the battle. At home they see one message, even if the server answers only
-    /// then.
+    /// A player who is away too often loses the battle. At home they see a single error message, even if the server's
+    /// answer is late.
     /// </summary>
     [Theory]
     [InlineData(false, BattleErrorType.CollapseLimit)]

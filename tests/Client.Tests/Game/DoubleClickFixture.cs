@@ -10,8 +10,8 @@ using Kesh.Server;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Double-clicks buttons and notes when the second click presses something new, which the player can't have read yet.
-/// Only the cards of a hand and the windows that lead to rewards may follow each other that fast.
+/// Double-clicks buttons. The second click must not press something new, because the player can't have read it yet.
+/// Hands of cards and windows that players tap through quickly are exceptions.
 /// </summary>
 public abstract class DoubleClickFixture : GameFixture
 {
@@ -54,8 +54,8 @@ public abstract class DoubleClickFixture : GameFixture
     protected bool IsNew(string place, string button) => _tried.Add((place, button));
 
     /// <summary>
-    /// Double-clicks a button. Returns whether the same windows are open as before and the player has as much gold and
-    /// gems, so that the next button can be tried without opening the window again.
+    /// Double-clicks a button. Returns whether the next button can be tried at once: the same windows are open, and the
+    /// player still has as much gold and gems.
     /// </summary>
     protected bool Try(string name, Node button, float pause)
     {

@@ -95,8 +95,7 @@ public sealed class DuelTests : GameFixture
     }
 
     /// <summary>
-    /// The message with the round's result comes back to the master later than the next round would normally begin, but
-    /// one side has no lives left.
+    /// The result of the last round comes back to the master so late that another round would normally have begun.
     /// </summary>
     [Fact]
     public void A_side_without_lives_plays_no_further_round_on_a_slow_line()
@@ -453,8 +452,7 @@ public sealed class DuelTests : GameFixture
         Assert.Equal(BattlePhase.RoundPreparation, Battle.BattlePhase.Value);
         Loop.Step(0.016);
 
-        // A few frames allocate memory for things that happen only now and then. Only allocations that occur every time
-        // count.
+        // Some frames allocate memory for things that happen only now and then. These allocations don't count.
         Assert.Equal(0, Allocations.OfSteady(() =>
         {
             for (var frame = 0; frame < 8; frame++)

@@ -60,7 +60,7 @@ public sealed class NeighbourTests : GameFixture
         Until(() => DeletionState == StateRole.DeleteAccount, "the end of the deletion");
         Until(() => !ScreenType.Waiting.IsOpened(), "the answer");
 
-        // The time to keep the account ends while the player is still looking at the question whether to keep it.
+        // The time to cancel the deletion ends while the window that asks about it is still open.
         AskToBeDeleted();
         Press(ScreenType.Settings, ButtonRole.CancelAccountDeletion);
         WaitFor(ScreenType.PopupCancelAccountDeletion);
@@ -169,8 +169,7 @@ public sealed class NeighbourTests : GameFixture
         Press(ScreenType.PopupDeleteAccount, ButtonRole.DeleteAccount);
         Until(() => DeletionState == StateRole.CancelAccountDeletion, "the deletion's beginning");
 
-        // The player already sees the change, but the game must still receive the answer to its request and send a
-        // value.
+        // The window has already changed, but the game may still be exchanging messages with the server.
         Until(() => !ScreenType.Waiting.IsOpened(), "the answer");
         StepSeconds(0.2f);
         Until(() => !Game.IsAnswerDue, "the note");

@@ -81,7 +81,8 @@ public sealed partial class SoundAssetsTests : SceneTest
     [Fact]
     public void Sounds_that_windows_play_are_equally_loud_everywhere()
     {
-        // A window's position is in pixels. A sound that came from there would be too far away to be heard.
+        // A sound with 3D settings becomes quieter with distance. Positions in windows are in pixels, so it could be
+        // too far away to be heard.
         var settings = SoundAssets.ReadSettings(Stage.Audio.Mixer);
         var played = NamesIn("screens", "*.xml", Asked()).SelectMany(names => names.Split(' ')).Select(_sounds.GetChain)
             .Append(settings.BattleRoundWinSound?.Asset).Append(settings.BattleRoundDefeatSound?.Asset)

@@ -58,8 +58,8 @@ public sealed class SnapshotTests : IDisposable
     }
 
     /// <summary>
-    /// Checks every ReactiveProperty of UserInfo except the id, so that none is forgotten when new ones are added. For
-    /// the next player, each must be as on a new device.
+    /// When another player logs in, every ReactiveProperty of UserInfo except the id must have the same value as on a
+    /// new device. The test also finds properties that are added later.
     /// </summary>
     [Fact]
     public void Every_single_value_is_reset_for_the_next_player()

@@ -163,7 +163,8 @@ public class PointerTests : UiFixture
     }
 
     /// <summary>
-    /// For example, a player taps on a hand of cards. When a card leaves it, the next one moves into its place.
+    /// An example is a hand of cards. When a card leaves it, the next one moves into its place, and a quick second tap
+    /// is meant for that card.
     /// </summary>
     [Fact]
     public void A_group_tapped_as_one_gets_every_tap_except_the_second_half_of_a_double_click_on_another_node()
@@ -347,9 +348,7 @@ public class PointerTests : UiFixture
         return (area, Listen(Picture(content, "button", 0, 900)));
     }
 
-    /// <summary>
-    /// Covers the node with another one, and clicks on that one. Then hides it, so that the node is visible again.
-    /// </summary>
+    /// <summary>Covers the node with another one, clicks on this cover and then hides it.</summary>
     private void Cover(Node node)
     {
         Wait(1.1f);
