@@ -44,8 +44,8 @@ public sealed record ServerOptions
     public (DateTimeOffset Start, DateTimeOffset End)? Maintenance { get; init; }
 
     /// <summary>
-    /// Lowest build of the game that may play on this server. Games check it only when they are loaded, and older ones
-    /// ask the player to update.
+    /// Lowest build of the game that may play on this server. A game checks this only when it is loaded, and asks the
+    /// player to update if it is too old.
     /// </summary>
     public int MinClientVersion { get; init; }
 
@@ -55,8 +55,8 @@ public sealed record ServerOptions
     public bool HasTutorial { get; init; }
 
     /// <summary>
-    /// Whether the server is for developers. If so, it accepts developers' commands, requests to reset a player, and
-    /// logs. It also lets players into rooms without an invitation.
+    /// Whether the server is for developers. It then accepts developers' commands, uploaded logs and requests to reset
+    /// a player, and lets players into rooms without an invitation.
     /// </summary>
     public bool IsDev { get; init; }
 }

@@ -16,8 +16,8 @@ public readonly record struct PlacedUnit(int UniqId, int CardId, Coords Coords)
     public bool IsTeammateUnit { get; init; }
 
     /// <summary>
-    /// Whether the unit counts as placed in an earlier round. A unit that its owner could still move in this round may
-    /// count as new.
+    /// Whether the unit counts as placed in an earlier round. A unit from an earlier round can count as new if its
+    /// owner may move it again.
     /// </summary>
     public bool IsStationary { get; init; }
 

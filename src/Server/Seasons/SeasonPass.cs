@@ -12,7 +12,7 @@ namespace Kesh.Server.Seasons;
 internal static class SeasonPass
 {
     /// <summary>
-    /// Key for the gold that the player can still collect for past battle passes, listed by season, the latest season
+    /// Key for the gold that the player can still collect for past battle passes. It is listed by season, the latest
     /// last.
     /// </summary>
     public const string Leftovers = "battlePassLastSeasonReward";

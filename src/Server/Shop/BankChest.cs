@@ -85,8 +85,8 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
     }
 
     /// <summary>
-    /// Swaps one card for another of the same rarity. If there is none, the swap isn't used up. After the last swap the
-    /// chest is taken.
+    /// Swaps one card for another of the same rarity. If there is no other card, the swap isn't used up. After the last
+    /// swap, the player gets the chest's contents.
     /// </summary>
     public void Reroll(int itemId, int slot)
     {

@@ -9,8 +9,8 @@ using Kesh.Server.Rewards;
 namespace Kesh.Server.Shop;
 
 /// <summary>
-/// The bank's daily offers, at most one of each group. The contents of an offer are drawn in advance, so that players
-/// see what they buy and have a use for it.
+/// The bank's daily offers, at most one of each group. Their contents are drawn in advance, so that players see what
+/// they buy.
 /// </summary>
 internal sealed class DailyOffers(Player player, Storage storage)
 {

@@ -84,8 +84,8 @@ internal sealed class JsonApi(
             Uid = uid,
             CurrentTime = now,
 
-            // The game doesn't count the maintenance as started during its first second. If it were kept out then, it
-            // would never be let in again.
+            // The game regards the maintenance as started only after its first second, so do the same here. Otherwise a
+            // game that logs in during this second would still be kept out after the maintenance.
             IsMaintenance = Options.Maintenance?.Start.ToUnixTimeSeconds() < now,
             TechWorksStartTimestamp = Options.Maintenance?.Start.ToUnixTimeSeconds() ?? 0,
             TechWorksEndTimestamp = Options.Maintenance?.End.ToUnixTimeSeconds() ?? 0,

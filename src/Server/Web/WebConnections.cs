@@ -17,8 +17,8 @@ namespace Kesh.Server.Web;
 /// </remarks>
 /// <param name="most">Maximum number of connections.</param>
 /// <param name="mostIdle">
-/// Number of idle connections from which each new one replaces an idle one. A connection is idle unless it waits for
-/// the answer to a complete request.
+/// Number of idle connections at which the server starts to make room: each new connection then replaces an idle one. A
+/// connection is idle unless it waits for the answer to a complete request.
 /// </param>
 internal sealed class WebConnections(int most, int mostIdle) : IConnectionListenerFactory
 {

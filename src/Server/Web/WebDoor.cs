@@ -94,9 +94,9 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     }
 
     /// <summary>
-    /// Returns the address by which the client reached the server; null if the header isn't valid. If the request
-    /// arrived over loopback, the header must name a loopback address. Otherwise a web page could use a domain that
-    /// leads to this machine, and the player's browser would let the page read the server's answers.
+    /// Returns the address by which the client reached the server; null if the "Host" header isn't valid. Over
+    /// loopback, the header must name a loopback address. Otherwise a web page could read the server's answers through
+    /// a domain that leads to this machine.
     /// </summary>
     /// <param name="host">The request's "Host" header; may be empty.</param>
     /// <param name="local">The address on which the request arrived.</param>

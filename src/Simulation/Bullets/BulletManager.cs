@@ -150,8 +150,8 @@ internal sealed class BulletManager(FightState fight)
     }
 
     /// <summary>
-    /// Makes the bullet hit units that it reaches in this frame or that have just stepped to a place right behind it.
-    /// Returns whether there were any, even if the bullet flies over them.
+    /// Makes the bullet hit units on its way, or fly over them if it is ballistic. Units that have just stepped right
+    /// behind it count too. Returns whether there were any.
     /// </summary>
     private bool HitUnits(BattleBullet bullet, in Stretch way, in LogicPoint next)
     {

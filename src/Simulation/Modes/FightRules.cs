@@ -159,7 +159,7 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
 
     /// <summary>
     /// Returns how many cards a player may place in a round. Outside tutorial fights, this includes cards left from
-    /// earlier rounds. For the opponent, use <see cref="GetOpponentStartRoundSummons"/>, except in co-op battles.
+    /// earlier rounds. For an opponent, use <see cref="GetStartRoundSummons"/>.
     /// </summary>
     public int GetPlayerStartRoundSummons(int round, in BattleSeat player) =>
         GetPlayerSummonSequence(round, player)?.Count ?? GetRound(round).StartSummons + player.Summons;

@@ -10,8 +10,8 @@ namespace Kesh.Simulation.Targeting;
 internal struct UnitFront
 {
     /// <summary>
-    /// Whether there is a unit to attack, and rounding can't make a unit at another position seem as near as the one at
-    /// an end.
+    /// Whether the ends can be used to find the nearest unit. They can't if there is no unit to attack, or if a unit at
+    /// another position is so close to an end that rounding could make both seem equally near.
     /// </summary>
     public bool IsClear;
 

@@ -16,10 +16,15 @@ internal sealed class UnitSide : UnitGroup
     /// <summary>The opposing team in the column if exactly one has units there; otherwise null.</summary>
     public UnitSide? OnlyOpponent { get; private set; }
 
-    /// <summary>When a unit of this side, or the place from which it wants to attack, may last have changed.</summary>
+    /// <summary>
+    /// Value of <see cref="UnitColumns.Now"/> at the latest change that may concern this side's units or the places
+    /// from which they want to attack.
+    /// </summary>
     public long QueueChangedAt { get; set; }
 
-    /// <summary>When an enemy in the column may last have changed.</summary>
+    /// <summary>
+    /// Value of <see cref="UnitColumns.Now"/> at the latest change that may concern enemies in the column.
+    /// </summary>
     public long EnemiesChangedAt { get; set; }
 
     /// <summary>Updates the opponents after units have joined or left.</summary>

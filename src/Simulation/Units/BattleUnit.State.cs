@@ -94,8 +94,8 @@ public sealed partial class BattleUnit
     }
 
     /// <summary>
-    /// Restores the state that a mob keeps from the previous round. This includes its old full hit points, so that the
-    /// mob keeps its percentage of hit points when its values are calculated again.
+    /// Restores the state that a mob keeps from the previous round. If the mob's full hit points change, it keeps the
+    /// same percentage of them.
     /// </summary>
     internal void Restore(MobCondition condition)
     {

@@ -16,8 +16,7 @@ internal sealed class RobogolemEffect(RobogolemEffectInfo info, Buff buff) : Eff
     private bool _alone;
 
     /// <summary>
-    /// A number that changes when the unit gets or loses company, and when the buff ends. Waking up takes a while, and
-    /// it only succeeds if the number is still the same at the end.
+    /// Counter that cancels outdated wake-ups. Waking up takes a while, and it fails if the counter changes meanwhile.
     /// </summary>
     private int _awakening;
 

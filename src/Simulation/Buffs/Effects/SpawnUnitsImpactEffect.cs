@@ -89,8 +89,8 @@ internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, Ef
     }
 
     /// <summary>
-    /// Whether the spawn is forbidden because the first unit listed in the mirrored cell has the target's card. That
-    /// cell is checked even if the spawn isn't mirrored.
+    /// Whether the spawn is forbidden because a unit with the target's card is already in the mirrored cell. Of several
+    /// units in that cell, only the first in the fight's list counts.
     /// </summary>
     private bool HasBrotherInMirroredCell()
     {

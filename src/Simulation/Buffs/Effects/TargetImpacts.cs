@@ -65,7 +65,7 @@ internal sealed class BreakStationaryNextRoundImpactEffect(Buff buff) : EffectBa
 }
 
 /// <summary>
-/// Makes the unit give buffs to all <see cref="BuffContext.Targets"/>. It must not be one of them itself. Nothing
+/// Makes the unit give buffs to all <see cref="BuffContext.Targets"/>. The unit itself must not be among them. Nothing
 /// happens if the buff has no context, as with buffs from battle cries or from talents cast by cooldown.
 /// </summary>
 internal sealed class ApplyBuffsToTargetsImpactEffect(ApplyBuffsToTargetsImpactEffectInfo info, Buff buff)

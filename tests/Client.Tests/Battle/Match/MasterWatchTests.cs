@@ -196,7 +196,8 @@ public sealed class MasterWatchTests : IDisposable
     private void Wait(float seconds) => _match.Step(seconds: seconds);
 
     /// <summary>
-    /// Receives a message from the master. Returns false if this game logs that it doesn't believe it.
+    /// Lets this game receive a message from the master. Returns false if the game logs that it doesn't believe the
+    /// message.
     /// </summary>
     private bool Say(byte code, object? content, int? saidAt = null, string sender = "master")
     {
