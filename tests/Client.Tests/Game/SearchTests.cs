@@ -1,5 +1,6 @@
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
 using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
@@ -28,6 +29,18 @@ public sealed class SearchTests : GameFixture
         StepSeconds(2f);
         Assert.False(ScreenType.SearchOpponent.IsOpened());
         Assert.Equal([first], User.PrefsData.ViewedTipIds);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_search_ends_without_an_error_if_the_game_reloads()
+    {
+        StartAtHome();
+        Press(ScreenType.Home, ButtonRole.Fight);
+        WaitFor(ScreenType.SearchOpponent);
+        Streams.Raise(SyncEvent.ReloadApp);
+        Until(static () => !ScreenType.Home.IsOpened(), "the reload");
+        WaitFor(ScreenType.Home);
         Assert.Empty(Errors);
     }
 

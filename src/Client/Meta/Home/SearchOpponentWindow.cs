@@ -99,15 +99,19 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
     protected override void OnClose()
     {
         (_fakeSearchTimer, _tipTimer, _readingTimer) = (-1f, -1f, -1f);
-        ReturnMusic().Forget("#sound# Returning to the music of home");
+
+        // When the game reloads, the window is no longer on the stage, and the next scene chooses the music.
+        if (Node.Stage is { } stage)
+        {
+            ReturnMusic(stage.Loop.Waits).Forget("#sound# Returning to the music of home");
+        }
     }
 
     /// <summary>
     /// Returns to the music of home unless a battle follows. A battle chooses its own music while it loads.
     /// </summary>
-    private async Task ReturnMusic()
+    private async Task ReturnMusic(FrameWaits waits)
     {
-        var waits = Stage.Loop.Waits;
         await waits.Seconds(MusicReturnDelay);
         await waits.Until(static () => !ScreenType.LoadingSplashScreen.IsOpened());
         if (!IsOpened)
