@@ -5,8 +5,8 @@ namespace Kesh.Client.Tests.Game.Lines;
 /// battle together, and everybody must come home.
 /// </summary>
 /// <remarks>
-/// In each battle, one of these happens: a line or all lines are cut for eight seconds, a game stands still for six or
-/// 45 seconds, or a player gives up, leaves or loses power. <see cref="Trial"/> describes the environment variables.
+/// Kinds of trouble: a line or all lines are cut for eight seconds, a game stands still for six or 45 seconds, or a
+/// player gives up, leaves or loses power. <see cref="Trial"/> describes the environment variables.
 /// </remarks>
 public sealed class TroubledBattleTrial
 {

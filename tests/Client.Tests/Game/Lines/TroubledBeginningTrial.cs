@@ -1,8 +1,8 @@
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Plays battles that load slowly for one player. Meanwhile, a player's line may be cut, or their game may stand still
-/// or be closed. The players who remain must soon have a battle, come home, and be able to play the next one.
+/// Plays battles that load slowly for one player. Soon after the start, a player's line may be cut, or their game may
+/// stand still or be closed. The players who remain must get a battle, come home, and be able to play the next one.
 /// </summary>
 /// <remarks><see cref="Trial"/> describes the environment variables.</remarks>
 public sealed class TroubledBeginningTrial

@@ -3,9 +3,7 @@ using Kesh.Core.Amf3;
 
 namespace Kesh.Client.Tests.Game.Online;
 
-/// <summary>
-/// Changes settings in the game's content, such as the number of rounds, for tests that need other rules.
-/// </summary>
+/// <summary>Changes settings in a copy of the game's content, such as the number of rounds.</summary>
 internal static class ChangedContent
 {
     private static readonly string[] Settings = ["all/gameSettings.amf", "all/coreSettings.amf"];

@@ -4,7 +4,7 @@ namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
 /// Advances the clock that several games share. The clock runs faster than real time, but waits for the slowest game,
-/// so that a busy machine changes nothing.
+/// so that none falls behind on a busy machine.
 /// </summary>
 public sealed class Conductor : IDisposable
 {

@@ -58,7 +58,7 @@ public sealed class CrowdTrial() : OnlineFixture(TimeSpan.FromHours(1))
         Assert.True(await LogIn(http));
         Assert.Equal(anna.WaitFor("result"), ben.WaitFor("result"));
 
-        // While the idle connections stay open, a new player logs in, and the first two play another duel.
+        // While the remaining idle connections stay open, a new player logs in, and the first two play another duel.
         Start("carla").WaitFor("home");
         anna.WaitFor("home", 2);
         ben.WaitFor("home", 2);

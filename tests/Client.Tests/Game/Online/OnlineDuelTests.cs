@@ -5,7 +5,7 @@ namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
 /// Plays duels between two whole games at one server, each in its own process. A relay between a game and its room can
-/// delay or drop messages.
+/// delay or drop packets.
 /// </summary>
 public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
 {
@@ -58,8 +58,8 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
     }
 
     /// <summary>
-    /// One player is away for too long, and the other one plays on against a bot. When the first player comes back,
-    /// their game is at home. Their defeat is counted when they start the next battle.
+    /// One player is away for too long, and the other one plays on against a bot. The first player's game goes home,
+    /// and their defeat is counted when they start the next battle.
     /// </summary>
     [Theory(Explicit = true)]
     [InlineData("loses the network", true)]
@@ -124,7 +124,7 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
     }
 
     /// <summary>
-    /// The master's game never announces a new round. After half a minute, the other player's game continues alone,
+    /// The master starts new rounds only for its own player. After a minute, the other player's game continues alone,
     /// with a bot in the master's place. The master also plays on against a bot.
     /// </summary>
     [Fact(Explicit = true)]

@@ -18,10 +18,10 @@ public abstract class OnlineFixture : IDisposable
     private readonly ServerOptions _options;
     private volatile PlayerProcess[] _players = [];
 
-    /// <param name="searchTime">Time after which bots take the seats for which no player has come.</param>
+    /// <param name="searchTime">Longest time to wait for other players before bots take the free seats.</param>
     /// <param name="speed">
-    /// How many times faster than real time the games run. Even so, the server takes ten real seconds to notice that a
-    /// process is gone, unless the test changes the setting "disconnectTimeout".
+    /// How many times faster than real time the games run. Even so, the rooms' server takes ten real seconds to notice
+    /// that a process is gone, unless the test changes the setting "disconnectTimeout".
     /// </param>
     /// <param name="rules">Battle settings that this test changes, with their new values.</param>
     protected OnlineFixture(TimeSpan searchTime, double speed = 3, params (string Setting, int Value)[] rules)
@@ -87,7 +87,7 @@ public abstract class OnlineFixture : IDisposable
     /// <param name="roomPort">Port of a relay in front of the rooms' server; 0 to connect without a relay.</param>
     /// <param name="crash">Moment at which the player's game fails on purpose.</param>
     /// <param name="keepsRounds">
-    /// Whether the game doesn't announce new rounds to the other players when it is the master.
+    /// Whether the game, when it is the master, starts new rounds only for its own player.
     /// </param>
     protected PlayerProcess Start(string name, int roomPort = 0, Crash crash = Crash.None, bool keepsRounds = false)
     {

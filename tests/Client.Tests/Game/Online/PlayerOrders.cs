@@ -11,7 +11,7 @@ namespace Kesh.Client.Tests.Game.Online;
 /// <param name="RoomPort">Port of a relay in front of the rooms' server; 0 to connect without a relay.</param>
 /// <param name="Crash">Moment at which the game fails on purpose.</param>
 /// <param name="KeepsRounds">
-/// Whether the game doesn't announce new rounds to the other players when it is the master.
+/// Whether the game, when it is the master, starts new rounds only for its own player.
 /// </param>
 public sealed record PlayerOrders(
     string AuthUrl, string Folder, string ContentFolder, string ClockFile, int Number, int RoomPort, Crash Crash,

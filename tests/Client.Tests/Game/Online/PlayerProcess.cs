@@ -24,7 +24,7 @@ public sealed class PlayerProcess : IDisposable
         Number = orders.Number;
         var start = TestProcess.Describe(typeof(PlayerGame), nameof(PlayerGame.Play));
         orders.Write(start.Environment);
-        start.Environment["DOTNET_TieredPGO"] = "0"; // Saves time at the start; the process plays only a few battles.
+        start.Environment["DOTNET_TieredPGO"] = "0"; // Saves time at the start. Usually, few battles follow.
         _process = Process.Start(start)!;
         _process.OutputDataReceived += (_, line) =>
         {
@@ -45,7 +45,7 @@ public sealed class PlayerProcess : IDisposable
     /// <summary>Number of this game in the shared clock.</summary>
     public int Number { get; }
 
-    /// <summary>Lines that the game has reported so far.</summary>
+    /// <summary>Lines that the process has printed so far. "? " marks those that aren't reports of the game.</summary>
     public string[] Lines
     {
         get
@@ -74,9 +74,7 @@ public sealed class PlayerProcess : IDisposable
         _process.WaitForExit();
     }
 
-    /// <summary>
-    /// All lines that the game has reported, each with the number of seconds since the start of the process.
-    /// </summary>
+    /// <summary>All lines that the process has printed, each with the number of seconds since its start.</summary>
     public string Report
     {
         get

@@ -3,8 +3,8 @@ using Kesh.Content;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// The server stops during a battle and starts again. All players must come home without losing anything, and be able
-/// to play the next battle.
+/// The server stops during a battle or the search for one, and starts again. All players must come home without losing
+/// anything.
 /// </summary>
 /// <remarks>KESH_CRASHES=25 sets how often the server stops at each moment.</remarks>
 public sealed class ServerCrashTrial() : OnlineFixture(TimeSpan.FromSeconds(10), 6, ("winRoundsCount", 2), ("maxRoundsCount", 3))
@@ -13,9 +13,9 @@ public sealed class ServerCrashTrial() : OnlineFixture(TimeSpan.FromSeconds(10),
 
     /// <param name="moment">
     /// The server stops after a game has reported a line that begins with this text. If it is empty, the server stops
-    /// during the search for opponents.
+    /// soon after the search for opponents has begun.
     /// </param>
-    /// <param name="longest">Maximum time from that line to the stop, in real seconds.</param>
+    /// <param name="longest">Maximum time from that moment to the stop, in real seconds.</param>
     [Theory(Explicit = true)]
     [InlineData(FightMode.Duel, "", 1)]
     [InlineData(FightMode.Duel, "room OnCreatedRoom", 0.5)]

@@ -7,8 +7,8 @@ namespace Kesh.Client.Tests.Meta.Features;
 public sealed class PlayerNameTests
 {
     /// <summary>
-    /// The fonts can also draw signs that names may not contain, such as "&lt;". But all of their letters must be
-    /// allowed.
+    /// The fonts can also draw signs that names may not contain, such as "&lt;". But all of their ordinary letters must
+    /// be allowed.
     /// </summary>
     [Theory]
     [InlineData(FontLibrary.Regular)]
@@ -27,7 +27,7 @@ public sealed class PlayerNameTests
     }
 
     /// <summary>
-    /// In a battle with several players, a game checks the names of bots by the same rules as those of players.
+    /// A game checks the names of bots that it receives from other games by the same rules as those of players.
     /// </summary>
     [Fact]
     public void The_names_of_bots_follow_the_rules_for_players_names()
