@@ -108,10 +108,6 @@ public class NoticeTests : ScreenFixture
         {
             var calls = 0;
             ScreenType.PopupTwoOptions.Open(new TwoOptionsWindow.Context { StateRole = question, Callback = () => calls++ });
-
-            // Right after the popup has opened, a click beside it is ignored, because it may belong to a double click.
-            // The test waits until such a click counts.
-            Step(40);
             Click(Open(ScreenType.PopupTwoOptions), role);
             var closes = confirming != null || role is ButtonRole.Exit or ButtonRole.Cancel;
             Assert.Equal((role == confirming ? 1 : 0, !closes), (calls, ScreenType.PopupTwoOptions.IsOpened()));
