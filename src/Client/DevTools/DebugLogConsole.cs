@@ -39,7 +39,9 @@ public static class DebugLogConsole
     /// <summary>Runs a command without waiting for its end.</summary>
     public static void Run(string text) => ExecuteCommand(text).Forget($"#console# {text}");
 
-    /// <summary>Returns the text that runs the command with exactly these arguments, even if some are empty.</summary>
+    /// <summary>
+    /// Returns a command as text. Each argument is in quotes, so that it can contain spaces or be empty.
+    /// </summary>
     public static string Write(string name, IEnumerable<string> arguments) =>
         string.Join(' ', [name, .. arguments.Select(static argument => $"\"{argument.Replace("\"", "\"\"", StringComparison.Ordinal)}\"")]);
 

@@ -9,8 +9,7 @@ public readonly record struct LogLine(LogLevel Level, string Text, bool IsOfCons
 public static class LogHistory
 {
     /// <summary>
-    /// Maximum length of all kept lines together, in characters. The lines can be uploaded for the developers. Servers
-    /// accept texts of up to a megabyte, and a character may need two bytes.
+    /// Maximum length of all kept lines together, in characters. A longer text could be too large to upload.
     /// </summary>
     private const int MaxCharacters = 500_000;
 

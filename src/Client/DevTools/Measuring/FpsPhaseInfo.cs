@@ -9,9 +9,7 @@ public sealed class FpsPhaseInfo(AppPhase appPhase) : FpsInfo
 {
     public AppPhase AppPhase => appPhase;
 
-    /// <summary>
-    /// Mode of the battle. Empty outside battles, and if another client started the battle as its master.
-    /// </summary>
+    /// <summary>Mode of the battle, if this client started it as the master; otherwise empty.</summary>
     public string Tag { get; set; } = "";
 
     /// <summary>The windows, in the order in which they were first opened.</summary>

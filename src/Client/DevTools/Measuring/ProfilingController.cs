@@ -14,9 +14,8 @@ using R3;
 namespace Kesh.Client.DevTools.Measuring;
 
 /// <summary>
-/// Measures the duration of battles and of loading, for example of a scene. The results go to the log and the metrics
-/// service, and some also to the server. Developers can also send the log by shaking the device with five fingers on
-/// the screen.
+/// Measures and reports how long battles and loading take. Also uploads the log when a developer shakes the device with
+/// five fingers on the screen.
 /// </summary>
 public sealed class ProfilingController(TolvManager tolvManager, GameOptions options, FrameClock clock, MainThread main) : IInitializable, IDisposable
 {

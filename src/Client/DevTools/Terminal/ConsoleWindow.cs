@@ -9,10 +9,7 @@ using R3;
 
 namespace Kesh.Client.DevTools.Terminal;
 
-/// <summary>
-/// The in-game console for developers, which lists all commands and watched values. When it first opens in a scene, it
-/// shows the commands for fights if a battle is running. Later, it shows the same tab as before.
-/// </summary>
+/// <summary>The in-game console for developers, which lists all commands and watched values.</summary>
 [UiScreen(ScreenType.Console)]
 public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsController sections) : Window
 {

@@ -20,9 +20,8 @@ public sealed class Testify : Fact
     public List<TestifyModule?> Modules { get; set; } = [];
 
     /// <summary>
-    /// Runs the modules with the given names, one name after the other. An empty name or "all" stands for all modules.
-    /// The report for each name is logged and uploaded. If there are several names, the reports are also uploaded
-    /// together at the end.
+    /// Runs the modules with the given names, and logs and uploads a report for each name. An empty name or "all"
+    /// stands for all modules.
     /// </summary>
     /// <returns>Whether all tests have passed.</returns>
     public async Task<bool> RunTestsAndUploadEach(IReadOnlyList<string> moduleNames)

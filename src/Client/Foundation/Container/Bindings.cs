@@ -8,10 +8,10 @@ namespace Kesh.Client.Foundation.Container;
 
 /// <summary>Declares the objects of a <see cref="Level"/>.</summary>
 /// <remarks>
-/// The constructor of an object can ask for a class that was added with <c>Single</c>, or for one of its base classes
-/// or interfaces. An object added with <see cref="Instance{T}"/>, <c>Slot</c> or <c>Face</c> is only found by the type
-/// given there. IEnumerable&lt;T&gt; stands for all objects of a type, in the order in which they were declared, and
-/// Func&lt;…, T&gt; for a factory. An object with an id is only found by that id: [KeyFilter("PlayerDeck")].
+/// A constructor can ask for a class that was added with <c>Single</c>, or for one of its base classes or interfaces.
+/// Objects added with <see cref="Instance{T}"/>, <c>Slot</c> or <c>Face</c> are only found by the type given there. To
+/// get all objects of a type, in the order in which they were declared, ask for IEnumerable&lt;T&gt;. To get a factory,
+/// ask for Func&lt;…, T&gt;. To get an object with an id, add the id to the parameter: [KeyFilter("PlayerDeck")].
 /// </remarks>
 public sealed class Bindings
 {

@@ -4,10 +4,11 @@ using Kesh.Runtime;
 namespace Kesh.Client.Foundation.Debugging;
 
 /// <summary>
-/// Measures one phase of the game, such as loading a scene. Its results are up to date whenever they are read.
+/// Measures a phase of the game, such as loading a scene. The results cover the time from its start until they are
+/// read.
 /// </summary>
 /// <param name="Number">
-/// Number of times that this phase has started since the start of the program, this time included.
+/// Number of this run of the phase, counted since the program started; 1 for the first run.
 /// </param>
 /// <param name="RenderedFrameCount">Number of displayed frames when the phase started.</param>
 /// <param name="RealtimeStartProcessTime">Real time when the phase started, in seconds.</param>

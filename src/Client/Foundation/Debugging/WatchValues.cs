@@ -5,8 +5,8 @@ using R3;
 namespace Kesh.Client.Foundation.Debugging;
 
 /// <summary>
-/// Named values for developers, such as the window on top. Each new value is written to the log, and this class reads
-/// it from there. A second line in the log entry marks it as a watched value.
+/// Named values for developers, such as the window on top. New values are written to the log with a mark, and this
+/// class reads them from there.
 /// </summary>
 public static class WatchValues
 {

@@ -196,8 +196,8 @@ public sealed partial class BankWindow
     }
 
     /// <summary>
-    /// Opens the window that sells the chest. In some chests, players choose or replace cards. If the player has bought
-    /// such a chest and hasn't finished it yet, it opens instead of the window that sells another such chest.
+    /// Opens the window that sells the chest. If players choose or replace cards in this chest, and they haven't
+    /// finished an earlier one of this kind, the earlier one opens instead.
     /// </summary>
     private void OpenChest(IBankItem item, Lootboxes chest, int slotId)
     {

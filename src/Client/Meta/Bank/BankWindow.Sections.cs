@@ -20,9 +20,8 @@ public sealed partial class BankWindow
     private const float HeadingShare = 0.2f;
 
     /// <summary>
-    /// The section that the player is looking at; null if they are above the first heading. The page scrolls back to
-    /// this section when the game's window becomes wide or high, because that changes the length of the sections above
-    /// it.
+    /// The section that the player is looking at; null if they are above the first heading. The page scrolls back to it
+    /// when the game's window becomes wide or high.
     /// </summary>
     private UiRect? _shownSection;
 

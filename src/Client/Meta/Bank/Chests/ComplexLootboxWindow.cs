@@ -14,7 +14,7 @@ namespace Kesh.Client.Meta.Bank.Chests;
 /// <summary>
 /// Base of the windows that sell special chests. Shows what the chest can contain in the player's league.
 /// </summary>
-// The windows themselves don't have the states below. Their code uses them for the info bubbles that they open.
+// The states below belong to the info bubbles that these windows open, not to the windows themselves.
 [MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft, StateRole.ArrowRight)]
 public abstract class ComplexLootboxWindow(UserInfo userInfo, FeatureNotice notice) : LootboxPurchasableWindow(userInfo, notice)
 {

@@ -21,7 +21,7 @@ using R3;
 namespace Kesh.Client.Meta.Features.Adventure;
 
 /// <summary>The current event: its stages with their tasks, and the rewards that players get for its points.</summary>
-// The window itself doesn't have the states below. Its code uses them for the info bubble that it opens.
+// The states below belong to the info bubble that this window opens, not to the window itself.
 [UiScreen(ScreenType.EventQuest), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)]
 public sealed partial class EventQuestsWindow(UserInfo userInfo, WrappersContainer wrappers, ServerTime serverTime, RewardShower rewards) : Window
 {

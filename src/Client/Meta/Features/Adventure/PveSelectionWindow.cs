@@ -37,8 +37,8 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
     private AdventureModeData Run => userInfo.AdventureMode;
 
     /// <summary>
-    /// Number of times that the player got other choices in this run. Decks, modifiers and cards are counted
-    /// separately. If no video is available, this is at least 1, so that the player can pay at once.
+    /// How often the player has replaced choices of this kind (decks, modifiers or cards) in this run. If no video is
+    /// available, this is at least 1, so that the player can pay at once.
     /// </summary>
     private int Rerolls
     {

@@ -11,8 +11,8 @@ using Kesh.Core.Time;
 namespace Kesh.Client.Meta.Features.Leaders;
 
 /// <summary>Lists the rewards for the places on the leaderboard at the end of the season.</summary>
-// The check of the screens looks for the roles below in every item of a container with the role Rewards. The rows of
-// this window have them. The rewards inside a row are in such a container, too, but don't need them.
+// Each row of the list has the roles below. The rewards inside a row don't need them, but the check of the screens
+// would ask for them there, too.
 [UiScreen(ScreenType.LeadersRewardsList), MayLack(TextRole.CurrentPlace, ContainerRole.Rewards)]
 public sealed class LeadersRewardListWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {

@@ -81,7 +81,7 @@ public sealed class LeadersWindow(
             return;
         }
 
-        // The season has ended, so the window shows the next one.
+        // A new season has begun, so open the window again.
         var context = _context;
         UIController.GoBackToScreen(ScreenType.Home);
         ScreenType.Leaders.Open(context);

@@ -7,7 +7,7 @@ namespace Kesh.Client.Meta.Features.LeagueLadder;
 /// <param name="rating">The rating that the player needs for this row.</param>
 /// <param name="userRating">The player's highest rating. The end of a season can lower it.</param>
 /// <param name="collected">
-/// Whether the player has taken the reward or, in the row of a league, has reached the row's rating.
+/// Whether the player has taken the reward. In the row of a league: whether they have reached its rating.
 /// </param>
 /// <param name="ratingDiff">
 /// Difference between this rating and that of the row below or, for the lowest row, of the row above.

@@ -12,12 +12,12 @@ public sealed class LeagueCellLeagueView(Storage storage, UserInfo userInfo) : L
 {
     private const int CARDS_IN_ROW = 5;
 
-    /// <summary>Smallest number of cards that are split into two groups.</summary>
+    /// <summary>From this number on, the cards of a league are split into two groups.</summary>
     private const int CARDS_IN_ROW_LIMIT = 7;
 
     /// <summary>
-    /// Returns how many lines each part of the row needs: two groups of cards, and the special cells. Rows that need
-    /// the same lines have the same height.
+    /// Returns the number of lines for the first group of cards, the second group and the special cells. Rows with the
+    /// same numbers have the same height.
     /// </summary>
     public static (int First, int Second, int Cells) GetShape(LeagueData row)
     {

@@ -16,7 +16,7 @@ namespace Kesh.Client.Meta.Features.LeagueLadder;
 /// Shows the chests that players get at the end of the season: the one for the player's league, and those for higher
 /// leagues. Players who aren't in a season league yet see all of these chests.
 /// </summary>
-// The window itself doesn't have the states below. Its code uses them for the info bubble that it opens.
+// The states below belong to the info bubble that this window opens, not to the window itself.
 [UiScreen(ScreenType.SeasonLeagueChest), MayLack(StateRole.ArrowBottom, StateRole.ArrowLeft)]
 public sealed class SeasonLeagueChestWindow(UserInfo userInfo) : Window
 {

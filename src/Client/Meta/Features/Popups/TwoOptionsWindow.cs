@@ -62,7 +62,7 @@ public sealed class TwoOptionsWindow : Window
         /// <summary>Called when the player confirms, before the window closes.</summary>
         public Action? Callback { get; set; }
 
-        /// <summary>Code of the phrase that explains what happens to the two profiles.</summary>
+        /// <summary>For a choice between two profiles: code of the phrase that explains what happens to them.</summary>
         public string Description { get; set; } = "PopupMerge_Description";
 
         /// <summary>Name of the profile with which the player continues.</summary>

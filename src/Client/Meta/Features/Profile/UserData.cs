@@ -35,8 +35,8 @@ public sealed class UserData
     [JsonPropertyName("ratingMax")] public int RatingMax { get; set; }
 
     /// <summary>
-    /// Another player's highest rating in the past season, if this entry is from that season's leaderboard; otherwise
-    /// null. If it is set, the profile shows the league for this rating.
+    /// Another player's highest rating in the past season, from that season's leaderboard; otherwise null. If it is
+    /// set, the profile shows the league for this rating.
     /// </summary>
     [JsonIgnore] public int? PastRatingMax { get; private set; }
 

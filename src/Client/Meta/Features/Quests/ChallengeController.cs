@@ -43,8 +43,8 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
         Streams.Subscribe<ChallengeStageData>(SyncEvent.ChallengeUpdateComplete, OnChallengeUpdateComplete));
 
     /// <summary>
-    /// Allows updates of the challenges again, in case a request has blocked them and its reply isn't handled after a
-    /// reload.
+    /// Allows updates of the challenges again. A request may have blocked them, and its reply may not be handled after
+    /// a reload.
     /// </summary>
     public void Dispose()
     {

@@ -14,7 +14,7 @@ using static Kesh.Client.User.Quests.QuestInfo;
 namespace Kesh.Client.Meta.Features.Quests;
 
 /// <summary>The daily quests, the season's quests and the challenge.</summary>
-// The window itself doesn't have the states below. Its code uses them for the info bubble that it opens.
+// The states below belong to the info bubble that this window opens, not to the window itself.
 [UiScreen(ScreenType.Quests), MayLack(StateRole.ArrowTop, StateRole.ArrowLeft)]
 public sealed partial class QuestsWindow(
     UserInfo userInfo, AppContext appContext, ServerTime serverTime, Func<QuestWidget> createWidget) : Window, IUpdated

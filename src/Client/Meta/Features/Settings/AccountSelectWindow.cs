@@ -68,7 +68,10 @@ public sealed class AccountSelectWindow(UserInfo userInfo) : Window
 
         public SocialNets SocialNet { get; init; }
 
-        /// <summary>Whether the current player can sign in with another account of <see cref="SocialNet"/>.</summary>
+        /// <summary>
+        /// Whether the current player has another account of <see cref="SocialNet"/>. If not, there may be no way back
+        /// to this player.
+        /// </summary>
         public bool HasOwn { get; init; }
 
         /// <summary>Called with the id of the chosen player.</summary>

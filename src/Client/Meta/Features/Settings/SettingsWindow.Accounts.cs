@@ -109,7 +109,7 @@ public sealed partial class SettingsWindow
 
     /// <param name="response">The server's reply to the request to link the account.</param>
     /// <param name="mayReplace">
-    /// Whether another account that the player has in <paramref name="net"/> may be replaced.
+    /// Whether the account may replace another one of <paramref name="net"/> that the player already has.
     /// </param>
     private async Task CheckAccountCollisions(SocialNets net, string? response, bool mayReplace)
     {

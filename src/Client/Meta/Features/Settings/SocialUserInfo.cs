@@ -23,8 +23,8 @@ public sealed record SocialUserInfo
     public int Rating { get; init; }
 
     /// <summary>
-    /// Reads the other player from the server's reply. Also returns whether the current player can sign in with another
-    /// account of the same kind.
+    /// Reads the other player from the server's reply, and whether the current player has another account of the same
+    /// kind.
     /// </summary>
     /// <exception cref="JsonException">The reply contains no player.</exception>
     public static (SocialUserInfo Other, bool HasOwn) Read(string reply) =>
