@@ -71,7 +71,7 @@ public sealed partial class HomeWindow
         separators.Clear();
         for (int border = 1, left = Math.Min(count - 1, MaxSeparatorsCount); left > 0; border++)
         {
-            // If there are more borders than marks, the one with the bubble needs no mark.
+            // If there are too few marks for all borders, skip the border where the bubble is.
             if (border != index + 1 || count - 1 <= MaxSeparatorsCount)
             {
                 var mark = separators.AddInstance().Rect!;
@@ -112,8 +112,8 @@ public sealed partial class HomeWindow
     }
 
     /// <summary>
-    /// Returns the index of the segment that contains the rating, and the progress in segments. A rating on a border
-    /// belongs to the higher segment.
+    /// Returns the index of the segment that contains the rating, and the number of filled segments, such as 2.5. A
+    /// rating on a border belongs to the higher segment.
     /// </summary>
     private (int Index, float Progress) FindProgress(int rating)
     {

@@ -4,7 +4,7 @@ using Kesh.Client.Ui.Views;
 
 namespace Kesh.Client.Meta.Home;
 
-/// <content>The four most important of the offers and the current event.</content>
+/// <content>The widgets for offers and the current event. Only the four most important ones are shown.</content>
 public sealed partial class HomeWindow
 {
     private const int Slots = 4;

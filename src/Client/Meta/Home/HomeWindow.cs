@@ -87,8 +87,8 @@ public sealed partial class HomeWindow(
         DeckView.SetState(StateRole.Reset);
     }
 
-    // OnChange skips the call that a subscription makes at once. Otherwise, panels that depend on several values would
-    // be filled several times while the window opens.
+    // OnChange ignores the present value. Otherwise, panels that depend on several values would be filled several times
+    // while the window opens.
     private void FollowPlayer() => Streams.AddRange(
         WhileOpened,
         userInfo.Nick.Subscribe(nick => SetText(TextRole.Name, PlayerText.Literal(nick))),

@@ -24,7 +24,9 @@ public sealed class SearchOpponentWindow(UserInfo userInfo, Tweaks tweaks) : Win
     /// <summary>Time after which a tip counts as read, in seconds.</summary>
     private const float ReadingTime = 1f;
 
-    /// <summary>Time to wait for a battle to start loading after the window has closed, in seconds.</summary>
+    /// <summary>
+    /// Minimum delay before the music of home returns, in seconds. It gives a battle time to start loading.
+    /// </summary>
     private const float MusicReturnDelay = 0.3f;
 
     private readonly List<Tips> _allowedTips = [];

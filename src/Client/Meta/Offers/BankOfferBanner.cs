@@ -67,9 +67,8 @@ public sealed class BankOfferBanner(UserInfo userInfo, OfferSeller seller, Serve
         {
             ShowPrice(view, offer);
 
-            // An offer for the game's own currency would be bought at once, without a question, so the button only
-            // opens the offer's window. For real money, the button starts the purchase, because the store asks for
-            // confirmation.
+            // The store asks for confirmation before it takes real money. Purchases with the game's own currency are
+            // made without a question, so open the offer's window first.
             view.OnClick(
                 ButtonRole.Pay,
                 offer.PriceAsInGame != null

@@ -24,8 +24,8 @@ internal static class OfferRecords
     }
 
     /// <summary>
-    /// Returns the rewards that windows and banners show: money, cards and chests. The player also gets all other
-    /// rewards. These must come last in the offer; otherwise, some rewards that should be shown are left out.
+    /// Returns the offer's money, cards and chests. Rewards of other kinds aren't shown. They must be at the end of the
+    /// offer's list; otherwise, some money, cards or chests are left out.
     /// </summary>
     /// <param name="places">Maximum number of rewards.</param>
     public static List<Bonus> GetShownRewards(this Content.Economy.Offers offer, int places = int.MaxValue)

@@ -15,8 +15,8 @@ namespace Kesh.Client.Meta.Offers;
 public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller, ServerTime serverTime) : Window
 {
     /// <summary>
-    /// Ids of the offers that the server has listed for the player, and of those taken in this window. A step of the
-    /// chain counts as taken if its id is among them.
+    /// Ids of the chain's steps that the player has taken. The set also contains ids of offers outside the chain, which
+    /// have no effect.
     /// </summary>
     private readonly HashSet<int> _userOffersIds = [];
     private OfferInfo? _chainOfferInfo;

@@ -220,8 +220,8 @@ public sealed class PaymentsController : IStorageUser, IDisposable
     {
         if (!TryFind(result, out var item))
         {
-            // If this player paid, the item no longer exists, and the store refunds the money. If another player of
-            // this device paid, the purchase stays open. They get the items when they log in again.
+            // Refund a purchase by this player, because its item no longer exists. Leave a purchase by another player
+            // of this device open, so that they get the items when they log in again.
             if (PaymentContext.FromJson(result.DeveloperPayload)?.UserId == _userInfo.Id.Value)
             {
                 _tolvBankManager.FinishPurchase(result, isDelivered: false);

@@ -6,8 +6,8 @@ using static Kesh.Content.Economy.Bonus;
 namespace Kesh.Client.Meta.Rewards;
 
 /// <summary>
-/// The rewards to show in a <see cref="RewardWindow"/>. The player must already have them. Only a chest with cards to
-/// choose or replace gives its contents in the window.
+/// The rewards to show in a <see cref="RewardWindow"/>. The player must already have them, except for the contents of a
+/// chest in which they choose or replace cards.
 /// </summary>
 public sealed class RewardContext
 {

@@ -32,9 +32,8 @@ public sealed partial class RewardWindow
     }
 
     /// <summary>
-    /// Shows the reward and returns true. Returns false for rewards that only appear later: the money of chests with a
-    /// special <see cref="BehaviourE"/>, and the cards of chests that are opened in steps, unless the player has to
-    /// choose between two cards.
+    /// Shows the reward on a page of its own. Returns false for rewards that have no such page, such as the money in
+    /// some chests.
     /// </summary>
     private bool TryShow(BonusInfo entry)
     {

@@ -14,9 +14,8 @@ using static Kesh.Content.Economy.MobileBankItems;
 namespace Kesh.Client.Meta.Rewards;
 
 /// <summary>
-/// Shows rewards one by one and then all of them together. The player clicks to continue. Some chests are opened here
-/// in several steps. Before the reward for a season, the window shows the league and the rating that the player reached
-/// in it.
+/// Shows rewards one by one and then all of them together. Players also choose or replace the cards of some chests
+/// here.
 /// </summary>
 // The window itself doesn't have the states below. Its code uses them for the info bubble that it opens.
 [UiScreen(ScreenType.Reward), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight)]

@@ -4,8 +4,8 @@ namespace Kesh.Client.Platform.Phone;
 public sealed class VideoShow
 {
     /// <summary>
-    /// Time after which the video is stopped, in seconds. If this is at least <see cref="VideoStubWindow.Seconds"/>,
-    /// the video isn't stopped early, so that the player can earn the reward.
+    /// Time after which the video is stopped, in seconds. The player can earn the reward only if this is at least
+    /// <see cref="VideoStubWindow.Seconds"/>.
     /// </summary>
     public float Length { get; init; } = VideoStubWindow.Seconds;
 

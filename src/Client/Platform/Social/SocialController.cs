@@ -17,8 +17,7 @@ namespace Kesh.Client.Platform.Social;
 
 /// <summary>
 /// Links the player to accounts in networks such as Google Play, and can switch the device to the player who owns such
-/// an account. If the player continues in another running copy of the game, this class shows a message and reloads this
-/// copy.
+/// an account. Also reloads the game if the player has continued in another running copy.
 /// </summary>
 public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
 {
@@ -106,8 +105,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
     public string GetSessionSocialId(SocialNets net) => GetSocialLinks(net) is [var first, ..] ? first : "";
 
     /// <summary>
-    /// Whether the player has a linked account and the phone is signed in to it. While the phone hasn't reported which
-    /// account is signed in, it counts as the linked one.
+    /// Whether the player has a linked account and the phone is signed in to it. While the phone hasn't reported
+    /// its account, assumes that it is the linked one.
     /// </summary>
     public bool IsLinked(SocialNets net) => net.IsLoggedIn() && GetSessionSocialId(net) is { Length: > 0 } linked
         && (!_authCache.TryGetValue(net, out var info) || info.UserId == linked);
@@ -244,8 +243,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
     /// <summary>Shows a message. Waits until the player has closed it or its scene has ended.</summary>
     private async Task Tell(string title, string text)
     {
-        // Wait until an alert can be shown, because none can while scenes change. Then watch the alert's window instead
-        // of waiting for its callback, which never comes if another alert replaces this one.
+        // No alert can be shown while scenes change, so wait until one can. Then watch the alert's window, because the
+        // alert's callback is never called if another alert replaces this one.
         var load = _load.Token;
         await Waits.WaitForCondition(static () => ScreenType.PopupAlert.Exists(), load);
         ScreenType.PopupAlert.Open(new AlertContext(title, text, null));

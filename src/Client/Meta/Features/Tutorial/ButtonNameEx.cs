@@ -5,10 +5,7 @@ using Kesh.Content.Facts;
 
 namespace Kesh.Client.Meta.Features.Tutorial;
 
-/// <summary>
-/// Finds the buttons that the tutorial's settings describe. The settings name them with texts, because they can't use
-/// the client's types.
-/// </summary>
+/// <summary>Finds the button that the tutorial's settings describe with the names of its window and its role.</summary>
 public static class ButtonNameEx
 {
     /// <exception cref="ArgumentException">The window or the role doesn't exist.</exception>

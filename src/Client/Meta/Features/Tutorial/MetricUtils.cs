@@ -10,7 +10,7 @@ namespace Kesh.Client.Meta.Features.Tutorial;
 /// </summary>
 public static class MetricUtils
 {
-    /// <summary>Missed frames are reported under an id of their own: the id of the process plus this number.</summary>
+    /// <summary>Added to the id of a process to get the id under which its missed frames are reported.</summary>
     private const int MissedFrames = 1000;
 
     public static void SendMetric(string eventName)

@@ -33,9 +33,8 @@ public sealed class TutorialWindow : Window, IUpdated
     private const float BubbleGap = 16f;
 
     /// <summary>
-    /// Distance by which the shadow reaches under the frame around a marked element, in canvas units. Without it, light
-    /// corners would show outside the frame, because the hole in the shadow has square corners and the frame has round
-    /// ones.
+    /// Distance by which the shadow reaches under the frame around a marked element, in canvas units. Otherwise, there
+    /// would be light gaps at the frame's round corners.
     /// </summary>
     private const float MarkEdge = 6f;
 

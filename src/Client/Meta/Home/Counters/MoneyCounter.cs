@@ -12,8 +12,8 @@ public sealed class MoneyCounter(ReactiveProperty<int> value)
     public bool IsExpired => _count <= 0;
 
     /// <summary>
-    /// Adds steps and sets the final value. The amount first jumps to <paramref name="startValue"/>, unless steps from
-    /// earlier calls remain.
+    /// Adds steps and sets the final value. If no earlier steps remain, the amount starts at
+    /// <paramref name="startValue"/>.
     /// </summary>
     public void Add(int count, int startValue, int endValue)
     {

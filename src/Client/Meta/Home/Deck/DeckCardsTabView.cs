@@ -211,8 +211,8 @@ public sealed class DeckCardsTabView(
     }
 
     /// <summary>
-    /// Called when the player has clicked the button in a card's window that puts the card into the deck. They then
-    /// choose which card it replaces.
+    /// Lets the player choose which card in the deck this card replaces. Called when they have clicked the button for
+    /// this in the card's window.
     /// </summary>
     private async Task OnSelectDeckCard(CardInfo card)
     {

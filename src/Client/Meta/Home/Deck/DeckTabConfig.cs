@@ -3,7 +3,7 @@ using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Meta.Home.Deck;
 
-/// <summary>The roles and UI elements of the deck window that belong to one of its tabs.</summary>
+/// <summary>Tells a tab which elements of the deck window it uses.</summary>
 public sealed record DeckTabConfig
 {
     public required ScrollArea Scroll { get; init; }

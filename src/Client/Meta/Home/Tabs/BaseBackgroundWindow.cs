@@ -17,9 +17,8 @@ public sealed class BaseBackgroundWindow : Window
     private const float LeastAspect = 1.48f;
 
     /// <summary>
-    /// How far the picture extends beyond the right and bottom edges of a wide window that doesn't show the castle, as
-    /// fractions of the window's width and height. This moves the castle beyond the right edge, and the kettle and the
-    /// animals behind panels.
+    /// How far the picture extends beyond the window's right and bottom edges to hide the castle, as fractions of the
+    /// window's width and height.
     /// </summary>
     private static readonly Vector2 Overhang = new(1.36f, 0.444f);
 
