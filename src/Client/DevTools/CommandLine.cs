@@ -23,10 +23,7 @@ public static class CommandLine
     /// <summary>The windows of the home scene's tabs.</summary>
     private static readonly ScreenType[] Tabs = [ScreenType.Home, ScreenType.Deck, ScreenType.Bank];
 
-    /// <summary>
-    /// Windows at the end of a battle, which wait for the player. When they open, the battle's own window has been
-    /// closed.
-    /// </summary>
+    /// <summary>Windows that are shown at the end of a battle, when its main window is already closed.</summary>
     private static readonly ScreenType[] Results =
     [
         ScreenType.FightFinishDuel, ScreenType.FightFinish, ScreenType.FightRewardsDuel, ScreenType.FightRewardsCoop, ScreenType.Reward,
@@ -34,8 +31,8 @@ public static class CommandLine
     ];
 
     /// <summary>
-    /// Runs the commands one after another. Before each command, waits until the home screen or a battle is ready,
-    /// because some commands reload the game. Waits in the same way after the last command.
+    /// Runs the commands one after another. Before each command and after the last one, waits until the home screen or
+    /// a battle is ready, because some commands reload the game.
     /// </summary>
     /// <returns>Whether all commands have succeeded.</returns>
     public static async Task<bool> Run(IReadOnlyList<string> commands)

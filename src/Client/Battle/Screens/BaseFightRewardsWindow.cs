@@ -72,7 +72,7 @@ public abstract class BaseFightRewardsWindow(
 
         Keep(Fight.Rewards, Fight.FightResultInfo?.VideoAdRewards ?? [], Fight.FightResultInfo?.TreasureMapRewards ?? []);
 
-        // The empty state consoles the player, which doesn't fit if they have left the battle.
+        // The empty state shows words of comfort, which don't fit if the player has left the battle.
         _ = SetState(Fight.HasLeft || kept.Get().Count + Fight.Cards.Count > 0 ? StateRole.Reward : StateRole.EmptyReward);
         ShowResult();
         _chest = new FightVideoChest(app, user, Storage, Fight);

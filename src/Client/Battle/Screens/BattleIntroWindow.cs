@@ -41,13 +41,12 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
     public float ShowDeckDuration { get; set; } = 0.25f;
 
     /// <summary>
-    /// Space between the cards of a large deck, in canvas units; less if the row is too narrow. If it is negative, the
-    /// cards overlap. Smaller decks get only a part of it.
+    /// Maximum space between the cards of a large deck, in canvas units. If it is negative, the cards overlap.
     /// </summary>
     [Authored]
     public float MaxSpacing { get; set; } = -100f;
 
-    /// <summary>Number of cards up to which a deck has neither space between its cards nor overlapping cards.</summary>
+    /// <summary>Largest number of cards that are shown edge to edge, without overlap or space between them.</summary>
     [Authored]
     public int MinDeckSize { get; set; } = 5;
 

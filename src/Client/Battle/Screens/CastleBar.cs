@@ -23,8 +23,8 @@ public sealed class CastleBar
     private double _follows;
 
     /// <summary>
-    /// Visible share of the lighter bar, and the bar's full width when it was last cropped; both 0 before the first
-    /// time.
+    /// How the lighter bar was last cropped: the share that is visible, and the bar's full width. Both are 0 before the
+    /// first time.
     /// </summary>
     private (float Share, float Width) _cut;
 

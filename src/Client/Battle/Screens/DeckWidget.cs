@@ -307,8 +307,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         BeginPreview(view);
         _preview.Node.Rect!.AnchoredPosition = System.Numerics.Vector2.Zero;
 
-        // World position at which the card's flight ends. It isn't relative to the pile, because the pile is to the
-        // left of the hand or, in wide windows, to its right.
+        // The card's flight ends at this world position, whether the pile is to the left or to the right of the hand.
         var end = _cards.Node.WorldPosition.X + (width * (0.5f - _cards.Node.Rect!.Pivot.X) * Scale);
         SetWidth(view, 0f);
         await Task.WhenAll(

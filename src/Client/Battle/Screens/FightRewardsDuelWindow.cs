@@ -20,7 +20,7 @@ namespace Kesh.Client.Battle.Screens;
 /// Shows the rewards of a duel or of a battle in an adventure run. Between two battles of a run, the player can
 /// continue the run or leave it.
 /// </summary>
-// The roles below belong to other windows, which this one opens.
+// The states below needn't exist in this window, because it passes them to other windows that it opens.
 [UiScreen(ScreenType.FightRewardsDuel), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight, StateRole.Exit)]
 public sealed class FightRewardsDuelWindow(
     AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle)

@@ -136,8 +136,8 @@ public sealed partial class HudWindow
     }
 
     /// <summary>
-    /// Takes back that the player is ready. This doesn't wait until the hand has been folded, because the fight could
-    /// begin in the meantime. The hand is dealt again afterwards.
+    /// Called when the player isn't ready after all. Reports this at once, because the fight could begin while the hand
+    /// is still being folded. The hand is dealt again afterwards.
     /// </summary>
     private void OnUndo()
     {

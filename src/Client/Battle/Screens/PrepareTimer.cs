@@ -41,7 +41,7 @@ public sealed class PrepareTimer(ReferenceView view, float alertSeconds)
             Log.Info($"{rounded}");
         }
 
-        // The last sound is only for a timer that has counted down to 0, not for one that starts at 0.
+        // Play the last sound only after a countdown from 1 to 0, not if the timer starts at 0.
         if (_isAlerted && (rounded > 0 ? Tick : _shown == 1 ? LastTick : null) is { } tick)
         {
             Streams.Raise(SoundEvent.ExecuteChain, tick, (object)view);

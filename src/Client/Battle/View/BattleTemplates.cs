@@ -78,8 +78,8 @@ public sealed class BattleTemplates(Stage stage)
             LevelUpAnimation = Show(node, "LevelUp", "battle/fx/level-up.skel.json"),
             MergeAnimation = Show(node, "Merge", "battle/fx/merge.skel.json"),
 
-            // Cards name single animations, so each animation becomes a sequence of its own. It loops until another
-            // animation starts.
+            // Cards name a single animation where a sequence is expected, so make each animation a sequence of its own.
+            // It is repeated until another one starts.
             AnimationSequences =
             [
                 .. stage.Skeletons.Get($"{folder}/front.skel.json").AnimationNames

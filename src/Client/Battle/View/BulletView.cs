@@ -9,8 +9,7 @@ namespace Kesh.Client.Battle.View;
 public sealed class BulletView : Component
 {
     /// <summary>
-    /// Additional height of a ballistic bullet at double size, in world units before scaling. Such bullets are drawn
-    /// larger the higher they fly.
+    /// Height that a ballistic bullet gains while it grows to double size, in world units before scaling.
     /// </summary>
     private const float Rise = 1.4f;
 

@@ -20,7 +20,7 @@ public sealed class FieldCamera
     private const float Zoom = 0.16f;
 
     /// <summary>
-    /// Half of the free space above the rectangle, in world units. If the width is fixed, this value only moves the
+    /// Half of the free space above the rectangle, in world units. In the mode <c>FixedWidth</c>, it only moves the
     /// view up.
     /// </summary>
     public float PaddingTop { get; set; }
@@ -45,7 +45,7 @@ public sealed class FieldCamera
     /// </summary>
     public float Closeness { get; set; }
 
-    /// <param name="widening">Width of the rectangle relative to one that fills the reference canvas.</param>
+    /// <param name="widening">Width of the rectangle, as a multiple of the reference canvas's width.</param>
     public void Fit(Camera camera, Vector2 bottomLeft, Vector2 topRight, float widening)
     {
         var window = camera.Stage.Size;

@@ -272,8 +272,8 @@ public sealed class FightShow : Component, IUpdated
     }
 
     /// <summary>
-    /// Adds random units of the deck to a squad. Each gets a random free cell in the first of its card's preferred rows
-    /// that isn't full, or in any row if all of them are full.
+    /// Adds random units of the deck to a squad. Each gets a random free cell, if possible in a row that its card
+    /// prefers.
     /// </summary>
     private void Summon(List<PlacedUnit> squad, Cards[] deck, int round)
     {

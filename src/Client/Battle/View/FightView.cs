@@ -59,8 +59,8 @@ public sealed class FightView : Component, IFightDisplay
     public required BattleSettings Settings { get; init; }
 
     /// <summary>
-    /// Whether the fight is still being advanced to the moment at which a film begins. Short effects and numbers aren't
-    /// shown then.
+    /// Whether the fight is running ahead to the point at which a film begins. Meanwhile, no short effects or numbers
+    /// are shown.
     /// </summary>
     public bool IsUnseen { get; set; }
 

@@ -172,8 +172,8 @@ public sealed partial class UnitView
                     : MathF.Max(known.Timer, seconds);
                 known.Fx.WaitTime = known.Timer;
 
-                // Owners that want the effect for a limited time never remove it. Forget them while it has no limit;
-                // otherwise it would stay when the others have removed it.
+                // From now on, the effect stays until its owners remove it. Forget the earlier owners, because they set
+                // a time limit and never remove it.
                 var hasLimit = known.Timer >= 0f;
                 if (hadLimit && !hasLimit)
                 {

@@ -62,8 +62,8 @@ internal static class NotificationCommands
         };
         center.addNotification(notification);
 
-        // When the player leaves or returns, the game removes all planned notifications, including this one. So it must
-        // then be added again.
+        // The game removes all planned notifications when the player leaves or returns. Add the test notification again
+        // each time until it is due.
         _planning?.Dispose();
         _planning = Streams.Subscribe<bool>(UiEvent.AppPausedChanged, _ =>
         {

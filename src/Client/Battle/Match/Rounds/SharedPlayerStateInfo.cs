@@ -96,8 +96,8 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     }
 
     /// <summary>
-    /// Whether the player could have had this squad in the previous round. On broken lines, a squad may arrive one
-    /// round late.
+    /// Whether the player could have had this squad in the previous round. With a bad connection, a squad may arrive
+    /// one round late.
     /// </summary>
     public bool WasPossible(List<SquadUnitInfo> squad) => squad.TrueForAll(unit => unit.OwnerId == PlayerId && LastCards.Contains(DealtCard.Of(unit)));
 

@@ -94,8 +94,8 @@ public sealed class SharedState : INetworkSerializable
     public SharedPlayerStateInfo? GetState(int playerId) => States.Find(state => state.PlayerId == playerId);
 
     /// <summary>
-    /// Marks all placed units as stationary. Call this only after their fight has been set up: until then, new units
-    /// must count as new, because the length of the reveal depends on them.
+    /// Marks all placed units as stationary. Call this only after their fight has been set up, because the length of
+    /// the reveal depends on which units are new.
     /// </summary>
     public void Settle() => States.ForEach(static seat => seat.SquadInfo = seat.SquadInfo.ConvertAll(static unit => unit with { IsStationary = true }));
 

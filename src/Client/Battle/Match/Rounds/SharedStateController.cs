@@ -183,8 +183,8 @@ public sealed class SharedStateController(
         command.OnError = command.OnTransportError = _ => Tell(UiEvent.BattleUnhandledError);
         command.Send();
 
-        // Either event leads the player home. If a second answer comes later, it is ignored, because the player may be
-        // fighting another battle by then.
+        // Raise an event for the first reply only. It takes the player home, and by the time of a second reply, they
+        // may be fighting another battle.
         void Tell(UiEvent outcome)
         {
             if (!_subscriptions.IsDisposed && !isTold)

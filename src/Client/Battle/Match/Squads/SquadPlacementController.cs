@@ -243,9 +243,8 @@ public sealed class SquadPlacementController(
 
         IsEnabled = true;
 
-        // Remove units that were placed too late in the previous round. No client accepts the message about them,
-        // because that round's cards are gone. The same message may have contained new positions of other units, so
-        // send the squad again.
+        // Remove units that were placed too late in the previous round. All clients reject the message that contained
+        // them, so send the squad again without them.
         if (battleManager.Squad.RemoveAll(IsUnknown) > 0)
         {
             Announce();

@@ -51,7 +51,8 @@ public sealed class SquadView(
         placement.Changed -= ShowBehaviour;
         _subscriptions.Dispose();
 
-        // A card may still be flying to the field. Its unit must not appear, because the field no longer exists.
+        // A card may still be flying to the field. Don't show its unit when it arrives, because the field no longer
+        // exists.
         _isPreparation = false;
     }
 
@@ -116,8 +117,8 @@ public sealed class SquadView(
     public void RemovePlacementFx(SquadUnit unit) => unit.View?.RemoveFx(this);
 
     /// <summary>
-    /// Called while the player drags a unit. If a cell is strengthened by this unit and by others, the number on the
-    /// cell counts only the others until the unit is dropped.
+    /// Called while the player drags a unit. On cells that other units strengthen too, the number leaves this unit out
+    /// until it is dropped.
     /// </summary>
     public void PrepareBuffAreas(SquadUnit unit) => ForBuffAreas(unit, static indicator => indicator.PrepareAnimation());
 
@@ -158,7 +159,7 @@ public sealed class SquadView(
         OnUpdated();
         if (!storage.GameSettings.DisableTeammateField)
         {
-            // Hide the numbers on the partner's cells until something changes.
+            // Hide the numbers on cells with the partner's units. The next change of the squad shows them again.
             HideIndicators(indicator => slotManager.FindUnit(indicator.Coords) is { IsTeammateUnit: true });
         }
 
