@@ -43,7 +43,7 @@ public static class CardRecords
 
     /// <summary>
     /// Shows the card's level and the number of copies that the next level needs. If the player can pay for that level,
-    /// the tag <see cref="Upgradable"/> replaces all tags of the view.
+    /// <see cref="Upgradable"/> becomes the view's only tag.
     /// </summary>
     public static void AddLevelInfo(this Cards card, ReferenceView view, CardInfo data, int goldValue)
     {

@@ -139,8 +139,8 @@ public sealed partial class RewardWindow
         pairs.RemoveRange(0, Math.Min(CompensationsOnPage, pairs.Count));
         _currentState = pairs.Count == 0 ? State.PhaseCompensationFinish : State.PhaseCompensation;
 
-        // Sum of this reward and the later ones of the same currency on this page. The top bar counts up from an amount
-        // without them, although the player already has them.
+        // The amount by which the top bar must still count up: this reward and the later ones of the same currency on
+        // this page.
         int SumFrom(int index) => pairs.Take(CompensationsOnPage).Skip(index).Select(static pair => pair.Compensation)
             .Where(other => other.BonusElementsType == BonusElementsE.Money && other.BonusId == pairs[index].Compensation.BonusId)
             .Sum(static other => other.Count);

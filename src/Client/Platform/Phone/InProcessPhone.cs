@@ -9,10 +9,7 @@ namespace Kesh.Client.Platform.Phone;
 /// </summary>
 public sealed class InProcessPhone : IJavaBridge
 {
-    /// <summary>
-    /// Android's API level. It is high enough that the phone itself reports which parts of the screen its camera
-    /// covers.
-    /// </summary>
+    /// <summary>Android's API level. At this level, the phone itself reports the area that its camera covers.</summary>
     private const int SystemVersion = 34;
 
     private readonly Dictionary<string, IJavaObject> _services;

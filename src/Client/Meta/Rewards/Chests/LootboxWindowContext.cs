@@ -47,7 +47,9 @@ public sealed class LootboxWindowContext
 
     public bool HiddenInfoButton { get; init; }
 
-    /// <summary>Whether the player can get the chest by watching a video, and with which buttons.</summary>
+    /// <summary>
+    /// Whether the player can get the chest by watching a video, and whether there is also a button to refuse.
+    /// </summary>
     public LootboxWindow.Type Type { get; init; }
 
     /// <summary>Whether the player won the battle; null if the chest has nothing to do with a battle.</summary>
