@@ -6,7 +6,7 @@ namespace Kesh.Simulation;
 /// A mob, which is a unit without a player, at the start of a round. It is either new or comes from the previous round
 /// (<see cref="FightSim.GetMobs"/>).
 /// </summary>
-/// <param name="SpecialCellId">Id of the special cell's record, which defines the mob.</param>
+/// <param name="SpecialCellId">Id of the SpecialCells record that defines the mob.</param>
 /// <param name="Coords">The mob's cell as Blue sees the field.</param>
 public readonly record struct PlacedMob(int SpecialCellId, Coords Coords)
 {

@@ -35,8 +35,8 @@ public sealed partial class GameSettings : ContentEntity
     [ByCode(nameof(Skill.Code)), Required] public partial Skill? SkillLeagueRating { get; }
 
     /// <summary>
-    /// The statistics that the window of each card lists, unless the card excludes them. The number of figures that
-    /// form the unit is only listed if there are several.
+    /// The statistics that the window of each card lists, unless the card excludes them.
+    /// <see cref="Cards.SubunitsNumber"/> is listed only if it is above 1.
     /// </summary>
     [IdOf<CardStats>] public List<int> BaseCardStats;
     [AtLeast(1)] public int MaxRoundsCount;
@@ -91,8 +91,8 @@ public sealed partial class GameSettings : ContentEntity
     [Required] public List<RoundInfo> TeamModeRounds;
 
     /// <summary>
-    /// Whether the partner's cells show from the beginning of a round how many cards strengthen them. Otherwise these
-    /// numbers are hidden until the squad changes.
+    /// Whether the numbers on the partner's cells are visible from the beginning of a round. If this is false, they
+    /// appear when the squad changes. Such a number tells how many cards strengthen the cell.
     /// </summary>
     public bool DisableTeammateField;
     [AtLeast(1)] public int CoopBattleShopLimit;

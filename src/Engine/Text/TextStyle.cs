@@ -13,7 +13,7 @@ public readonly record struct TextStyle()
     public string Font { get; init; } = FontLibrary.Regular;
 
     /// <summary>
-    /// The font size. With <see cref="AutoSize"/>, it is used to measure the text, but not to draw it.
+    /// The font size. With <see cref="AutoSize"/>, it only determines how much space the text asks for.
     /// </summary>
     public float Size { get; init; } = 36f;
 

@@ -102,8 +102,8 @@ public static class Eases
             return steepness * t * t;
         }
 
-        // The value has reached its end and now bounces away from it three times, each time less. middle is the time at
-        // which it is furthest away, as a multiple of quarter, and floor is its value then.
+        // The value has reached 1 and now bounces back three times, each time less. At the farthest point of a bounce,
+        // the time is middle * quarter and the value is floor.
         var (middle, floor) = t < 2f * quarter ? (1.5f, 0.75f) : t < 2.5f * quarter ? (2.25f, 0.9375f) : (2.625f, 0.984375f);
         t -= middle * quarter;
         return (steepness * t * t) + floor;

@@ -110,7 +110,7 @@ internal sealed class FieldModel
     /// </summary>
     public string Union => Symbol.Text("Union") ?? Name;
 
-    /// <summary>Key in the data whose value, the tag, says which of the union's types is used.</summary>
+    /// <summary>Key of the tag, a value in the data that selects one of the union's types.</summary>
     public string TagKey => Symbol.Text("Tag") ?? "choice";
 
     public IEnumerable<(string Tag, string Member, INamedTypeSymbol Type)> Variants =>

@@ -8,8 +8,8 @@ namespace Kesh.Server.Game;
 internal static class Crowd
 {
     /// <summary>
-    /// Finds the oldest connection of the address that has the most idle connections. Otherwise one machine could open
-    /// so many connections that other players have no time to log in.
+    /// Finds the oldest connection of the address that has the most idle connections. So an address that opens most of
+    /// them loses its own connections, not those of other players.
     /// </summary>
     /// <param name="idle">Idle connections, the oldest first.</param>
     public static T FindOldest<T>(IEnumerable<T> idle, Func<T, IPAddress?> getAddress) =>

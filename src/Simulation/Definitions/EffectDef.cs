@@ -5,15 +5,14 @@ using EffectInfosE = Kesh.Content.Battle.Buffs.EffectsChoiceItem.EffectInfosE;
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>One effect of a buff. It names other records by their ids.</summary>
-/// <param name="Info">The effect's parameters. They stay the same when the content is loaded again.</param>
+/// <param name="Info">The effect's parameters. Loading new content doesn't change this object.</param>
 internal sealed record EffectDef(EffectInfosE Kind, ContentEntity Info)
 {
     /// <summary>Id of the group, bullet or card that the effect names; 0 if there is no such record.</summary>
     public int ReferenceId { get; init; }
 
     /// <summary>
-    /// Id of the card that a spawn effect prefers to the one in <see cref="ReferenceId"/>; 0 if it prefers no
-    /// particular card.
+    /// Id of the card that a spawn effect uses instead of <see cref="ReferenceId"/>; 0 if there is no such card.
     /// </summary>
     public int SourceId { get; init; }
 

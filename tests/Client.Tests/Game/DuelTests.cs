@@ -337,8 +337,8 @@ public sealed class DuelTests : GameFixture
         var lives = Figures.Lifes.Value + Figures.OpponentLifes.Value;
         Assert.InRange(lives, 4, 5);
 
-        // The master leaves while a result is shown, when it was about to start the next round. The new master starts
-        // this round, and it must start only once.
+        // The master leaves while a result is shown, so it hasn't started the next round yet. The new master must start
+        // that round, and only once.
         Streams.Raise(DebugEvent.WindRound);
         Step(5);
         HandOver();

@@ -78,7 +78,7 @@ public sealed class NeighbourTests : GameFixture
         Until(() => User.Id.Value > second, "the new player");
         WaitFor(ScreenType.Home);
 
-        // The log may contain the error that the server has closed the connection. That is right here.
+        // The log may contain the error that the server has closed the connection. This error is expected here.
         Errors.RemoveAll(static error => error.Contains("The server closed the connection", StringComparison.Ordinal));
         Assert.NotEqual("Anna [b]", User.Nick.Value);
         var third = User.Id.Value;

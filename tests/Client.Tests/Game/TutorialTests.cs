@@ -196,8 +196,7 @@ public sealed class TutorialTests : GameFixture
         StartAtHomeAsNewcomer();
         foreach (var dialog in Home)
         {
-            // The chest opens by itself, and also wherever the player touches the screen. So there is nothing else to
-            // try.
+            // The chest opens by itself, or at a touch anywhere on the screen. So there is nothing else to try.
             if (dialog != "chest")
             {
                 WaitForHand(dialog);

@@ -6,8 +6,8 @@ using Kesh.Engine.Tree;
 namespace Kesh.Client.App.Scenes;
 
 /// <summary>
-/// Loads the pictures that a scene shows first. When the game starts for the first time, it has to draw these pictures,
-/// and it does so in the order of the requests.
+/// Loads the pictures that a scene shows first. When the game starts for the first time, these pictures don't exist
+/// yet. They are then drawn in the order of the requests.
 /// </summary>
 public static class ScenePictures
 {

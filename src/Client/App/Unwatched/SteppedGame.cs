@@ -50,7 +50,8 @@ public sealed class SteppedGame : IDisposable
     /// <param name="options">Settings of the game, including its clock.</param>
     /// <param name="stage">The stage that shows the game. It is disposed with the game, and so is its loop.</param>
     /// <param name="pass">
-    /// Returns the length of the next frame, in seconds. The clock must already have advanced by this time.
+    /// Returns the length of the next frame, in seconds. Before it returns, the clock must have advanced by this
+    /// length.
     /// </param>
     public SteppedGame(GameOptions options, Stage stage, Func<double> pass)
     {

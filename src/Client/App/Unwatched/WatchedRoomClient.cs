@@ -26,7 +26,7 @@ public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
     public bool IsAnswerDue => IsConnected && (_isEntering || (IsAlone && _sent > 0 && !_isSceneLoading));
 
     /// <summary>
-    /// Whether the game treats another client as the master. It still receives the messages for the master.
+    /// Whether to hide from the game that it is the master. It still receives the messages for the master.
     /// </summary>
     public bool ActsAsGuest { get; set; }
 
@@ -154,8 +154,8 @@ public sealed class WatchedRoomClient : IRoomClient, IRoomEvents
     private void Count() => _sent += IsAlone ? 1 : 0;
 
     /// <summary>
-    /// Called for each received message. Messages that were sent while other players were in the room weren't counted,
-    /// so the number must not fall below 0.
+    /// Subtracts a received message from the number of sent ones. This stops at 0, because messages that were sent
+    /// while other players were in the room weren't counted.
     /// </summary>
     private void Hear() => _sent = Math.Max(0, _sent - 1);
 }

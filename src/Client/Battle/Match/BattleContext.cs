@@ -91,8 +91,8 @@ public abstract class BattleContext(
     public int StartRoundFightTime { get; set; }
 
     /// <summary>
-    /// Time in which the opponents' units are revealed before the fight starts on this machine, in logic frames. It
-    /// counts towards the fight's maximum length.
+    /// Number of logic frames by which the fight starts later on this machine, because the opponents' units are
+    /// revealed first. These frames count towards the fight's maximum length.
     /// </summary>
     public int DropRoundFrames { get; set; }
 

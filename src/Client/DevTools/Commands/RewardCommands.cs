@@ -9,8 +9,8 @@ using Kesh.Core.Events;
 namespace Kesh.Client.DevTools.Commands;
 
 /// <summary>
-/// Commands that show rewards or a chest, for testing. Rewards that a command gives last only until the server sends
-/// the player's true state.
+/// Commands that show rewards or a chest, for testing. Rewards that the commands themselves give are gone when the
+/// server sends the player's true state.
 /// </summary>
 internal static class RewardCommands
 {
@@ -79,7 +79,7 @@ internal static class RewardCommands
     private static Amf Card(int id, int count, int? real = null) =>
         new() { ["choice"] = "card", ["cardId"] = id, ["count"] = count, ["realCount"] = real ?? count };
 
-    /// <summary>Marks a reward as compensation for cards that the player can't use any more.</summary>
+    /// <summary>Marks a reward as compensation for cards that the player has no use for.</summary>
     private static Amf Instead(Amf reward, int card, int count = 1)
     {
         reward["compensationCardId"] = card;

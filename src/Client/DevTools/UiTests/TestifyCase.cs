@@ -19,7 +19,7 @@ public sealed class TestifyCase
     /// exception ends the test.
     /// </summary>
     /// <param name="predCase">A test whose steps run first.</param>
-    /// <param name="pairs">The category's aliases.</param>
+    /// <param name="pairs">Texts and ids by alias.</param>
     /// <param name="caseWrap">Receives the result.</param>
     /// <param name="stop">Cancelled when the test has taken too long.</param>
     internal async Task Run(TestifyCase? predCase, TestifyDictionary? pairs, TestifyCaseWrap caseWrap, CancellationToken stop)

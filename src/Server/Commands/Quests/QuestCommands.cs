@@ -14,8 +14,8 @@ internal sealed class QuestCommands(Storage storage)
 {
     public void Register(CommandTable table)
     {
-        // New quests have already been handed out before this command runs, so it only sends the state. The state must
-        // be within the reply, because the game then looks up when the next quests come.
+        // New quests have already been handed out before this command runs, so it only sends the state. The reply must
+        // contain the state, because the game calculates the time of the next quests as soon as the reply arrives.
         table.Add("checkQuests", static call => call.StateWithinReply = true);
         table.Add("finishQuest", Finish);
     }

@@ -1,7 +1,7 @@
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Moment at which a player's game fails on purpose. Its process ends as if the machine had lost power, or hangs.
+/// Moment at which a player's game fails on purpose. Its process hangs, or ends as if the machine had lost power.
 /// </summary>
 public enum Crash
 {

@@ -7,7 +7,7 @@ namespace Kesh.Client.Tests.Game.Online;
 /// <param name="Folder">Folder with the player's files.</param>
 /// <param name="ContentFolder">Folder with the game's content.</param>
 /// <param name="ClockFile">File of the <see cref="SharedClock"/>.</param>
-/// <param name="Number">Number of this game in the shared clock.</param>
+/// <param name="Number">Index of this game in the clock that all processes share.</param>
 /// <param name="RoomPort">Port of a relay in front of the rooms' server; 0 to connect without a relay.</param>
 /// <param name="Crash">Moment at which the game fails on purpose.</param>
 /// <param name="KeepsRounds">

@@ -42,7 +42,7 @@ public sealed class PlayerProcess : IDisposable
         _process.BeginOutputReadLine();
     }
 
-    /// <summary>Number of this game in the shared clock.</summary>
+    /// <summary>Index of this game in the clock that all processes share.</summary>
     public int Number { get; }
 
     /// <summary>Lines that the process has printed so far. "? " marks those that aren't reports of the game.</summary>

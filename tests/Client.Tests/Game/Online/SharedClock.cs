@@ -9,7 +9,7 @@ public sealed class SharedClock : TimeProvider, IDisposable
 {
     private const int MaxGames = 32;
 
-    /// <summary>Stands for a game that has left the clock, so that time doesn't wait for it.</summary>
+    /// <summary>Value that is stored for a game that has left the clock. Time doesn't wait for such a game.</summary>
     private const long Away = long.MaxValue;
 
     private static readonly long Begin = new DateTime(2026, 6, 1, 12, 0, 0, DateTimeKind.Utc).Ticks;

@@ -248,7 +248,7 @@ public sealed class DeckTests : GameFixture
 
     private IEnumerable<string?> ReadNotices()
     {
-        // The fight in the card's window uses effects of the same kind, but these have no text.
+        // A notice is an effect with a text. The card's window also shows effects without one.
         var effects = new List<FxCacheObserver>();
         Stage.Root.GetAllInChildren(effects);
         return effects.Select(static effect => effect.Node.Get<ReferenceView>()?.GetText(TextRole.Title)?.Value);

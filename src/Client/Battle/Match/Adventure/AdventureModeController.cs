@@ -39,8 +39,8 @@ public sealed class AdventureModeController(
     private bool _isStarting;
 
     /// <summary>
-    /// Number of maps of the chosen kind that the player had before the run. If the run is cancelled, they get the map
-    /// back. This is 0 once the first battle has begun, because the map is spent then.
+    /// Number of maps of the chosen kind that the player had before the run. It is restored if the run is cancelled
+    /// before its first battle. From then on, this is 0, because the map is spent.
     /// </summary>
     private int _mapsBefore;
 

@@ -208,8 +208,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>
-    /// Whether a human player is in the room; always false offline. Only a player's own client may report about them
-    /// while they are in the room. The rooms' server makes sure that nobody uses another player's id.
+    /// Whether a human player is in the room; always false offline. While players are in the room, only their own
+    /// client may report about them.
     /// </summary>
     private bool IsHere(int playerId) => !rooms.OfflineMode && rooms.Players.Any(player => player.Uid == playerId);
 
@@ -316,9 +316,9 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>
-    /// Checks new seats from the master, which may give the seats of absent players to bots. It may do so only until
-    /// the first player has announced themselves. If the master's castle level is known, the bots must have the same.
-    /// All other seats must stay as they are.
+    /// Checks new seats from the master. It may give the seats of absent players to bots until the first player has
+    /// announced themselves. All other seats must stay as they are. The bots must have the master's castle level, if
+    /// that is known.
     /// </summary>
     private string? CheckSeats(List<RoomPlayerInfo> seats, int masterId)
     {

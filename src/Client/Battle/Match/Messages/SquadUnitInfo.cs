@@ -18,7 +18,8 @@ public record struct SquadUnitInfo : INetworkSerializable
     public int OwnerId { get; set; }
 
     /// <summary>
-    /// Whether the unit counts as placed in an earlier round. A unit that its player may move again can count as new.
+    /// Whether the unit counts as placed in an earlier round. This can be false for an older unit if its player may
+    /// move it again.
     /// </summary>
     public bool IsStationary { get; set; }
 

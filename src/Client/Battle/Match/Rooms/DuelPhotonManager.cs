@@ -74,9 +74,8 @@ public sealed class DuelPhotonManager(
     }
 
     /// <summary>
-    /// Online, starts a timer, because the other player may never come. The creator of the room waits for the opponent,
-    /// and the opponent waits until the creator loads the battle's scene. Offline, loads the scene unless it is already
-    /// loaded.
+    /// Online, starts a timer, because the other player may never come. Offline, loads the battle's scene unless it is
+    /// already loaded.
     /// </summary>
     protected override void OnJoined()
     {

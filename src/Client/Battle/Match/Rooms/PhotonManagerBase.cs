@@ -215,8 +215,7 @@ public abstract class PhotonManagerBase(
             _ = Stop();
         }
 
-        // If the client is already disconnected, it must be in its new room when this method returns. A battle that
-        // continues offline relies on that.
+        // Don't wait if the client is already disconnected. A battle that continues offline needs its new room at once.
         var stopped = Stopped;
         while (Client.IsConnected)
         {

@@ -3,8 +3,8 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// <summary>Content of the window that shows how many cards a player gets for the next round.</summary>
 /// <param name="RoundNum">Starts at 1.</param>
 /// <param name="BaseValue">
-/// Number of cards that a victory in the previous round gives. In tutorial battles, it is the number that was dealt in
-/// that round.
+/// Number of cards that a player gets for winning the previous round. In tutorial battles, it is the number of cards
+/// that were dealt in the previous round.
 /// </param>
 /// <param name="ExtraValue">
 /// Number of cards that the player gets in addition, because they haven't won the previous round; 0 in tutorial

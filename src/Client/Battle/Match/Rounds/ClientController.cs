@@ -39,9 +39,8 @@ public sealed class ClientController(
     private int _teamsReadyCount;
 
     /// <summary>
-    /// Whether a player has left the room before they announced themselves. Players who are still loading don't count,
-    /// because they are in the room. While messages are waiting to be delivered, this is false, because one of them may
-    /// be the announcement.
+    /// Whether a player has left the room without announcing themselves. This is false while messages are waiting to be
+    /// delivered, because one of them may be the announcement.
     /// </summary>
     private bool IsSomebodyMissing => teams.Self == null && battleContext.Rooms is { OfflineMode: false, InRoom: true } room && Streams.IsQueueEmpty()
         && battleManager.Players.Count + room.Players.Count(member => battleManager.Players.TrueForAll(player => player.PhotonUserId != member.UserId))

@@ -38,8 +38,8 @@ public sealed class ConnectionController(Teams teams, Storage storage, BattleCon
     private float _untilPing;
 
     /// <summary>
-    /// Real time at which the master became silent, in seconds. This is when it last answered or, if it had answered
-    /// all pings by then, when the next ping was sent.
+    /// Real time from which the master's silence is counted, in seconds. This is the time of its latest answer or of
+    /// the oldest unanswered ping, whichever is later.
     /// </summary>
     private double _silentSince;
 

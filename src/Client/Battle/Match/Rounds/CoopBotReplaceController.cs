@@ -19,8 +19,7 @@ public sealed class CoopBotReplaceController(
     protected override bool IsNeeded => true;
 
     /// <summary>
-    /// Always false. In co-op battles, the master usually becomes active only when all players are ready, so an
-    /// inactive master hasn't missed anything.
+    /// Always false, because the master of a co-op battle usually takes over only when all players are ready.
     /// </summary>
     protected override bool HasMissedMastership => false;
 

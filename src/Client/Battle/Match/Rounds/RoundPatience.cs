@@ -26,8 +26,8 @@ public sealed class RoundPatience(BattleContext battleContext, Teams teams, Shar
     private const float Grace = 15f;
 
     /// <summary>
-    /// Maximum time that the master's message with a result needs to come back to the master itself on a bad line, in
-    /// seconds. The master doesn't continue before that.
+    /// Additional time to wait after a round's result, in seconds. The master continues only when its own message with
+    /// the result has come back from the room, which may take this long on a bad line.
     /// </summary>
     private const float LongestReturn = 10f;
 
