@@ -97,8 +97,8 @@ public abstract class BattleContext(
     public int DropRoundFrames { get; set; }
 
     /// <summary>
-    /// Highest id so far of a mob or of a unit that was created during a fight. It is updated only when a fight has
-    /// ended, so that the next fight continues the numbering.
+    /// Highest id so far of a mob or of a unit that was created during a fight. The ids of a fight count only when it
+    /// has ended.
     /// </summary>
     public int LastSpawnedUnitId { get; set; }
 

@@ -14,8 +14,7 @@ public sealed class PurchaseConfirmContext
     public int Slot { get; init; }
 
     /// <summary>
-    /// The reward that the player sees. Set it for daily offers, so that the player doesn't pay for another card if the
-    /// offers have just changed.
+    /// The reward that the window shows. If a daily offer contains another card by now, the purchase is refused.
     /// </summary>
     public Bonus? Bonus { get; init; }
 
