@@ -13,7 +13,8 @@ public enum CameraMode
 public sealed class FieldCamera
 {
     /// <summary>
-    /// Width divided by height of the reference canvas. Wider windows keep the height, narrower ones the width.
+    /// Width divided by height of the reference canvas. In wider windows, the rectangle is fitted to the height, in
+    /// narrower ones to the width.
     /// </summary>
     private const float ReferenceAspect = 0.5622189f;
 
