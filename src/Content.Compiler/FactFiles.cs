@@ -28,8 +28,7 @@ public static class FactFiles
                 }
                 else
                 {
-                    // Either this file isn't a fact, or its class belongs to the client, such as that of Testify.json.
-                    // So only check that the file is valid JSON.
+                    // The compiler knows no class for this file, so only check that it is valid JSON.
                     _ = SourceReader.Read(path, File.ReadAllText(path), problems);
                 }
             }
@@ -44,7 +43,9 @@ public static class FactFiles
         }
     }
 
-    /// <summary>Checks the facts against the rest of the content, which must be free of problems.</summary>
+    /// <summary>
+    /// Checks the facts against the rest of the content. Call this only if the earlier checks found no problems.
+    /// </summary>
     public static void CheckAgainst(ContentSource source, Storage storage, string folder, Problems problems)
     {
         var facts = DB.Load(folder);

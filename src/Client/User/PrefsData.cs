@@ -44,7 +44,7 @@ public sealed class PrefsData
     public List<int> OffersDisplayResetTimeId { get; set => field = value ?? []; } = [];
 
     /// <summary>
-    /// For each offer, the time until which visits to the home screen don't open its window again, in Unix seconds.
+    /// For each offer, the time after which a visit to the home screen may open its window again, in Unix seconds.
     /// </summary>
     public List<int> OffersDisplayResetTime { get; set => field = value ?? []; } = [];
 

@@ -94,8 +94,7 @@ public sealed partial class UserInfo
     }
 
     /// <summary>
-    /// Called when a player logs in. Discards news that the game was still keeping for another player, such as a lost
-    /// duel. The player's own news is kept when the game reloads.
+    /// Called when a player logs in. Discards news that was meant for another player, such as a lost duel.
     /// </summary>
     public void KeepNewsOf(long id)
     {

@@ -45,7 +45,7 @@ public sealed partial class UserInfo
 
     /// <summary>The offers that are available now.</summary>
     /// <param name="popupSorting">
-    /// Whether the order is for windows that open by themselves. Then offers that the player hasn't seen come first.
+    /// Whether offers that the player hasn't seen come first, as for windows that open by themselves.
     /// </param>
     public List<OfferInfo> GetOrderedOffers(bool popupSorting)
     {

@@ -37,8 +37,8 @@ public sealed class AssetList
     }
 
     /// <summary>
-    /// Returns the folder for assets of this kind, and what follows the path of an asset: either a file extension or,
-    /// if the asset is a folder, the name of a file that must be in it.
+    /// Returns the folder for assets of this kind, and what to add to an asset's path to get one of its files, such as
+    /// ".svg" or "/ground.svg".
     /// </summary>
     private static (string Root, string Proof) Proof(AssetKind kind) => kind switch
     {

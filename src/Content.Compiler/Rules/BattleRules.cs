@@ -78,8 +78,7 @@ internal static class BattleRules
     }
 
     /// <summary>
-    /// Returns how many bots a difficulty of the adventure needs, so that no bot appears twice in a run. The highest
-    /// difficulty lasts until the end of the run.
+    /// Returns how many bots this difficulty needs: one for each battle that a run can have at this difficulty.
     /// </summary>
     private static int BotsNeeded(AdventureSettings settings, int level, bool isHighest)
     {

@@ -31,7 +31,7 @@ public static class Phrases
     }
 
     /// <summary>
-    /// Derives the id from the code. The position in the file can't be the id, because it changes, and a running game
+    /// Derives the id from the code, so that it stays the same when other phrases are added or moved. A running game
     /// that updates its content finds the records by id.
     /// </summary>
     private static int IdOf(string code)

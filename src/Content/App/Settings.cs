@@ -18,8 +18,8 @@ public sealed partial class CoreSettings : ContentEntity
 {
     /// <summary>
     /// Time for which a client waits for a battle to start, or for a silent master to answer, in seconds. After that,
-    /// the client continues without the other players. If all players are still in the room after the wait for the
-    /// start, the client first waits for the same time again.
+    /// it continues without the other players. It waits twice as long for the start if all players are still in the
+    /// room.
     /// </summary>
     [Above(0)] public float FallbackTimer;
 }

@@ -21,8 +21,7 @@ public sealed partial class Bot : ContentEntity
     [Required] public List<BotDeck> Decks;
 
     /// <summary>
-    /// Decides how good a cell the bot chooses for a unit. Each entry has a quality, such as the best cell or a good
-    /// one, and its probability. The bot draws a new quality for each unit.
+    /// How well the bot chooses cells for its units. For each unit, it draws one of these entries by its probability.
     /// </summary>
     [Required] public List<BotPosData> Possibilities;
 

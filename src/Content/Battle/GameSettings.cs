@@ -142,8 +142,8 @@ public sealed partial class GameSettings : ContentEntity
     public sealed partial class RoundInfo : ContentEntity
     {
         /// <summary>
-        /// Number of units that a player may place in the round. Those left over from earlier rounds and those for the
-        /// previous round's result are added to it.
+        /// Number of units that a player may place in the round, without those that are left from earlier rounds or
+        /// were earned by the previous round's result.
         /// </summary>
         [AtLeast(0)] public int StartSummons;
         [AtLeast(0)] public int WinSummons;

@@ -19,7 +19,7 @@ public sealed partial class FloatInterval : ContentEntity
 }
 
 /// <summary>
-/// A range from which whole random numbers are drawn. The maximum is drawn only if it equals the minimum.
+/// A range from which whole random numbers are drawn. The maximum isn't included, unless it equals the minimum.
 /// </summary>
 public sealed partial class IntInterval : ContentEntity
 {

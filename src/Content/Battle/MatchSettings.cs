@@ -2,9 +2,9 @@ namespace Kesh.Content.Battle;
 
 /// <summary>Settings for the search for an opponent. Durations are in seconds.</summary>
 /// <remarks>
-/// If only bots are allowed and <see cref="DuelAlwaysUser"/> isn't set, the game usually doesn't search, but just shows
-/// the search for a random time. The time is below <see cref="DuelBotSearchDuration"/> for duels and below
-/// <see cref="SearchDuration"/> for co-op battles.
+/// If only bots are allowed, the game usually doesn't search. Instead, it shows the search window for a random time,
+/// which is below <see cref="DuelBotSearchDuration"/> for duels and below <see cref="SearchDuration"/> for co-op
+/// battles. If <see cref="DuelAlwaysUser"/> is set, the game always searches.
 /// </remarks>
 [SettingsTemplate(56, "matchSettings")]
 public sealed partial class MatchSettings : ContentEntity

@@ -1,9 +1,9 @@
 namespace Kesh.Content.Economy;
 
 /// <summary>
-/// The values with which players' counters start. The server saves only the difference from them, so changing a value
-/// here also changes the counters of existing players. The two league ratings are an exception: the server saves them
-/// in full, and they start at 0.
+/// Start values of the players' counters. The server saves only the difference from them, so changing a value here also
+/// changes the counters of existing players. The two league ratings are an exception: they are saved in full and start
+/// at 0.
 /// </summary>
 [SettingsTemplate(53, "baseSkills")]
 public sealed partial class BaseSkills : ContentEntity

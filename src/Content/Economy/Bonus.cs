@@ -97,9 +97,9 @@ public sealed partial class Bonus : ContentEntity
         [Required] public partial Lootboxes? LootboxId { get; }
 
         /// <summary>
-        /// The league that decides what the chest contains. Chests in letters and daily offers ignore it and use the
-        /// player's league. If it is null, a chest within another chest uses the league of the outer one, and any other
-        /// chest uses the player's league.
+        /// The league that decides what the chest contains. If it is null, the league of the outer chest is used or, if
+        /// there is none, the player's league. Chests in letters and daily offers ignore this value and use the
+        /// player's league.
         /// </summary>
         public partial Leagues? LeagueId { get; }
     }

@@ -23,7 +23,9 @@ public sealed class BpRewardData(BpStageData parent, BpRewardData? prev, Bonus? 
 
     public ReactiveProperty<bool> Collected { get; } = new(false);
 
-    /// <summary>Whether the player could take the reward if all rewards before it were taken.</summary>
+    /// <summary>
+    /// Whether the player has unlocked the reward and hasn't taken it yet. Earlier rewards may have to be taken first.
+    /// </summary>
     public ReactiveProperty<bool> CollectableInternal { get; } = new(false);
 
     /// <summary>Whether the player can take the reward now.</summary>

@@ -263,7 +263,7 @@ public sealed class UserInfoController : IDisposable
         }
     }
 
-    /// <summary>Lets the hint about used-up tokens appear once each time the player runs out of them.</summary>
+    /// <summary>When the player runs out of tokens, allows the hint about it to appear again.</summary>
     private void OnTokensChanged(int value)
     {
         var prefs = _userInfo.PrefsData;

@@ -94,8 +94,8 @@ public sealed class FightFinishCommand : GameCommandWithWaitingWindow, ICachedCo
             ["isEscaper"] = fight.IsEscaper ? 1 : 0,
             [AdOnTheWire] = Amf.Parse(fight.IsAdAvailable),
 
-            // The server ignores a result that it has already received. The id prevents it from ignoring the result of
-            // a new battle that happens to have the same values as the previous one.
+            // The server ignores a result that it has already received. The id makes each result different, even if two
+            // battles have the same values.
             ["resultId"] = Guid.NewGuid().ToString("N"),
         };
     }

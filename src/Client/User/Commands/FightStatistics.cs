@@ -107,7 +107,7 @@ public readonly record struct DamageStatistics
 
     public int Damage { get; init; }
 
-    /// <summary>The part of <see cref="Damage"/> that the unit took and didn't deal.</summary>
+    /// <summary>How much of <see cref="Damage"/> the unit took. The rest is damage that it dealt.</summary>
     public int TakenDamage { get; init; }
 
     internal Amf ToAmf()

@@ -48,7 +48,7 @@ public sealed class ChallengeTaskData : IQuestInfo
 
     public float Progress => IQuestInfo.GetProgress(Value, Goal);
 
-    /// <summary>Whether the player can work on the task as soon as the previous stage is finished.</summary>
+    /// <summary>Whether this is the next task to do in its stage. The previous stage may still be unfinished.</summary>
     internal bool IsOpen => !IsCompletedOrFinished && PrevTask is null or { IsCompletedOrFinished: true };
 
     public int VisualPriorityProgress() => Status switch

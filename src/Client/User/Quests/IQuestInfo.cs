@@ -9,7 +9,7 @@ public interface IQuestInfo
 
     int Value { get; }
 
-    /// <summary>An earlier value. The result of a battle shows the progress since then.</summary>
+    /// <summary>The earlier value with which the result of a battle compares the current one.</summary>
     int PrevValue { get; }
 
     /// <summary>

@@ -66,8 +66,8 @@ public sealed class BonusInfo
     public List<BonusInfo>? CompensationCollection { get; set; }
 
     /// <summary>
-    /// If the player got this money instead of unneeded cards, the number of these cards. If the reward itself consists
-    /// of cards or items, their number.
+    /// For money that the player got instead of unneeded cards, the number of these cards. For cards and items, their
+    /// own number.
     /// </summary>
     public int CompensationCardCount { get; }
 

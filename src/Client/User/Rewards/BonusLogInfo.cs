@@ -9,8 +9,8 @@ namespace Kesh.Client.User.Rewards;
 public static class BonusLogInfo
 {
     /// <summary>
-    /// Returns the rewards under the given key, or an empty list if there is no such key. Rewards that the player got
-    /// instead of unneeded cards are in <see cref="BonusInfo.CompensationCollection"/> of these cards.
+    /// Returns the rewards under the given key, or an empty list if there is no such key. What the player got instead
+    /// of unneeded cards isn't in the list itself, but in the cards' <see cref="BonusInfo.CompensationCollection"/>.
     /// </summary>
     public static List<BonusInfo> TryGetBonusLogAsStorageBonuses(string dataKey, Amf dataObj, Storage storage)
     {

@@ -107,8 +107,8 @@ internal static class HoldingParts
     }
 
     /// <summary>
-    /// Makes the list contain exactly the map's keys. Elements that stay aren't removed and added again, because
-    /// observers would see that.
+    /// Makes the list contain exactly the map's keys. Keys that are in both stay untouched, so that observers see only
+    /// real changes.
     /// </summary>
     public static void TakeKeys(ReactiveCollection<int> list, Amf map, string? part = null)
     {

@@ -8,7 +8,7 @@ public sealed partial class DeactDurationInfo : ContentEntity
     [Required, AtLeast(0)] public float Duration;
     public float LevelMod;
 
-    /// <summary>Whether the battle cries count towards the buff's time if the unit gets the buff during them.</summary>
+    /// <summary>Whether the buff's time already runs during the battle cries. Otherwise it starts after them.</summary>
     public bool WithBattleCry;
 }
 

@@ -137,8 +137,8 @@ public sealed partial class TeleportImpactEffectInfo : ContentEntity
     public ContentEntity? SelectType;
 
     /// <summary>
-    /// Distance between the chosen cell and the place where the unit lands, in rows. The unit lands behind the cell, as
-    /// seen in its walking direction. With "CasterToTarget", it lands ahead of the cell.
+    /// How far behind the chosen cell the unit lands, in rows. With "CasterToTarget", it lands this far ahead of the
+    /// cell.
     /// </summary>
     public float Offset;
 
@@ -209,8 +209,8 @@ public sealed partial class SetCasterNextBulletPredictionImpactEffectInfo : Cont
     public float AttackDelay;
 
     /// <summary>
-    /// Accepted error in the prediction of where the bullet will meet the target, in rows. The prediction also places
-    /// the target this far ahead.
+    /// Accepted error when the game predicts where the bullet will meet the target, in rows. The prediction also
+    /// assumes that the target is this much further ahead.
     /// </summary>
     public float CheckDist;
 }
@@ -225,9 +225,9 @@ public sealed partial class ApplyBuffsToTargetsImpactEffectInfo : ContentEntity
 public sealed partial class SetAttackTargetImpactEffectInfo : ContentEntity
 {
     /// <summary>
-    /// Whose attack target is set. With "TargetToCaster", the caster's attack target becomes the target; with
-    /// "CasterToTarget", the target's becomes the caster. Both tags create the same record, so read SetTargetTypesType
-    /// to tell them apart.
+    /// Which unit's attack target is set. With "TargetToCaster", the caster's attack target becomes the target of this
+    /// effect. With "CasterToTarget", the target's attack target becomes the caster. In code, read SetTargetTypesType,
+    /// because both tags create the same record.
     /// </summary>
     [Union("SetTargetTypes"), Required]
     [Variant<TargetToCasterSetTargetType>("TargetToCaster")]

@@ -19,8 +19,8 @@ public sealed partial class ApplyBuffsOnDeactivateEffectInfo : ContentEntity
 public sealed partial class ApplyBuffsOnHealthEffectInfo : ContentEntity
 {
     /// <summary>
-    /// Buffs for different shares of hit points, sorted from the highest minimum to the lowest. The unit gets the buffs
-    /// of the first item whose minimum is below its own share.
+    /// Buffs that depend on the unit's remaining hit points. The unit gets those of the first item whose minimum is
+    /// below its share of hit points. The items are sorted from the highest minimum to the lowest.
     /// </summary>
     public List<ApplyBuffsOnHealthItem> Items;
 
