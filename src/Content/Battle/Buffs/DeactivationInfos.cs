@@ -8,7 +8,7 @@ public sealed partial class DeactDurationInfo : ContentEntity
     [Required, AtLeast(0)] public float Duration;
     public float LevelMod;
 
-    /// <summary>Whether the buff's time already runs during the battle cries. Otherwise it starts after them.</summary>
+    /// <summary>Whether the battle cries count towards the time of a buff that the unit gets during them.</summary>
     public bool WithBattleCry;
 }
 
