@@ -7,8 +7,8 @@ public interface IPlayer
     int Rating { get; }
 
     /// <summary>
-    /// The highest league rating so far. If it is above the start of the season leagues, the end of a season lowers it
-    /// to that start.
+    /// The highest league rating so far. The end of a season can lower it to the rating at which the season leagues
+    /// start.
     /// </summary>
     int RatingMax { get; }
 

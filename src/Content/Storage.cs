@@ -85,7 +85,7 @@ public sealed partial class Storage
     /// </summary>
     public IEnumerable<float> Preload(Action<Exception>? onError = null)
     {
-        // The progress starts as if this number of steps were already done.
+        // Number of steps that count as done from the start.
         const int Before = 2;
         for (var i = 0; i < Registry.Length; i++)
         {

@@ -1,8 +1,8 @@
 namespace Kesh.Content.Economy;
 
 /// <summary>
-/// Copies of one card, which is usually drawn at random from a rarity. A <see cref="Bonus.BonusCard"/> can also name
-/// the card itself; its rarity may then be null.
+/// Copies of a card that is usually drawn at random from a rarity. A <see cref="Bonus.BonusCard"/> can name a certain
+/// card instead; its rarity may then be null.
 /// </summary>
 public interface IRandomCard
 {

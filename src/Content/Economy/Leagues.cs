@@ -163,8 +163,8 @@ public sealed partial class Leagues : ContentEntity
     public sealed partial class RoundInfo : ContentEntity
     {
         /// <summary>
-        /// Number of units that a player may place in the round. Those left over from earlier rounds and those for the
-        /// previous round's result are added to it.
+        /// Number of new units that a player may place in the round. Unused ones from earlier rounds and the extra ones
+        /// for the previous round's result are added.
         /// </summary>
         [AtLeast(0)] public int StartSummons;
         [AtLeast(0)] public int WinSummons;

@@ -74,7 +74,9 @@ public sealed partial class MobileBankItems
     public bool CanShow(IPlayer player) =>
         player.GetValue(LOOTBOX_ANNOUNCE_VIEWED_LEVEL) is not { Length: > 0 } seen || seen.ToInt() < GetOpeningLevel();
 
-    /// <summary>Remembers that the player knows all chests up to the league of their current rating.</summary>
+    /// <summary>
+    /// Marks all chests up to the league of the player's current rating as known. They no longer count as new.
+    /// </summary>
     public void SetShowed(IPlayer player)
     {
         var reached = Storage.FindLeagueByRating(player.Rating)?.Ord ?? 0;

@@ -9,8 +9,8 @@ public sealed partial class Offers : ContentEntity, IBankItem
     [Localized] public string Description;
 
     /// <summary>
-    /// The offer's group; 0 for no group. A player has only one offer of a group at a time. Daily offers are grouped
-    /// separately, and their group 0 is a group like any other.
+    /// The offer's group; 0 for no group. A player has only one offer of a group at a time. For daily offers, which are
+    /// grouped separately, 0 is a group too.
     /// </summary>
     [AtLeast(0)] public int GroupId;
     [Asset(AssetKind.Picture), Required] public string Icon;

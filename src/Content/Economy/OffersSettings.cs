@@ -7,7 +7,7 @@ public sealed partial class OffersSettings : ContentEntity
     [AtLeast(0), AtMost(1439)] public TimeSpan ResetMinutes;
 
     /// <summary>
-    /// Time after which a visit to the home screen may open the same offer's window again, in seconds.
+    /// Minimum time between two visits to the home screen that open the same offer's window, in seconds.
     /// </summary>
     [AtLeast(0)] public int DisplayCooldown;
 
@@ -15,7 +15,7 @@ public sealed partial class OffersSettings : ContentEntity
     public int WidgetAnimationCooldown;
 
     /// <summary>
-    /// While this time is in the future, the game shows it as the time at which the daily offers are replaced.
+    /// Time that the game shows for the next replacement of the daily offers. It has no effect once it has passed.
     /// </summary>
     public DateTime DailyOffersResetAfterTime;
     public TimeSpan ResetAdCooldown;

@@ -24,8 +24,8 @@ public sealed partial class Quest : ContentEntity
     public bool IsPremium;
 
     /// <summary>
-    /// Whether the content lets players replace the quest with another one. They still can't if it has already replaced
-    /// another one.
+    /// Whether the content lets players replace the quest. Even then, they can't replace it if it is itself a
+    /// replacement.
     /// </summary>
     public bool CanReroll => !RerollUnavailable && Type is { RerollAvailable: true };
 }

@@ -15,9 +15,8 @@ public sealed class RestrictionChecker(IPlayer player)
     private readonly List<Condition?> _lastFailedConditions = [];
 
     /// <summary>
-    /// The first failed condition of the latest check, or null if <see cref="Condition.Create"/> returns null for it.
-    /// If meeting one condition would be enough, such conditions are skipped. After a check that was passed, the value
-    /// has no meaning.
+    /// A condition that the player didn't meet in the latest check. Use it only after a failed check. It can be null,
+    /// because <see cref="Condition.Create"/> doesn't support all conditions.
     /// </summary>
     public Condition? FirstFailedCondition { get; set; }
 
@@ -72,8 +71,8 @@ public sealed class RestrictionChecker(IPlayer player)
         IsSatisfied(restrictions) ? null : FirstFailedCondition;
 
     /// <summary>
-    /// Looks only at the first restriction. Returns all of its conditions that the player doesn't meet, even if meeting
-    /// one would be enough. An entry is null if <see cref="Condition.Create"/> returns null for the condition.
+    /// Returns the unmet conditions of the first restriction, even if meeting one would be enough. Other restrictions
+    /// are ignored. An entry is null if <see cref="Condition.Create"/> returns null for the condition.
     /// </summary>
     /// <remarks>Every call returns the same list with new contents.</remarks>
     public IReadOnlyList<Condition?> GetAllFailedConditions(IReadOnlyList<RestrictionType> restrictions)
@@ -131,7 +130,8 @@ public sealed class RestrictionChecker(IPlayer player)
     public bool CheckIsHasCardCondition(CardCondition condition) => condition.CardId is { } card && player.HasCard(card.Id);
 
     /// <summary>
-    /// Both limits always apply. Unlike in <see cref="CheckBounds"/>, no value stands for "no limit".
+    /// Whether the player's counter is within the limits. Unlike in <see cref="CheckBounds"/>, both limits always
+    /// apply.
     /// </summary>
     public bool CheckIsSkillCondition(SkillRestriction condition)
     {

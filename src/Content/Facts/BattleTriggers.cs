@@ -10,9 +10,7 @@ public readonly record struct BattleTriggerQuery(
     int? SummonsCount = null,
     Cell? Coords = null);
 
-/// <summary>
-/// The conditions that exist for both kinds of triggers: those that open a dialog and those that close it.
-/// </summary>
+/// <summary>Conditions shared by the triggers that open a dialog and those that close it.</summary>
 public abstract class BattleTriggerInfo
 {
     /// <summary>Index of the round, from 0.</summary>

@@ -5,7 +5,7 @@ public readonly record struct Cell(int Col, int Row);
 
 /// <summary>
 /// A place for a card or a mob on one half of the field. In scripted battles, row 0 is the half's top row on the
-/// player's screen. If the cell is null, the game chooses one for a card, but doesn't place a mob.
+/// player's screen. Without a cell, the game chooses a place for a card, but leaves out a mob.
 /// </summary>
 public abstract class PlaceInfo
 {

@@ -25,8 +25,8 @@ public sealed class TutorialPhaseConf : Fact
     public bool ActivateImmediately { get; set; }
 
     /// <summary>
-    /// Whether the phase is skipped if the player has already upgraded a card. They may have done so in this phase and
-    /// closed the game before its end. Only works if the phase ends with <see cref="FinishCondition.DialogsComplete"/>.
+    /// Whether the phase is skipped if the player has already upgraded a card, for example in this phase before closing
+    /// the game. Only works if the phase ends with <see cref="FinishCondition.DialogsComplete"/>.
     /// </summary>
     public bool SkipAfterUpgrade { get; set; }
 

@@ -203,8 +203,8 @@ public enum AssetKind
 /// </summary>
 /// <remarks>
 /// For a union called "Reward", the generator adds the enumeration RewardE with all kinds, the field RewardType with
-/// the record's kind, and the field RewardChoice with its tag. The name is the given one, or that of the marked field
-/// if there is none.
+/// the record's kind, and the field RewardChoice with its tag. The union has the name of the marked field, unless
+/// another name is given.
 /// </remarks>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class UnionAttribute(string? name = null) : Attribute

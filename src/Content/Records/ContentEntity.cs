@@ -41,10 +41,7 @@ public abstract class ContentEntity
     }
 }
 
-/// <summary>
-/// Base class for the elements of a list if each element is a union and nothing else (see
-/// <see cref="UnionAttribute"/>).
-/// </summary>
+/// <summary>Base class for list elements that consist only of a union (see <see cref="UnionAttribute"/>).</summary>
 public abstract class ChoiceItem
 {
     [NotRead]

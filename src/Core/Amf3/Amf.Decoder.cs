@@ -217,8 +217,8 @@ public sealed partial class Amf
 
                 if (first < 0)
                 {
-                    // Reserve as many entries as the previous array with the same first key had. That array was
-                    // probably a record of the same list, and such records have about the same number of entries.
+                    // Reserve as many entries as the previous array with the same first key had, because both are
+                    // probably records of the same list.
                     first = index;
                     content.Reserve(Math.Clamp(key.Size, 2, MaxExpected));
                 }
@@ -345,8 +345,8 @@ public sealed partial class Amf
         }
 
         /// <summary>
-        /// Reads a number of one to four bytes. Most numbers have one or two. Both cases are read without a branch,
-        /// because the processor couldn't predict it.
+        /// Reads a number of one to four bytes. The same code reads those of one and of two bytes, because the
+        /// processor couldn't predict a branch between them.
         /// </summary>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         private uint ReadU29()

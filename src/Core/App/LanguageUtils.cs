@@ -23,8 +23,8 @@ public static class LanguageUtils
     public static string ToTwoLowerLetterIso(string language) => Codes.GetValueOrDefault(language, Default);
 
     /// <summary>
-    /// Returns the code that <see cref="ToTwoLowerLetterIso"/> finds for the device's language if it is among the
-    /// available ones; otherwise "en".
+    /// Returns the result of <see cref="ToTwoLowerLetterIso"/> for the device's language, or "en" if that code isn't
+    /// available.
     /// </summary>
     public static string GetSystemLanguageCode(string systemLanguage, IEnumerable<string> available)
     {

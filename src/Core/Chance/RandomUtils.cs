@@ -32,8 +32,8 @@ public static class RandomUtils
         GetAtWeight(weights, SharedRandom.Range(0f, sumWeight));
 
     /// <summary>
-    /// Returns the key that a number between 0 and the sum of the weights selects. Each key has a range as long as its
-    /// weight. On a boundary, the earlier key counts.
+    /// Returns the key for a number between 0 and the sum of the weights. Each key covers a part of this range that is
+    /// as long as its weight. A boundary belongs to the earlier key.
     /// </summary>
     public static TKey GetAtWeight<TKey>(this IReadOnlyDictionary<TKey, float>? weights, float draw)
     {

@@ -1,8 +1,8 @@
 namespace Kesh.Core.Chance;
 
 /// <summary>
-/// Random numbers for effects, and for what a single client decides, such as a player's cards, a bot's moves or the
-/// mobs of a battle. If several clients have to calculate the same result, use a generator with a shared seed instead.
+/// Random numbers for effects and for decisions of a single client, such as a bot's moves. If several clients have to
+/// calculate the same result, use a generator with a shared seed instead.
 /// </summary>
 public static class SharedRandom
 {

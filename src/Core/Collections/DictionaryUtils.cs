@@ -1,8 +1,8 @@
 namespace Kesh.Core.Collections;
 
 /// <summary>
-/// Lookups by value or condition. The "first" entry is the one that was added first. This is only certain if no entry
-/// was ever removed.
+/// Lookups by value or condition. Entries are searched in the order in which they were added. After a removal, the
+/// order can differ.
 /// </summary>
 public static class DictionaryUtils
 {

@@ -40,8 +40,8 @@ public static class ListUtils
     public static bool IsLast<T>(this IReadOnlyList<T> list, T item) => IndexOf(list, item) + 1 == list.Count;
 
     /// <summary>
-    /// Returns the element after the item's first position, or the default after the last element. Returns the first
-    /// element if the item isn't in the list.
+    /// Returns the element that follows the item's first occurrence, or the default if there is none. If the item isn't
+    /// in the list, returns the first element.
     /// </summary>
     public static T? NextItem<T>(this IReadOnlyList<T> list, T item)
     {

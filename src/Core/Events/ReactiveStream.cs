@@ -103,9 +103,9 @@ public sealed class ReactiveStream<T> : Observable<T>, IDisposable
     }
 
     /// <summary>
-    /// Removes a subscription. A running delivery may be at this node and still need its link to the next one, so the
-    /// links are cleared only when all deliveries have ended. If the links stayed, an ended subscription would keep all
-    /// later ones in memory.
+    /// Removes a subscription. Its links to other subscriptions stay until all deliveries have ended, because a
+    /// delivery may need them to continue. Then they are cleared, so that they don't keep later subscriptions in
+    /// memory.
     /// </summary>
     internal void Remove(ObserverNode<T> node)
     {

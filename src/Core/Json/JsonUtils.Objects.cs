@@ -136,7 +136,7 @@ public static partial class JsonUtils
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException or ArgumentException)
         {
-            // Half of a surrogate pair in the text causes one of the other two exceptions instead of a JsonException.
+            // Half of a surrogate pair in the text causes an InvalidOperationException or an ArgumentException.
             return null;
         }
     }

@@ -5,10 +5,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Core.Logging;
 
-/// <summary>
-/// Writes log lines for developers. Coloured lines contain tags for their colour, and are only written if the caller
-/// passes <c>debug: false</c>.
-/// </summary>
+/// <summary>Writes log lines for developers. Coloured lines are only written if <c>debug</c> is false.</summary>
 public static class ColorLogUtils
 {
     public static void CLog(object? text, object? addition = null, bool debug = true) =>

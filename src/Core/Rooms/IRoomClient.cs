@@ -39,7 +39,7 @@ public interface IRoomClient
     IReadOnlyList<RoomPlayer> Players { get; }
 
     /// <summary>
-    /// The rooms' clock in milliseconds, which is nearly the same for all members; 0 if there is neither a connection
+    /// Clock that is nearly the same for all members of the room, in milliseconds; 0 if there is neither a connection
     /// nor the offline mode. In a room on the server, it counts from the room's creation.
     /// </summary>
     int ServerTimestamp { get; }

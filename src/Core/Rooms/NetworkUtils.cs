@@ -182,8 +182,8 @@ public static class NetworkUtils
     internal static void Send(byte code, object? data) => Client.Raise(code, data, GetReceiverGroup(code));
 
     /// <summary>
-    /// Whether the payload is null or has the type that its event declares, if it declares one. Subscribers rely on
-    /// that type, but another client can send anything.
+    /// Whether the payload has the type that its event declares. Null is allowed, and so is any payload if no type is
+    /// declared. Subscribers rely on that type, but another client can send anything.
     /// </summary>
     private static bool HasRightPayload(byte code, object? data)
     {
