@@ -39,8 +39,8 @@ public readonly record struct Rgba(byte R, byte G, byte B, byte A = 255)
     public Rgba WithAlpha(float alpha) => this with { A = (byte)Math.Clamp(MathF.Round(alpha * 255f), 0f, 255f) };
 
     /// <summary>
-    /// Packs the colour for a <see cref="Vertex"/>, with red in the lowest byte. The colour's own alpha is multiplied
-    /// by the given one, and red, green and blue are multiplied by the result.
+    /// Packs the premultiplied colour for a <see cref="Vertex"/>, with red in the lowest byte. <paramref name="alpha"/>
+    /// fades the colour first: 1 keeps it, and 0 makes it transparent.
     /// </summary>
     public uint Premultiply(float alpha)
     {

@@ -65,7 +65,10 @@ internal sealed class HitTester(Stage stage)
             rect.LocalBox.Contains(Vector2.Transform(point, inverse));
     }
 
-    /// <summary>Adds a hit before those with the same key, because nodes that are drawn later are on top.</summary>
+    /// <summary>
+    /// Inserts a hit so that the topmost is first. If two nodes have the same key, the one that is drawn later is on
+    /// top.
+    /// </summary>
     private void Insert(uint key, Node node)
     {
         var at = 0;

@@ -42,8 +42,8 @@ public sealed class PointerInput
     public Touch? Touch => _touch.Current;
 
     /// <summary>
-    /// Raised when the system takes pointers away, for example because the player changes to another window. Use it to
-    /// cancel what the player is dragging. The drag ends right afterwards, and its end would otherwise count as a drop.
+    /// Raised when the system takes pointers away, for example because the player changes to another window. Handlers
+    /// should cancel what the player is dragging; otherwise it is dropped.
     /// </summary>
     public event Action? Interrupted;
 
@@ -65,9 +65,8 @@ public sealed class PointerInput
     }
 
     /// <summary>
-    /// Call this when taps on a node start to do something else, for example because a popup opens again with another
-    /// question. If the player is in the middle of tapping on the node, their taps are ignored until they pause. If
-    /// players tap through the node (see <see cref="ITappedThrough"/>), taps are accepted sooner.
+    /// Call this when a click on a node gets another meaning, for example because a popup opens again with another
+    /// question. This keeps quick taps that were meant for the previous question from answering the new one.
     /// </summary>
     public void Renew(Node node) => _taps.Renew(node);
 

@@ -80,8 +80,7 @@ internal sealed class Press
     }
 
     /// <param name="under">
-    /// The node under the pointer now, or null. The press becomes a click only if the component that handles clicks
-    /// there is the same as when the pointer was pressed.
+    /// The node under the pointer now, or null. The press becomes a click only if it began on the same clickable node.
     /// </param>
     public void End(Node? under)
     {

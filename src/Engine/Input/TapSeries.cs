@@ -88,9 +88,9 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private bool IsNear(Vector2 a, Vector2 b) => (a - b).Length() <= TapDistance * stage.PixelsPerPoint;
 
     /// <summary>
-    /// Whether the button that was tapped last is still in its place and does the same. Taps on buttons beside it are
-    /// then accepted, too. For a node with <see cref="TappedAsOne"/>, it is enough that nothing else can be clicked in
-    /// that place, because its buttons may move.
+    /// Whether the button that was tapped last is still there and does the same. The buttons of a
+    /// <see cref="TappedAsOne"/> node may move, so for them it is enough that no button from outside that node has
+    /// taken the place.
     /// </summary>
     private bool IsStillThere(Node? tapped) =>
         !_isRenewed && (tapped == _tapped || FindClicked(hits.Top(_tappedPlace)) is var left && (left == _tapped || (left == null && IsTappedAsOne(_tapped))));

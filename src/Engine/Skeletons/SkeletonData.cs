@@ -37,7 +37,9 @@ public sealed class SkeletonData
 
     internal Motion? Find(string? name) => name == null ? null : _motions.GetValueOrDefault(name);
 
-    /// <summary>The figures' animations that share a name. They are played together.</summary>
+    /// <summary>
+    /// An animation of the whole skeleton. It consists of its figures' animations with the same name.
+    /// </summary>
     internal sealed class Motion
     {
         public Motion(string name, Figure[] figures)

@@ -21,8 +21,8 @@ public sealed class SkeletonPlayer
     }
 
     /// <summary>
-    /// Raised when the current animation passes one of its events, but not for an animation on top of it. A group sends
-    /// only the events of its first figure.
+    /// Raised with the name of an event when the current animation reaches it. In a group, only the events of the first
+    /// figure count.
     /// </summary>
     public event Action<string>? Event;
 

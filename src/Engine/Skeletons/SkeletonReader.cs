@@ -70,8 +70,8 @@ public sealed class SkeletonReader(Func<string, string> readText)
     }
 
     /// <summary>
-    /// Reads a file and everything it inherits. Also returns the names of the animations that the file defines in full,
-    /// which leaves out those that are "like" another animation.
+    /// Reads a file and everything it inherits. "Own" contains the names of the animations that this file defines
+    /// without "like".
     /// </summary>
     private (JsonObject Json, HashSet<string> Own) Load(string path, int depth)
     {
@@ -277,7 +277,7 @@ public sealed class SkeletonReader(Func<string, string> readText)
     };
 
     /// <summary>
-    /// An error that already names its file. Files that refer to that file pass the error on unchanged.
+    /// An error that already names the broken file. Files that refer to that file don't add their own names.
     /// </summary>
     private sealed class SkeletonFormatException(string message, Exception inner) : FormatException(message, inner);
 }

@@ -88,8 +88,8 @@ public sealed class Animator : Component, IUpdated
     }
 
     /// <summary>
-    /// Advances the animation by the given number of seconds, even while the component is disabled. The animator can
-    /// change to another state, even if the number is 0.
+    /// Advances the animation by the given number of seconds, and then changes to another state if the conditions for
+    /// it hold. Works even while the component is disabled.
     /// </summary>
     public void Evaluate(float seconds)
     {

@@ -6,8 +6,8 @@ using SkiaSharp;
 namespace Kesh.Engine.Text;
 
 /// <summary>
-/// White shapes of characters on a texture page. Each is created when it is first needed. Outlines have their own
-/// shapes, so that every shape can be drawn in any colour.
+/// White shapes of characters on a texture page. Each is created when it is first needed. Outlines are separate shapes,
+/// so that they can have another colour than the characters.
 /// </summary>
 public sealed class GlyphAtlas
 {

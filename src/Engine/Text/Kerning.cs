@@ -3,8 +3,7 @@ using HarfBuzzSharp;
 namespace Kesh.Engine.Text;
 
 /// <summary>
-/// Finds how much closer two characters of a font should be than their widths say, as in "AV". Each pair is measured
-/// only once.
+/// Measures kerning: how much the distance between two characters changes, as in "AV". Each pair is measured only once.
 /// </summary>
 internal sealed class Kerning
 {

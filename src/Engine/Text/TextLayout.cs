@@ -80,8 +80,8 @@ public sealed class TextLayout(Typesetter typesetter)
     }
 
     /// <summary>
-    /// Whether the whole text fits into the box without broken words. If the style doesn't interpret tags, words may be
-    /// broken, because such texts are often players' names, which can be long and have no spaces.
+    /// Whether the whole text fits into the box without broken words. If the style doesn't interpret tags, broken words
+    /// are allowed, because such texts are often long names without spaces.
     /// </summary>
     public bool FitsBox
     {
@@ -206,8 +206,8 @@ public sealed class TextLayout(Typesetter typesetter)
     }
 
     /// <summary>
-    /// Creates the shapes of the characters in advance, for a text with <see cref="TextStyle.Glides"/> that will be
-    /// shown between two sizes.
+    /// Creates the shapes of the characters in advance, for a text that will grow or shrink between two sizes. Use it
+    /// with <see cref="TextStyle.Glides"/>.
     /// </summary>
     /// <param name="smallest">Smallest font size in window pixels.</param>
     /// <param name="largest">Largest font size in window pixels.</param>

@@ -21,7 +21,7 @@ internal sealed class TextPainter(GlyphAtlas glyphs)
     private const int LargestHalved = 40;
 
     /// <summary>
-    /// Font sizes, in pixels, for which gliding texts have shapes of their characters. At other sizes, these shapes are
+    /// Font sizes, in pixels, for which shapes are created if a text glides. At sizes in between, these shapes are
     /// scaled.
     /// </summary>
     private static readonly int[] GlidingSizes = [8, 12, 17, 24, 34, 48, 68, 96, 136];

@@ -15,7 +15,7 @@ public abstract class Tween
     /// </summary>
     internal const float BeforeStart = -1f;
 
-    /// <summary>Length below which a tween plays one loop per frame, in seconds.</summary>
+    /// <summary>Length of a loop, in seconds, below which the tween plays one loop per frame.</summary>
     private const float ShortestCycle = 1e-4f;
 
     private float _delay;
@@ -186,8 +186,8 @@ public abstract class Tween
         }
         else if (_loops < 0 && to - _delay > 4f * CycleLength && CycleLength > ShortestCycle)
         {
-            // Keep the time of endless tweens small, because large times are less exact. The result differs from the
-            // real time by an even number of loops, so that loops that play backwards still do.
+            // Keep the time of endless tweens small, because large times are less exact. Remove an even number of
+            // loops, so that a tween that plays every second loop backwards keeps its direction.
             Time = _delay + ((to - _delay) % (2f * CycleLength)) + (2f * CycleLength);
         }
     }

@@ -1,6 +1,6 @@
 namespace Kesh.Engine.Tweens;
 
-/// <summary>Changes a value to an end value. It starts from the value at the time when the tween begins.</summary>
+/// <summary>Changes a value from what it is when the tween begins to an end value.</summary>
 internal sealed class ValueTween<T>(Func<T> get, Action<T> set, T end, float seconds, Func<T, T, float, T> mix) : Tween
 {
     private Ease _ease = Ease.OutQuad;

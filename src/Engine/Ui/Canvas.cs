@@ -53,8 +53,8 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
     }
 
     /// <summary>
-    /// The drawing layer. If the canvas has a camera, it is one of the world's layers. If not, it only orders the
-    /// canvases in front of the world.
+    /// The drawing layer. If the outermost canvas has no camera, its contents are in front of the world, whatever their
+    /// layers.
     /// </summary>
     public SortingLayer Layer
     {
@@ -69,7 +69,7 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
     }
 
     /// <summary>
-    /// Whether the canvas has its own drawing order. If not, a canvas below another one is drawn in tree order.
+    /// Whether a canvas inside another one uses its own layer and order. If not, it is drawn in tree order.
     /// </summary>
     public bool HasOrder
     {

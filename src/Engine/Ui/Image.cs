@@ -99,8 +99,7 @@ public sealed class Image : Graphic, ILayoutSource
 
     /// <summary>
     /// Number of window pixels for one pixel of the picture, on an overlay canvas. If it is far above 1, the picture
-    /// looks blurred. It is 0 for pictures that may be stretched: glows and shadows, plain colour, tiled pictures, and
-    /// pictures with borders.
+    /// looks blurred. It is 0 for pictures that may be stretched, such as glows and pictures with borders.
     /// </summary>
     public float PixelStretch =>
         _sprite is { IsSliced: false, IsSoft: false } && _mode != ImageMode.Tiled && Node.Rect is { } rect
@@ -210,8 +209,8 @@ public sealed class Image : Graphic, ILayoutSource
     }
 
     /// <summary>
-    /// The texture page may hold only a piece of the picture; see <see cref="Sprite.PieceMin"/>. Returns the area that
-    /// this piece covers within the area of the whole picture.
+    /// Returns the part of the picture's area that the piece on the texture page covers; see
+    /// <see cref="Sprite.PieceMin"/>.
     /// </summary>
     private Box PieceIn(in Box box)
     {

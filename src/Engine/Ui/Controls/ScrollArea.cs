@@ -15,7 +15,10 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
 
     private const float SlowestSpeed = 4f;
 
-    /// <summary>Maximum speed at which players can aim at the content, in canvas units per second.</summary>
+    /// <summary>
+    /// Speed of the content, in canvas units per second, above which a press stops it but can't become a click. Players
+    /// can't aim at faster content.
+    /// </summary>
     private const float FastestToHit = 100f;
 
     /// <summary>How quickly content returns from beyond its end. A higher number is faster.</summary>
@@ -157,7 +160,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     /// </summary>
     public bool Grab()
     {
-        // Content that returns from beyond its end moves although its speed is 0, so add this movement.
+        // Add the movement of content that returns from beyond its end, because _speed doesn't include it.
         var wasFlying = !_isDragged && _content != null && (_speed - (Beyond(Vector2.Zero) * Return)).Length() > FastestToHit;
         Speed = Vector2.Zero;
         return wasFlying;
@@ -303,8 +306,8 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     }
 
     /// <summary>
-    /// Returns the gap that would appear between the content's end and the edge of the area if the content moved by
-    /// this distance. Content that is smaller than the area belongs at the left and the top.
+    /// Returns how far the content would be beyond its end if it moved by this distance. Content that is smaller than
+    /// the area belongs at the left and the top.
     /// </summary>
     private Vector2 Beyond(Vector2 move)
     {

@@ -172,8 +172,8 @@ public abstract class LineLayout : LayoutGroup
     }
 
     /// <summary>
-    /// Returns the length of a child. A child with a <see cref="ContentFit"/> gets its new size only after this layout,
-    /// so the new size is calculated here.
+    /// Returns the length of a child. If the child has a <see cref="ContentFit"/>, this is the length that it will get
+    /// after this layout.
     /// </summary>
     private float LengthOf(UiRect child, int axis) =>
         child.Fit is { } fit && fit.Fits(axis) ? LayoutWish.Of(child, axis, Pass).Preferred : child.Size[axis];

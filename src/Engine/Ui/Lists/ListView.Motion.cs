@@ -29,10 +29,10 @@ public sealed partial class ListView
     public float SnapSeconds { get; set; } = 0.25f;
 
     /// <summary>
-    /// Scrolls to a row, so that its point <paramref name="cellOffset"/> is at the point <paramref name="viewOffset"/>
-    /// of the visible area, or as near to it as possible. For both, 0 is the start and 1 is the end.
+    /// Scrolls to a row. <paramref name="cellOffset"/> is a point of the row, and <paramref name="viewOffset"/> the
+    /// place in the visible area where this point should be. For both, 0 is the start and 1 is the end.
     /// </summary>
-    /// <param name="usesSpacing">Whether half of the gaps around the row count as part of it.</param>
+    /// <param name="usesSpacing">Whether half of the gap on each side counts as part of the row.</param>
     /// <param name="seconds">Time that scrolling takes, in seconds; 0 jumps at once.</param>
     public void JumpToDataIndex(
         int dataIndex, float viewOffset = 0f, float cellOffset = 0f, bool usesSpacing = true, float seconds = 0f,

@@ -17,15 +17,15 @@ public sealed partial class ListView : Component, IUpdated
     private readonly List<ListCell> _shown = [];
     private readonly Dictionary<string, Stack<ListCell>> _spare = [];
 
-    // Start of each line, and index of its first row. One more entry has the values for a line that would follow.
+    // Position of each line, and index of its first row. The entry after the last line marks the end of the list.
     private float[] _starts = [0f];
     private int[] _firsts = [0];
     private int _lines;
     private int _columns = 1;
 
     /// <summary>
-    /// Width of a vertical list, or height of a horizontal one, for which the cells were measured; null if they
-    /// weren't. If the list gets another size, the cells may need another length.
+    /// Width of the list when its cells were measured, or its height if it is horizontal; null if they weren't
+    /// measured. When it changes, the rows are loaded again.
     /// </summary>
     private float? _measuredAt;
     private int _count;
@@ -43,10 +43,7 @@ public sealed partial class ListView : Component, IUpdated
     /// </summary>
     private bool? _turnsTo;
 
-    /// <summary>
-    /// Raised when a cell gets a row to show, and when it loses that row. A cell that changes to another row raises it
-    /// twice.
-    /// </summary>
+    /// <summary>Raised when a cell starts or stops showing a row.</summary>
     public event Action<ListCell>? CellVisibilityChanged;
 
     /// <summary>
@@ -148,7 +145,7 @@ public sealed partial class ListView : Component, IUpdated
 
     /// <summary>
     /// Loads all rows again and scrolls to one of them, as <see cref="JumpToDataIndex"/> does. This is faster than
-    /// <see cref="Reload"/> and a jump, which would fill the cells at the start of the list first.
+    /// <see cref="Reload"/> followed by a jump.
     /// </summary>
     public void ReloadAt(int dataIndex, float viewOffset = 0f, float cellOffset = 0f)
     {
@@ -382,8 +379,8 @@ public sealed partial class ListView : Component, IUpdated
     }
 
     /// <summary>
-    /// Sets the position of a cell and its length in the direction of the list. Its width, or its height in a
-    /// horizontal list, follows that of the list.
+    /// Places a cell in its line and column. If the list later becomes wider, or higher if it is horizontal, the cell
+    /// grows with it.
     /// </summary>
     private void Place(UiRect rect, float start, float end, int column, int columns)
     {
