@@ -45,8 +45,7 @@ internal static partial class DataFolders
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                // The folder doesn't exist or can't be deleted. The test below shows whether there is enough room
-                // anyway.
+                // Ignore the error, because the test below shows whether the game can write its files now.
             }
         }
 

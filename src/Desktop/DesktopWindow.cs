@@ -22,8 +22,7 @@ internal sealed class DesktopWindow : Game
     private static readonly System.Drawing.Size UsualSize = new(562, 1000);
 
     /// <summary>
-    /// Time to wait after the window's size has changed before the pictures are drawn again in the new size, in
-    /// seconds.
+    /// How long the window's size must stay unchanged before the pictures are adapted to it, in seconds.
     /// </summary>
     private const double QuietAfterResize = 0.3;
 

@@ -23,8 +23,8 @@ internal sealed class DrawListRenderer : IDisposable
     private int[] _order = [];
 
     /// <summary>
-    /// Number of quads that the index buffer holds in their original order, or 0 if their order was changed. A list
-    /// that needs no sorting can use such an index buffer again.
+    /// Number of quads in the index buffer if they are in their original order; otherwise 0. A buffer in the original
+    /// order can be used again for the next list that needs no sorting.
     /// </summary>
     private int _plainOrder;
     private DrawList? _shown;

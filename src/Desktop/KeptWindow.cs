@@ -10,9 +10,8 @@ namespace Kesh.Desktop;
 internal sealed class KeptWindow
 {
     /// <summary>
-    /// Time for which a position and size must stay the same, in seconds, so that they are remembered when the window
-    /// is maximised or minimised. A window that is being maximised grows a little before the system reports it as
-    /// maximised.
+    /// Time after which an unchanged position and size count as settled, in seconds. When the window is maximised, the
+    /// latest settled ones are remembered, because it grows a little before the system reports the change.
     /// </summary>
     private const double QuietTime = 0.3;
 

@@ -96,7 +96,9 @@ internal static class Program
     /// Logs an error that nothing has caught, and tells the player if the window hasn't opened yet. Kills the process
     /// after five seconds, because its clean-up may wait forever for something that is broken.
     /// </summary>
-    /// <param name="hasPlayer">Whether a player may be waiting for the window.</param>
+    /// <param name="hasPlayer">
+    /// Whether a player uses this process. False for a server and with the option --seconds.
+    /// </param>
     /// <param name="log">Path of the log file; null if there is none.</param>
     private static void OnCrash(object error, bool hasPlayer, string? log)
     {

@@ -15,8 +15,8 @@ namespace Kesh.Desktop;
 internal sealed class RealGame : IDisposable
 {
     /// <summary>
-    /// Time for which the game waits for the server's answer if --strict is set. It is long, because --strict counts
-    /// errors, and a slow answer on a busy machine shouldn't count as one.
+    /// How long the game waits for the server's answer with --strict. This is long, so that a slow answer on a busy
+    /// machine doesn't count as an error.
     /// </summary>
     private static readonly TimeSpan StrictPatience = TimeSpan.FromMinutes(2);
 

@@ -41,8 +41,8 @@ internal static class Startup
     }
 
     /// <summary>
-    /// Called when the home screen or a tutorial dialog is shown, because the player can do something from then on.
-    /// Only the first call counts.
+    /// Records how long the start took. Call it when the home screen or a tutorial dialog is shown. Only the first call
+    /// counts.
     /// </summary>
     public static void Shown(string screen)
     {

@@ -7,7 +7,7 @@ namespace Kesh.Core.Rooms;
 /// connection. Calls that need one fail at once.
 /// </summary>
 /// <param name="clock">Measures real time; null to use the clock of the thread's loop.</param>
-/// <param name="localPlayer">The player of a client that can also be online; null to create a player.</param>
+/// <param name="localPlayer">The player who uses this client; null to create a new player.</param>
 public sealed class OfflineRoomClient(FrameClock? clock = null, RoomPlayer? localPlayer = null) : IRoomClient
 {
     private const int NoConnection = -1;

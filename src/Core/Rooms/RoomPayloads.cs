@@ -5,8 +5,8 @@ namespace Kesh.Core.Rooms;
 
 /// <summary>Converts the contents of events to bytes and back.</summary>
 /// <remarks>
-/// Null is encoded as no bytes, and an integer as a zero and four bytes. A record is encoded as a code and its fields.
-/// The code is the numeric value of the record's event.
+/// Null becomes no bytes. An integer becomes a zero byte and four bytes with its value. A record becomes one byte with
+/// the number of its event, followed by its fields.
 /// </remarks>
 public sealed class RoomPayloads
 {

@@ -8,8 +8,8 @@ public sealed class RoomPlayer(string userId)
     public string UserId => userId;
 
     /// <summary>
-    /// The player's id on the game's server; 0 if unknown. For other members, the rooms' server guarantees that it is
-    /// correct.
+    /// The player's id on the game's server; 0 if unknown. Other players can't fake theirs, because the rooms' server
+    /// sets it.
     /// </summary>
     public int Uid => _properties.GetValueOrDefault(RoomProperties.UserId) is int uid ? uid : 0;
 

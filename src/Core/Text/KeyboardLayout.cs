@@ -8,7 +8,7 @@ public static class KeyboardLayout
     private const string Latin = "qwertyuiop[]asdfghjkl;'\\zxcvbnm,./";
     private const string Russian = "йцукенгшщзхъфывапролджэёячсмитьбю/";
 
-    // Latin words that were typed with the Russian layout get typographic apostrophes.
+    // Like Latin, but with the typographic apostrophe ’ instead of '.
     private static readonly string Typographic = Latin.Replace('\'', '’');
 
     /// <summary>

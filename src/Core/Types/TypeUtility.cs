@@ -7,8 +7,8 @@ public static class TypeUtility
     public static string GetName(Type type) => type.ToString().Split('.', '+')[^1];
 
     /// <summary>
-    /// Returns the first type argument with which a type derives from a generic class, such as int for a subclass of
-    /// <c>List&lt;int></c>. Returns null if the type doesn't derive from that class.
+    /// For a type that derives from the generic class, returns the first type argument of that class. For example, this
+    /// is int for a subclass of <c>List&lt;int></c>. For other types, returns null.
     /// </summary>
     public static Type? GetTypeOfRawGeneric(Type generic, Type toCheck)
     {

@@ -53,7 +53,8 @@ internal static class UiTool
     {
         switch (arguments)
         {
-            // These tools have no options, and an option must not become the name of a picture.
+            // Reject options, because these tools have none. Otherwise an option such as --help could become the name
+            // of a picture.
             case var _ when Array.Exists(arguments, static argument => argument is ['-', _, ..]):
                 goto default;
             case ["shot", var name, var state, var picture, .. var more] when ReadLook(more, out var size, out var language):

@@ -4,9 +4,9 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// All pictures by name: "folder/name" for a whole drawing and, if the drawing has a skeleton, "folder/name#part" for
-/// one of the top-level groups in its SVG file. Sizes, pivots and borders are known at once, so that layouts work
-/// without pixels. An <see cref="ArtLoader"/> adds the pixels.
+/// All pictures by name. "folder/name" is a whole drawing, and "folder/name#part" is a part of a drawing that has a
+/// skeleton. Sizes, pivots and borders are known before the pixels are loaded, so that layouts can use them. An
+/// <see cref="ArtLoader"/> loads the pixels.
 /// </summary>
 public sealed class ArtLibrary(string folder)
 {

@@ -115,13 +115,12 @@ public sealed class ArtLoader : IDisposable
     }
 
     /// <summary>
-    /// Creates the texture pages for all pictures except backgrounds and large copies. Up to a scale of 0.75, a battle
-    /// needs only the first page; together with its background that takes at most 64 MB.
+    /// Creates the texture pages for all pictures except backgrounds and large copies. At scales up to 0.75, a battle
+    /// needs only the first of these pages.
     /// </summary>
     /// <remarks>
-    /// At a scale of 1, a battle needs only a little more than one page, so the pages after the first have little
-    /// height. At larger scales a battle needs much more space, so these pages are higher. Otherwise the units would be
-    /// spread over several small pages, and drawing them would take more draw calls.
+    /// At scales up to 1, the pages after the first are low, because a battle hardly needs them. At larger scales they
+    /// are higher, so that its units are on fewer pages and need fewer draw calls.
     /// </remarks>
     private PageSpace NewPages() =>
         new(PageSpace.LargestPage, PageSpace.LargestPage * 7 / 8, _scale > 1f ? PageSpace.LargestPage / 2 : PageSpace.LargestPage / 4);
@@ -183,7 +182,7 @@ public sealed class ArtLoader : IDisposable
     }
 
     /// <param name="before">
-    /// Task that shows the previous group. The groups share the limit of pixels per frame, so they wait for each other.
+    /// Task that shows the previous group. This group waits for it, because both share the limit of pixels per frame.
     /// </param>
     private async Task Show(string group, List<ArtSheet> sheets, Task before)
     {

@@ -12,9 +12,8 @@ internal static class ArtPacker
     private const int Rim = 1;
 
     /// <summary>
-    /// Possible widths and maximum heights of a sheet, in pixels: about a quarter, half or all of a page's side. Small
-    /// sheets thus fit into the gaps that others leave. Sheets of backgrounds are only as wide as the widest
-    /// background.
+    /// Possible widths and maximum heights of a sheet, in pixels: about a quarter, half or all of a page's side, so
+    /// that sheets fit together on a page. Sheets of backgrounds can have other widths.
     /// </summary>
     private static readonly int[] Sides = [1020, 2040, PageSpace.LargestPage - TexturePage.Corner];
 

@@ -25,8 +25,8 @@ internal static class ArtPainter
     private const float RimWidth = 7f;
 
     /// <summary>
-    /// Resolution of a rim, as a share of its part's resolution. Rims are plain and soft, so half is enough. They have
-    /// at most <see cref="FinestRim"/> pixels per drawing unit.
+    /// Resolution of a rim, as a share of its part's resolution. Half is enough, because rims are plain and soft. The
+    /// upper limit is <see cref="FinestRim"/>, in pixels per drawing unit.
     /// </summary>
     private const float RimDetail = 0.5f;
 

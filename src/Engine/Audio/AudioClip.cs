@@ -39,10 +39,7 @@ public sealed class AudioClip
 
     public int SampleRate { get; private set; } = 44100;
 
-    /// <summary>
-    /// Whether loading is over, even if it failed. Until then, the clip has no length. Looping voices wait for it, and
-    /// others skip it after a moment.
-    /// </summary>
+    /// <summary>Whether loading is over, even if it failed. Until then, the clip's length is 0.</summary>
     public bool IsReady => _isReady;
 
     /// <summary>Length in seconds.</summary>

@@ -26,8 +26,8 @@ public sealed class SoundSpace
     public Curve Volume { get; init; } = Curve.Parse("0:1~linear 1:0");
 
     /// <summary>
-    /// How much the sound's position changes what the listener hears, from 0 to 1, by distance. With 0, the sound is
-    /// equally loud everywhere.
+    /// How strongly distance and direction affect the sound, from 0 to 1. With 0, the sound is equally loud everywhere.
+    /// The value can depend on the distance.
     /// </summary>
     public Curve Blend { get; init; } = Curve.Parse("0:0");
 

@@ -89,8 +89,8 @@ public sealed class DrawList
     }
 
     /// <summary>
-    /// Adds a rectangle. Its corners are in a node's own coordinates, which <paramref name="world"/> transforms to
-    /// world coordinates. It shows a part of a page or, if the page is null, plain colour.
+    /// Adds a rectangle that shows a part of a page or, if the page is null, plain colour. Its corners are in the
+    /// node's own coordinates, and <paramref name="world"/> transforms them to world coordinates.
     /// </summary>
     public void Add(
         TexturePage? page, Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax, in Matrix3x2 world, in DrawScope scope,

@@ -32,8 +32,8 @@ public struct DrawScope
     public readonly uint SortKey => ((uint)Layer << 16) | (ushort)(Order - short.MinValue);
 
     /// <summary>
-    /// Sets layer and order. On an overlay canvas, a layer of the world, such as <see cref="SortingLayer.Units"/>, is
-    /// raised above all of the world's layers, so that everything on the canvas is in front of the world.
+    /// Sets layer and order. On an overlay canvas, layers of the world are raised, so that everything on the canvas
+    /// stays in front of the world.
     /// </summary>
     public void SetOrder(SortingLayer layer, int order)
     {

@@ -6,7 +6,8 @@ namespace Kesh.Engine.Drawing;
 internal static class PolygonClip
 {
     /// <summary>
-    /// Clips a polygon in place and returns its new number of corners: at most four more, or 0 if nothing is left.
+    /// Clips a polygon in place. Returns its new number of corners, which can be up to four more than before; 0 if
+    /// nothing is left.
     /// </summary>
     public static int Clip(Span<Vertex> polygon, int count, in Vector4 clip)
     {

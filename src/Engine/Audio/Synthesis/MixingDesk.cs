@@ -33,8 +33,8 @@ internal sealed class MixingDesk(int frames, int rate)
     }
 
     /// <summary>
-    /// Adds each note at its time. At most two versions of each different note are created, and notes that are repeated
-    /// share them. With two versions, repetitions don't sound mechanical.
+    /// Adds each note at its time. A note that is repeated uses up to two different versions, because a single one
+    /// would sound mechanical.
     /// </summary>
     public void Play(List<Note> notes, Dictionary<string, SoundLayer[]> instruments)
     {

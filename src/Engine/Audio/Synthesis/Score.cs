@@ -43,8 +43,8 @@ internal sealed record Player
     public float Room { get; init; } = 0.2f;
 
     /// <summary>
-    /// The musician's usual note. The tones of a whole chord are played as near to it as possible. Single steps are
-    /// counted from the chord's root that is nearest to it.
+    /// The note around which the musician plays chords. Each tone of a whole chord is as near to it as possible. For
+    /// single steps of a chord, the chord's root is as near to it as possible.
     /// </summary>
     public string Around { get; init; } = "c4";
 
