@@ -18,8 +18,8 @@ public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
     private const string Screens = "ScreenType";
 
     /// <summary>
-    /// Highest number in each enumeration that comes from counting its members (0, 1, 2 and so on). It is 0 for
-    /// enumerations that aren't listed.
+    /// Highest consecutive number in each enumeration, where some members are simply numbered 0, 1, 2 and so on. It is
+    /// 0 for enumerations that aren't listed.
     /// </summary>
     private static readonly ImmutableDictionary<string, int> LastCounted = new (string Kind, int Number)[]
     {
@@ -27,7 +27,7 @@ public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
         ("ObjectRole", 30), ("ScrollerItemRole", 2), ("ToggleRole", 1), ("SliderRole", 5), ("AnimatorRole", 3),
     }.ToImmutableDictionary(static entry => entry.Kind, static entry => entry.Number);
 
-    /// <summary>Numbers below the highest counted one that no member may have.</summary>
+    /// <summary>Gaps in the consecutive numbers. No member may use them.</summary>
     private static readonly ImmutableHashSet<(string Kind, int Number)> Holes =
         ImmutableHashSet.Create(("ButtonRole", 12), ("ImageRole", 16), ("ImageRole", 17));
 

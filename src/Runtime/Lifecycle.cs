@@ -1,8 +1,7 @@
 namespace Kesh.Runtime;
 
-// The game's objects belong to levels: the process, a login or a scene. When a level starts, it creates the objects
-// that implement an interface of this file. The level calls them in the order of their bindings, and disposes them when
-// it ends.
+// Interfaces for the objects of a level, which is the process, a login or a scene. A level creates these objects when
+// it starts, calls them in the order of their bindings, and disposes them when it ends.
 
 public interface IInitializable
 {

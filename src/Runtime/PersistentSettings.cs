@@ -26,7 +26,8 @@ public sealed class PersistentSettings
     private Dictionary<string, string?> _changes = [];
 
     /// <summary>
-    /// Whether all values were deleted before the <see cref="_changes"/> were made, and the file still contains them.
+    /// Whether all values were deleted and the file still has to be cleared. The <see cref="_changes"/> were made after
+    /// that.
     /// </summary>
     private bool _isCleared;
 
@@ -108,7 +109,8 @@ public sealed class PersistentSettings
         {
             var value = make();
 
-            // Finish earlier writes first. They would save this value even if another process has already saved one.
+            // Finish earlier writes first. Otherwise, one of them could include this value and overwrite one that
+            // another process has already saved.
             Flush();
             SetString(key, value);
             Write(key);

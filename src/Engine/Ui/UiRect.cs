@@ -5,8 +5,8 @@ using Kesh.Engine.Ui.Layout;
 namespace Kesh.Engine.Ui;
 
 /// <summary>
-/// The rectangle of a UI element. Two anchors, which are shares of the parent's size, connect it to the parent's
-/// rectangle.
+/// The rectangle of a UI element. Its position and size are relative to two anchors: points of the parent's rectangle,
+/// given as shares of the parent's size.
 /// </summary>
 /// <remarks>The rectangle follows every change of its parent at once. The node's own origin is the pivot.</remarks>
 public sealed class UiRect : Component
@@ -138,8 +138,8 @@ public sealed class UiRect : Component
     public static UiRect Create(string name, Node? parent = null) => new Node(name, parent).Add(new UiRect());
 
     /// <summary>
-    /// Puts a point of this rectangle, such as its top left corner, on the same point of the parent. The position then
-    /// moves it away from there.
+    /// Aligns a point of this rectangle, such as its top left corner, with the same point of the parent, and then moves
+    /// the rectangle by <paramref name="position"/>.
     /// </summary>
     public UiRect Place(Vector2 at, Vector2 size, Vector2 position = default)
     {
@@ -156,7 +156,9 @@ public sealed class UiRect : Component
         return this;
     }
 
-    /// <summary>Arranges the layout groups that affect this rectangle before the next drawing.</summary>
+    /// <summary>
+    /// Makes the layout groups that affect this rectangle arrange their elements again before the next drawing.
+    /// </summary>
     public void MarkForLayout() => Node.Stage?.Layout.Mark(this);
 
     /// <summary>Arranges everything from this node down at once.</summary>

@@ -38,8 +38,8 @@ public static class WindowPlace
     public static string Write(Rectangle place) => string.Create(CultureInfo.InvariantCulture, $"{place.X} {place.Y} {place.Width} {place.Height}");
 
     /// <summary>
-    /// Returns a place for the window in the middle of the screen. The window is in portrait if the screen is, unless
-    /// the screen isn't high enough for that.
+    /// Returns a place for the window in the middle of the screen. The window is in landscape if the screen is, or if
+    /// the screen isn't high enough for portrait.
     /// </summary>
     private static Rectangle ChooseFirst(Rectangle screen)
     {

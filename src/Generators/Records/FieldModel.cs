@@ -43,8 +43,7 @@ internal sealed class FieldModel
     public readonly ITypeSymbol? Target;
 
     /// <summary>
-    /// The target's field whose value the reference contains, such as its code; null if the reference contains the
-    /// target's id.
+    /// The field, such as a code, by which the reference identifies its target; null if it uses the target's id.
     /// </summary>
     public readonly ISymbol? TargetCode;
 

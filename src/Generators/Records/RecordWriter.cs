@@ -123,8 +123,8 @@ internal sealed class RecordWriter(RecordModel record)
     }
 
     /// <summary>
-    /// Returns the code that converts an integer to the field's type if this is an enumeration; otherwise an empty
-    /// text. Only enumerations of flags are read as integers.
+    /// Returns a cast to the type if it is an enumeration; otherwise an empty text. Enumerations of flags need the
+    /// cast, because they are read as integers.
     /// </summary>
     private static string Cast(ITypeSymbol type) => type.TypeKind == TypeKind.Enum ? $"({Names.Full(type)})" : "";
 

@@ -49,7 +49,7 @@ public abstract class CommandBase
 
     /// <summary>
     /// Called if no reply comes in time. The command is then sent again automatically, so another callback may follow.
-    /// The login at the game's start isn't sent again. For it, this is called if the connection fails.
+    /// The login at the game's start isn't sent again, and this is also called if its connection fails.
     /// </summary>
     public Action<string> OnTransportError { get; set; } = Log.Error;
 

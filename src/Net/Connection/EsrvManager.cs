@@ -277,8 +277,7 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>
-    /// If the message is the reply to the running command, returns that command, which then no longer counts as
-    /// running. If not, returns null.
+    /// If the message is the reply to the running command, ends that command and returns it. Otherwise returns null.
     /// </summary>
     private CommandBase? TakeAnswered(Amf reply)
     {

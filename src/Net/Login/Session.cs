@@ -47,7 +47,9 @@ public sealed class Session
     [JsonPropertyName("isMaintenance")]
     public bool IsMaintenance { get; set; }
 
-    /// <summary>Start of the maintenance, in Unix seconds. Its end and the current time have the same unit.</summary>
+    /// <summary>
+    /// Start of the maintenance, in Unix seconds. Its end and the current time are in Unix seconds too.
+    /// </summary>
     [JsonPropertyName("maintenanceStartTime")]
     public long TechWorksStartTimestamp { get; set; }
 

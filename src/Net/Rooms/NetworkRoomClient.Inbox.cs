@@ -26,7 +26,8 @@ public sealed partial class NetworkRoomClient
             Notify(static target => target.OnConnected());
             Notify(static target => target.OnRegionListReceived());
 
-            // If a target needed the connection only to measure the ping, it may have closed the connection by now.
+            // One of these callbacks may have closed the connection, for example because it was only needed to measure
+            // the ping.
             if (_connection == connection)
             {
                 Notify(static target => target.OnConnectedToMaster());

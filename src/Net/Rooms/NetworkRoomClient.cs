@@ -111,7 +111,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 
     public void ConnectToBestRegion() => Connect(OnlyRegion);
 
-    /// <summary>Forgets the measured ping. There is only one region, so no choice is affected.</summary>
+    /// <summary>Forgets the measured ping. The best region stays the same, because there is only one.</summary>
     public void ForgetBestRegion() => _regionPing = 0;
 
     public void PingRegion(RoomRegion region, Action<RoomRegion> onDone) =>

@@ -100,8 +100,7 @@ internal sealed class RoomConnection : INetEventListener
     }
 
     /// <summary>
-    /// Closes the connection in the background. The last frame is a farewell. The server disconnects when it has read
-    /// this frame, so earlier ones can still arrive.
+    /// Closes the connection in the background, after giving the frames that were already sent some time to arrive.
     /// </summary>
     public void Close()
     {

@@ -171,8 +171,8 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>
-    /// Called after deletions, because the file and its copies may still contain data of the deleted players. Rewrites
-    /// the file, replaces or deletes its copy, and deletes damaged files that were kept.
+    /// Removes what is left of deleted players on the disk: rewrites the data file, replaces or deletes its copy, and
+    /// deletes damaged files that were kept.
     /// </summary>
     internal void WipeDeleted(DateTimeOffset now)
     {
@@ -221,8 +221,8 @@ public sealed class AccountStore : IDisposable
         "SELECT sq, said, content, reply, state_within FROM answers WHERE uid = ?1 AND content = ?2", account.Uid, content).FirstOrDefault();
 
     /// <summary>
-    /// Called when the player's commands come from another run of the game than before. Each run counts its commands
-    /// from 1, so the numbers of earlier commands are forgotten. Answers that can only be found by number are deleted.
+    /// Forgets the numbers of the player's earlier commands, because each run of the game counts its commands from 1.
+    /// Answers that can only be found by number are deleted.
     /// </summary>
     internal void BeginRun(Account account)
     {

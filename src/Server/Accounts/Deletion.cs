@@ -4,9 +4,9 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Keeps the requests of players who want to be deleted, and decides when this can be done. Players have some time to
-/// change their mind. The time of the request is also saved where the game can read it, so that it can show the
-/// remaining time. The server itself relies only on the hidden part of the account.
+/// Keeps players' requests to be deleted, and decides when they can be carried out. The time of a request is saved
+/// twice: in the hidden part of the account, which the server relies on, and in the state, so that the game can show
+/// the remaining time.
 /// </summary>
 internal static class Deletion
 {

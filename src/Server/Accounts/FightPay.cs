@@ -10,9 +10,8 @@ namespace Kesh.Server.Accounts;
 /// players would get no rewards after the clock was corrected.
 /// </remarks>
 /// <param name="PaidUntil">
-/// Time up to which the player's rewards are used up. Each rewarded battle moves it forward by
-/// <see cref="TimeForOne"/>. A battle that would move it past the current time gets no reward. At most
-/// <see cref="SavedUp"/> unused rewards are saved up.
+/// Time up to which the player's rewards are used up. One reward becomes available per <see cref="TimeForOne"/>, and at
+/// most <see cref="SavedUp"/> are saved up.
 /// </param>
 internal readonly record struct FightPay(TimeSpan PaidUntil)
 {

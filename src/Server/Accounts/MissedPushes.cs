@@ -27,8 +27,8 @@ internal sealed class MissedPushes
     /// <param name="second">The latest time that the game received from the server, in Unix seconds.</param>
     public IEnumerable<Amf> Since(long second)
     {
-        // If the game had to log in anew, it reports the time of that login. Events that were pushed while it had no
-        // connection are older, but not older than its last command.
+        // Start at the game's last command if that is earlier. After a new login, the game reports the time of this
+        // login, but it may have missed events before it.
         var first = Math.Min(second, LastCommand);
         return _messages.Where(entry => entry.Second >= first).Select(static entry => entry.Message);
     }

@@ -28,7 +28,8 @@ public sealed class OpenFight
     private const string Fine = "fine";
 
     /// <summary>
-    /// Key that marks a battle that doesn't count as lost without a result, because the server stopped during it.
+    /// Key that marks a battle during which the server stopped. From then on, a missing result isn't counted as a
+    /// defeat.
     /// </summary>
     private const string IsVoid = "isVoid";
 
@@ -114,8 +115,8 @@ public sealed class OpenFight
     }
 
     /// <summary>
-    /// Returns the rewards of the latest battle, so that a video can give some of them again, and marks them as
-    /// doubled. Returns null if it wasn't a finished co-op battle or its rewards have already been doubled.
+    /// Returns the latest battle's rewards, and marks them as doubled because the player gets some of them again for a
+    /// video. Returns null if they have already been doubled, or if it wasn't a finished co-op battle.
     /// </summary>
     public static Amf? TakeCoopRewards(Account account)
     {
