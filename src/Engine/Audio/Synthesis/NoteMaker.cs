@@ -11,10 +11,7 @@ internal static class NoteMaker
     /// </summary>
     private const int Stretch = 32;
 
-    /// <summary>
-    /// Lowest pitch in Hz. If a caller passes a smaller number, it isn't a pitch but a factor for the sound's own
-    /// pitch.
-    /// </summary>
+    /// <summary>Lowest pitch in Hz. A smaller number isn't a pitch, but a factor for the sound's own pitch.</summary>
     private const float Lowest = 8f;
 
     /// <param name="pitch">Pitch of a note in Hz, or a factor near 1 for a sound that has its own pitch.</param>

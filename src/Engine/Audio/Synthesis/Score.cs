@@ -9,7 +9,9 @@ internal sealed record Score
     /// <summary>Beats per bar.</summary>
     public int Beats { get; init; } = 4;
 
-    /// <summary>Where the second half of a beat begins: 0.5 is straight, and 0.66 swings.</summary>
+    /// <summary>
+    /// Share of a beat after which its second half begins: 0.5 for an even rhythm, and about 0.66 for swing.
+    /// </summary>
     public float Swing { get; init; } = 0.5f;
 
     public Dictionary<string, Player> Band { get; init; } = [];
