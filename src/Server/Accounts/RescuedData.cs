@@ -4,14 +4,14 @@ using Microsoft.Data.Sqlite;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Rebuilds the players' data from all rows that can still be read in a damaged file, and from the copy where that
-/// isn't enough.
+/// Rebuilds the players' data from a damaged file. Uses the rows that can still be read, and fills gaps from an earlier
+/// copy of the data.
 /// </summary>
 internal static class RescuedData
 {
     /// <summary>
-    /// Number of player ids and code numbers that are skipped after the highest known one. Lost players and codes may
-    /// have had these numbers, so new ones must not get them.
+    /// Number of player ids and code numbers that stay unused after the highest known one, because lost players and
+    /// codes may have had them.
     /// </summary>
     private const long MaxSinceCopy = 100_000;
 
@@ -37,8 +37,8 @@ internal static class RescuedData
             {
                 foreach (var row in pages.ReadRows())
                 {
-                    // The index players_of_devices repeats the whole table of devices, so its entries are turned back
-                    // into rows of that table. Each entry ends with the row's id, which isn't a column of the table.
+                    // Lost devices can be recovered from the index players_of_devices, which repeats the whole table.
+                    // Its entries end with a row id, which the table's own rows don't contain.
                     var found = row is { IsFromIndex: true, Values: [string device, long uid, long] } ? new DataRow(false, 0, [device, uid]) : row;
                     tables.Find(table => table.Fits(found))?.Add(data, found);
                 }
@@ -75,9 +75,8 @@ internal static class RescuedData
         AddAll("codes", "number", "hash", "uid", "made");
         AddAll("season_places", "season", "place", "uid", "rating", "rating_max");
 
-        // Add the saved answers to commands that a game may still repeat after a restart. The server recognises these
-        // commands by their content. Leave out their numbers, because the game's current run may have given the same
-        // numbers to other commands.
+        // Add the saved answers to commands that a game may still repeat after a restart. Leave out the commands'
+        // numbers, because the game's current run may have given them to other commands.
         foreach (var answer in copy.Read("SELECT uid, '', said, content, reply, state_within FROM answers WHERE content IS NOT NULL", GetValues))
         {
             data.Run(
@@ -103,9 +102,9 @@ internal static class RescuedData
     /// </summary>
     public static void Finish(Database data) => data.Together(() =>
     {
-        // Set aside rankings that lack places, because they would be taken for complete ones. The server makes the
-        // previous season's ranking again from the players' own records. Places that are missing at the end are noticed
-        // only if fewer than Rivals.Most are left.
+        // Set aside incomplete rankings, so that they aren't taken for complete ones. The server makes the previous
+        // season's ranking again from the players' own records. A ranking that has lost only its last places isn't
+        // recognised as incomplete if at least Rivals.Most places are left.
         data.Run(
             """
             UPDATE OR REPLACE season_places SET season = -abs(season) WHERE season IN

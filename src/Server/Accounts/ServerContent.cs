@@ -10,7 +10,7 @@ public static class ServerContent
         ReadInEachLanguage<IReadOnlyList<string>>(folder, static storage => storage.BotSettings?.Nicks ?? []);
 
     /// <param name="folder">Folder with the templates.</param>
-    /// <param name="read">Selects what is needed. Templates that it doesn't use aren't read.</param>
+    /// <param name="read">Called with the content in each language. Returns the part that the caller needs.</param>
     public static Dictionary<string, T> ReadInEachLanguage<T>(string folder, Func<Storage, T> read) =>
         Directory.EnumerateFiles(folder, "config_*.amf").Select(static file => Path.GetFileNameWithoutExtension(file)["config_".Length..])
             .ToDictionary(static language => language, language => read(Load(folder, language)));

@@ -66,9 +66,8 @@ internal sealed class ToldStates
     {
         _parts.Clear();
 
-        // From now on, all states up to the last number count as unknown. Don't reset the last number itself: if the
-        // clock has been set back, new states would get lower numbers, and the game's commands would seem to come from
-        // before its start.
+        // Treat all earlier states as unknown. Keep the last number, because new states must get higher numbers even if
+        // the clock has been set back.
         _forgotten = _last;
     }
 }

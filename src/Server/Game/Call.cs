@@ -66,7 +66,9 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
         }
     }
 
-    /// <summary>Adds parts of the state to the results, for senders that read them as a snapshot.</summary>
+    /// <summary>
+    /// Adds parts of the player's state to the command's results. Some of the game's handlers read them there.
+    /// </summary>
     public void Answer(params ReadOnlySpan<string> parts)
     {
         foreach (var part in parts)
@@ -87,7 +89,8 @@ public sealed class Call(Account account, Amf request, DateTimeOffset now, TimeS
     internal IReadOnlyList<(string Name, Amf Data)> Followers => _followers;
 
     /// <param name="said">
-    /// Fingerprint of the request from before the handler ran, because reading a request may add to it.
+    /// Fingerprint of the request. It must be taken before the handler runs, because reading a request may add keys to
+    /// it.
     /// </param>
     /// <param name="content">
     /// Fingerprint of the content if the command was added with <see cref="CommandTable.AddKept"/> and has succeeded;

@@ -138,9 +138,8 @@ public sealed partial class GameServer
     }
 
     /// <param name="reconnect">
-    /// For a reconnect, this contains the latest time that the game received from this server, in Unix seconds, then a
-    /// semicolon and the game's next free command number. The time may be that of a new login, which is later than the
-    /// last message. Empty if the game has just been loaded.
+    /// Empty if the game has just been loaded. For a reconnect, it contains the latest server time that the game
+    /// received, in Unix seconds, then a semicolon and the game's next free command number.
     /// </param>
     private void Resume(ClientLink link, Account account, string reconnect)
     {

@@ -71,7 +71,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     /// Deletes the players who asked for it, at least a day after their time to change their mind has ended. Their
     /// games lose the connection and get a new player at the next login.
     /// </summary>
-    /// <param name="time">The time that players have to change their mind.</param>
+    /// <param name="time">The time that players have to cancel the deletion.</param>
     public void DeletePlayers(TimeSpan time) => Between(() =>
     {
         var (now, hasDeleted) = (clock.GetUtcNow(), false);
@@ -138,8 +138,8 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
             }
             catch (SqliteException error)
             {
-                // The game repeats the command until it is answered, so no battle's result is lost when the disk is
-                // full. Most other commands don't get here, because Carry refuses them.
+                // Don't answer, so that the game repeats the command. Otherwise a battle's result would be lost when
+                // the disk is full.
                 Log.Error($"#server# The command {name} can't be answered, since the players' data can't be used", error);
                 account.Restore();
             }

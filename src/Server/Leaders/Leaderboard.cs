@@ -13,8 +13,8 @@ namespace Kesh.Server.Leaders;
 internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals rivals) : IPastSeasons
 {
     /// <summary>
-    /// What rankings need to know about each player; null until the first ranking. A player's entry is updated for each
-    /// ranking while they are in memory, and once more when they are removed from memory.
+    /// Each player's data for rankings, by player id; null until the first ranking. Data of players who are in memory
+    /// are updated for each ranking.
     /// </summary>
     private Dictionary<long, Contender>? _absent;
 
@@ -195,9 +195,8 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
                 return InSeason(player, start);
             }
 
-            // The player has already played in a later season, so use the rating of their previous season, which is 0
-            // for new players. Records of earlier versions don't say which season that was; assume that it is the one
-            // that is being ranked.
+            // The player has already played in a later season, so use the rating from the end of their previous season.
+            // If their record doesn't say which season that was, assume that it is the one that is being ranked.
             var last = player with { Rating = player.LastRating, RatingMax = player.LastRatingMax };
             return player.LastSeason >= ToUnix(start) || player.LastSeason == 0 ? last : AtSeasonStart(last);
         }

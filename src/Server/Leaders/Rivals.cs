@@ -11,9 +11,8 @@ internal sealed class Rivals(Storage storage, IReadOnlyDictionary<string, IReadO
     public const int Most = 50;
 
     /// <summary>
-    /// Step between the numbers of two rivals that are added one after the other, so that even a few rivals come from
-    /// all parts of the ranking. It has no common divisor with <see cref="Most"/>; otherwise some rivals would be added
-    /// twice.
+    /// Step between the numbers of two rivals that are added one after the other. It spreads even a few rivals over the
+    /// whole ranking. It has no common divisor with <see cref="Most"/>; otherwise some rivals would be added twice.
     /// </summary>
     private const int Stride = 19;
 

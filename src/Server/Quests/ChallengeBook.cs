@@ -113,8 +113,8 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         var goal = Math.Max(1, task.Goal);
         if (definition.IsTrigger)
         {
-            // The value of such a task is either 0 or its whole goal. So count the actual progress towards the target
-            // separately.
+            // The value of this task jumps from 0 to the goal when the target is reached. So save the progress towards
+            // the target separately.
             var reached = deed.Advance(definition.Target, entry.GetInt("reached"));
             entry["reached"] = reached;
             entry["value"] = reached >= Targets.GoalOf(definition.Target) ? goal : 0;

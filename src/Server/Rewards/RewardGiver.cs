@@ -55,8 +55,8 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     }
 
     /// <summary>
-    /// Draws a letter's rewards, without regard to the player's limits. Chests are opened only when the letter is
-    /// taken, but their contents fit the league that the player is in now.
+    /// Draws a letter's rewards. The player's limits don't apply to them. Chests stay closed until the player takes the
+    /// letter, but their contents fit the league that the player is in now.
     /// </summary>
     public static Amf DrawLetter(Amf state, Storage storage, DateTimeOffset now, Action<RewardGiver> give) =>
         Join(Draw(state, storage, now, rewards =>

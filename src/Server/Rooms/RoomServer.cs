@@ -38,8 +38,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
     private const int Batch = 64;
 
     /// <summary>
-    /// Number of connected games for each millisecond of pause between two rounds of sending. The more games are
-    /// connected, the longer the pause.
+    /// Number of connected games that make the pause between two rounds of sending one millisecond longer.
     /// </summary>
     private const int GamesOfPause = 1000;
 

@@ -42,8 +42,8 @@ internal static class SeasonLadder
     }
 
     /// <summary>
-    /// Sends the rewards for ratings that the player has reached, if they haven't taken them yet and couldn't take them
-    /// any more with their new, lower rating.
+    /// Sends rewards that the player has earned but not taken, if their new, lower rating isn't enough for them any
+    /// more.
     /// </summary>
     private static void SendRewards(Player player, Storage storage, DateTimeOffset now, int start, int reached)
     {

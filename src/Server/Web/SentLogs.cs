@@ -11,7 +11,10 @@ internal sealed partial class SentLogs(string? dataFile)
 
     private readonly string? _folder = dataFile == null ? null : Path.Combine(Path.GetDirectoryName(Path.GetFullPath(dataFile))!, "logs");
 
-    /// <summary>Saves an uploaded log and returns its address, or returns a saved log.</summary>
+    /// <summary>
+    /// Saves a log that is uploaded with PUT, and returns its address. For other methods, returns the saved log with
+    /// this name.
+    /// </summary>
     public async Task<WebAnswer> Answer(string method, string name, byte[] body, Uri address)
     {
         if (_folder == null || FileName().Match(name) is not { Success: true } parts)
@@ -41,9 +44,8 @@ internal sealed partial class SentLogs(string? dataFile)
     }
 
     /// <summary>
-    /// Matches a log's file name. It contains the player's id and a random number, which stays the same while the game
-    /// runs. From the second log on, the log's own number follows. Because of the random number, only people who know a
-    /// log's address can find it.
+    /// Matches a log's file name: the player's id, a number for the game's run and, from the run's second log on, the
+    /// log's own number. The run's number is random, so that strangers can't guess the name.
     /// </summary>
     [GeneratedRegex(@"^(?<run>logs_\d{0,20}_\d{1,20})(_(?<number>\d{1,9}))?\.txt\z", RegexOptions.CultureInvariant)]
     private static partial Regex FileName();

@@ -8,8 +8,7 @@ using Microsoft.Extensions.Options;
 namespace Kesh.Server.Web;
 
 /// <summary>
-/// Accepts web connections. If there are too many, closes an idle one, which <see cref="Crowd"/> chooses. Otherwise one
-/// machine could open so many connections that players can't connect, or that the process can't open any more files.
+/// Accepts web connections. If there are too many, closes an idle one, so that one machine can't keep all others out.
 /// </summary>
 /// <remarks>
 /// The idle connection is closed before the next one is accepted. Otherwise a machine could open connections faster

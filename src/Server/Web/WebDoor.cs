@@ -26,8 +26,8 @@ internal sealed class WebDoor : IHttpApplication<IFeatureCollection>, IDisposabl
     private const double SlowestRate = 240;
 
     /// <summary>
-    /// Time limit for receiving a request's headers, and the same again for its body. The minimum speed is required
-    /// only after this time.
+    /// Maximum time for receiving a request's headers, and by default also for its body. For this long, a client may be
+    /// slower than the minimum speed.
     /// </summary>
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
 

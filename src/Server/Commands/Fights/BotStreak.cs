@@ -15,8 +15,7 @@ internal static class BotStreak
 
     /// <summary>
     /// Counts a finished duel, and changes the player's bot level after enough victories or defeats in a row. Only
-    /// duels against bots of the player's own level count, because victories over weaker bots, such as a newcomer's
-    /// first opponents, say little about the player. Draws don't count either.
+    /// victories and defeats against bots of the player's own level count, because others say little about the player.
     /// </summary>
     public static void Count(Account account, Storage storage, int botId, FightResultType outcome)
     {

@@ -87,8 +87,8 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
     }
 
     /// <summary>
-    /// Checks whether the battle may give rewards, and counts it for the player's <see cref="FightPay"/>. Returns false
-    /// if the player's results come faster than real battles can end.
+    /// Returns false if the player's results come faster than real battles can end. Otherwise, counts the battle
+    /// towards this limit.
     /// </summary>
     private static bool IsInTime(Call call)
     {

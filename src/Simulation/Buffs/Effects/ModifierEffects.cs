@@ -98,8 +98,8 @@ internal sealed class ParamValuesModifierEffect(ParamValuesModifierEffectInfo in
     : EffectBase(buff), IParamValuesModifier
 {
     /// <summary>
-    /// Prevents rounding errors in small values, such as 29 as the result of 30 % of 100. It is too small for larger
-    /// ones: 30 % of 1000 is still 299.
+    /// Added before rounding down, so that 30 % of 100 is 30 instead of 29. It is too small to correct larger values:
+    /// 30 % of 1000 is still 299.
     /// </summary>
     private const float Epsilon = 0.00001f;
 

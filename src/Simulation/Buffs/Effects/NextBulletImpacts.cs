@@ -16,8 +16,8 @@ internal sealed class SetCasterNextBulletDestinationImpactEffect(Buff buff) : Ef
 }
 
 /// <summary>
-/// If the target can walk and isn't attacking, and the bullet can reach it, aims the caster's next bullet at the place
-/// where they will meet. Otherwise, aims it at the target itself.
+/// Aims the caster's next bullet at the place where it will meet the target. If the target can't walk or is attacking,
+/// or the bullet can't reach it, aims at the target itself.
 /// </summary>
 internal sealed class SetCasterNextBulletPredictionImpactEffect(
     SetCasterNextBulletPredictionImpactEffectInfo info, Buff buff)

@@ -94,8 +94,8 @@ internal sealed class ApplyBuffsToTargetsImpactEffect(ApplyBuffsToTargetsImpactE
 }
 
 /// <summary>
-/// Makes the unit the caster's attack target, or the other way round. The attacker chooses its target again before it
-/// next attacks. So this only affects what reads the attack target until then, such as talents.
+/// Makes the unit the caster's attack target, or the other way round. This affects talents that use the attack target,
+/// but not the next attack, because the attacker chooses its target again before that.
 /// </summary>
 internal sealed class SetAttackTargetImpactEffect(SetAttackTargetImpactEffectInfo info, Buff buff)
     : EffectBase(buff), IImpactEffect
