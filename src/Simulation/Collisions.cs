@@ -3,7 +3,7 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Simulation;
 
-/// <summary>Casts the talents that units cast when they touch another unit. Only new contacts count.</summary>
+/// <summary>Casts the talents that contact with another unit triggers. A contact counts only when it begins.</summary>
 internal static class Collisions
 {
     public static void Check(FightState fight, ReadOnlySpan<BattleUnit> units)

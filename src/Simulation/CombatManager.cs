@@ -88,8 +88,8 @@ internal sealed class CombatManager(FightState fight)
         for (var i = 0; i < lines; i++)
         {
             var col = i + unit.LogicCoords.Col - unit.Card.ColumnReach;
-            // A column outside the field uses up one of the card's offsets too. Otherwise, the remaining bullets of a
-            // unit near the edge would start at other offsets than in the middle of the field.
+            // Count columns outside the field too, so that units near the edge use the same offsets as units in the
+            // middle.
             var turn = unit.BulletOffsetCounter++;
             if (col < 0 || col >= fight.Field.Cols || unit.GetBullet() is not { } bullet)
             {

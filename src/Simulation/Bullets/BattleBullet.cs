@@ -74,7 +74,7 @@ public sealed class BattleBullet
     /// <summary>Distance and direction of the bullet's flight in one frame.</summary>
     internal LogicPoint Step { get; private set; }
 
-    /// <summary>Position behind the bullet. Units between this position and the bullet can still be hit.</summary>
+    /// <summary>Position up to which the bullet can still hit units that have just passed it.</summary>
     internal LogicPoint LogicPrevPosition { get; set; }
 
     /// <summary>Position where the bullet's range ends.</summary>
@@ -130,7 +130,7 @@ public sealed class BattleBullet
             Plan();
         }
 
-        // All conditions are evaluated, because that is faster than branches that the processor can't predict.
+        // Use & instead of &&, because the processor can't predict these branches.
         var way = new Stretch(LogicPosition.Y, next.Y).With(LogicPrevPosition.Y);
         return (next.Y > _freeFrom)
             & (next.Y < _freeTo)
@@ -163,8 +163,7 @@ public sealed class BattleBullet
     }
 
     /// <summary>
-    /// Calculates how far the bullet can fly until it lands or reaches a castle or the end of its range. Which castle
-    /// it can reach depends on the owner, whose side a charm can change.
+    /// Calculates how far the bullet can fly before it lands, reaches a castle or comes to the end of its range.
     /// </summary>
     private void Plan()
     {

@@ -150,8 +150,8 @@ internal sealed class BulletManager(FightState fight)
     }
 
     /// <summary>
-    /// Makes the bullet hit units on its way, or fly over them if it is ballistic. Units that have just stepped right
-    /// behind it count too. Returns whether there were any.
+    /// Makes the bullet hit units on its way; a ballistic bullet flies over them. Units that have just stepped right
+    /// behind the bullet count too. Returns whether any units were on the way.
     /// </summary>
     private bool HitUnits(BattleBullet bullet, in Stretch way, in LogicPoint next)
     {

@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
-/// Lengths of all units' animations, in seconds. The file has an object for each unit, under the path that the unit's
-/// card names as its prefab: {"units/archer": {"death": 0.5, "atack": 0.8, …}}.
+/// Lengths of all units' animations, in seconds. The file lists them by the prefab path in the unit's card:
+/// {"units/archer": {"death": 0.5, "atack": 0.8, …}}.
 /// </summary>
 public sealed class AnimationTable(IReadOnlyDictionary<string, AnimationLengths> units)
 {

@@ -80,10 +80,7 @@ public sealed class TalentDef
 
     internal BuffDef[] TargetBuffs { get; set; } = [];
 
-    /// <summary>
-    /// The talent's filters, sorts and counts. When the content is loaded again, the talent's record gets a new object
-    /// for them, so this one never changes.
-    /// </summary>
+    /// <summary>The talent's filters, sorts and counts. Loading new content doesn't change this object.</summary>
     internal CardTalents.ConfStruct Conf { get; init; } = null!;
 
     public override string ToString() => Title;

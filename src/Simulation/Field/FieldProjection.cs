@@ -45,8 +45,8 @@ public sealed class FieldProjection
         var border = _height * perspective / (1f + perspective);
         VerticalDistortion = border - middle.Y;
         _centre = new(middle.X, border);
-        // The point between the lower and the upper cell is a little to the side of the picture's vertical axis,
-        // because their rows have different widths. The offset corrects this.
+        // The two cells' rows have different widths, so the point between the cells isn't exactly on the picture's
+        // vertical axis. The offset corrects this.
         var offAxis = middle.X - (_bottomWidth / 2f);
         Offset = new(-offAxis * (1f + ((1f + narrowing) / 2f)), 0f);
     }

@@ -86,8 +86,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     public IReadOnlyList<(AdventureModifiers Modifier, int Rank)> Modifiers => conf.Modifiers;
 
     /// <summary>
-    /// Whether the bot's record can decide how many cards the bot gets at the end of a round. If not, or if the record
-    /// doesn't list the round, the bot gets as many as a player.
+    /// Whether the bot's record can set how many cards the bot gets at the end of a round. Otherwise, the bot gets as
+    /// many as a player.
     /// </summary>
     protected virtual bool HasBotRewards => true;
 

@@ -63,7 +63,7 @@ public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeomet
             return all;
         }
 
-        // A special cell that is listed twice keeps its first place and its last weight.
+        // A special cell that is listed twice keeps its first position in the list, but gets the last weight.
         var weights = new OrderedDictionary<SpecialCells, float>();
         foreach (var option in options)
         {

@@ -21,8 +21,7 @@ public static class RevealDuration
 
     /// <param name="opponents">The opponent's units. Mobs among them don't count.</param>
     /// <param name="isPvp">
-    /// Whether the battle began online, even if all opponents are bots. If so, the time includes both steps in which
-    /// units appear, even if one of them has no units.
+    /// Whether the battle began online. If so, the reveal always takes equally long, whichever units the opponent has.
     /// </param>
     public static float Get(IEnumerable<BattleUnit> opponents, bool isPvp)
     {

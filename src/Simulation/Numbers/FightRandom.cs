@@ -30,8 +30,8 @@ public sealed class FightRandom
         ArgumentOutOfRangeException.ThrowIfNegativeOrZero(count);
         var bound = (uint)count;
         uint bits;
-        // Numbers below a threshold are drawn again, because they would make small results more likely. The threshold
-        // takes a slow division, so it is calculated only for numbers below the bound, which are rare.
+        // Draw again if the number would make small results more likely. This test needs a slow division, which a quick
+        // comparison makes unnecessary for most numbers.
         do
         {
             bits = NextBits();

@@ -63,8 +63,8 @@ internal sealed partial class BattleTargetManager(FightState fight)
     /// Returns the nearest enemy ahead within reach, or null, and the distance that the unit still has to walk.
     /// </summary>
     /// <remarks>
-    /// The distance isn't measured to the returned enemy. It is measured to the enemy ahead that comes last in the
-    /// fight's list, even if that one is out of reach. If there is no enemy ahead, it is measured to the castle.
+    /// The distance may belong to another enemy. It is measured to the enemy ahead that comes last in the fight's list,
+    /// or to the castle if no enemy is ahead.
     /// </remarks>
     public (BattleUnit? Target, float Distance) FilterAttack(BattleUnit unit)
     {

@@ -33,7 +33,7 @@ internal sealed class UnitColumns
     /// </summary>
     public long Now { get; private set; }
 
-    /// <summary>When <see cref="Invalidate"/> was last called.</summary>
+    /// <summary>Value of <c>Now</c> at the latest call of <see cref="Invalidate"/>.</summary>
     public long ArrangedAt { get; private set; }
 
     /// <summary>

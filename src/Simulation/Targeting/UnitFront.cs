@@ -3,15 +3,15 @@ using Kesh.Simulation.Units;
 namespace Kesh.Simulation.Targeting;
 
 /// <summary>
-/// The two ends of a group in a column: the lowest and the highest position of a unit that can be attacked. If the
-/// whole group is ahead of an enemy, the unit at one of the ends is the nearest to it. In an empty group,
-/// <see cref="Lowest"/> is greater than <see cref="Highest"/>.
+/// The units at the two ends of a group in a column, counting only units that can be attacked. One of the two is the
+/// nearest target for an enemy that has the whole group ahead of it. If no unit can be attacked, <see cref="Lowest"/>
+/// is greater than <see cref="Highest"/>.
 /// </summary>
 internal struct UnitFront
 {
     /// <summary>
-    /// Whether the ends can be used to find the nearest unit. They can't if there is no unit to attack, or if a unit at
-    /// another position is so close to an end that rounding could make both seem equally near.
+    /// Whether the ends show which unit is the nearest. False if there is no unit to attack, or if another unit is
+    /// almost level with an end, because rounding could hide the difference.
     /// </summary>
     public bool IsClear;
 

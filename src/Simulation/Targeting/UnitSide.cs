@@ -17,8 +17,8 @@ internal sealed class UnitSide : UnitGroup
     public UnitSide? OnlyOpponent { get; private set; }
 
     /// <summary>
-    /// Value of <see cref="UnitColumns.Now"/> at the latest change that may concern this side's units or the places
-    /// from which they want to attack.
+    /// Value of <see cref="UnitColumns.Now"/> at the latest change that may affect this side's units or their attack
+    /// points.
     /// </summary>
     public long QueueChangedAt { get; set; }
 

@@ -10,8 +10,8 @@ public sealed partial class BattleUnit
     private int ColumnOf(BattleUnit? owner) => (owner ?? this).LogicCoords.Col;
 
     /// <summary>
-    /// Applies a hit. Returns the damage after all modifiers. While the unit has several figures, this doesn't include
-    /// damage beyond the death of one figure. Otherwise, it may exceed the remaining hit points.
+    /// Applies a hit and returns the damage after all modifiers. If the hit kills one of several figures, any damage
+    /// beyond that is left out. For a single figure, the result may exceed the remaining hit points.
     /// </summary>
     internal int TakeDamage(BattleUnit? owner, int damage, DamageKind kind, int frame)
     {

@@ -192,8 +192,8 @@ public sealed partial class BattleUnit
     }
 
     /// <summary>
-    /// Distance to the place from which the unit could attack, in field units. It is measured for the enemy ahead that
-    /// comes last in the fight's list, not for the nearest one. If no enemy is ahead, it is measured for the castle.
+    /// Distance to the place from which the unit could attack, in field units. It depends on the enemy ahead that comes
+    /// last in the fight's list, or on the castle if no enemy is ahead.
     /// </summary>
     public float NextAttackDistance
     {
@@ -264,8 +264,8 @@ public sealed partial class BattleUnit
     internal int Order { get; set; }
 
     /// <summary>
-    /// The units of the same team in the same column. Only <see cref="UnitColumns"/> knows whether this value,
-    /// <see cref="PlaceInColumn"/> and <see cref="PlaceOnSide"/> are still valid.
+    /// The units of the same team in the same column. Like <see cref="PlaceInColumn"/> and <see cref="PlaceOnSide"/>,
+    /// this value can be out of date until <see cref="UnitColumns"/> is next asked for units.
     /// </summary>
     internal UnitSide? Side { get; set; }
 

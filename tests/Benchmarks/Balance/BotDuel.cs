@@ -36,7 +36,7 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
     public int Cards { get; private set; }
 
     /// <summary>Plays a match. Returns how many lives each side has left.</summary>
-    /// <param name="blue">Side to which the rules for the player apply. Red gets the rules for opponents.</param>
+    /// <param name="blue">The side that the rules treat as the player. Red is treated as the opponent.</param>
     /// <param name="blueLives">Number of lives with which Blue starts.</param>
     /// <param name="random">Chooses the seeds of the fights.</param>
     public (int Blue, int Red) Run(FightRules rules, BotPlayer blue, BotPlayer red, int blueLives, FightRandom random) =>

@@ -54,8 +54,8 @@ internal static class BotMeasures
 
     /// <param name="title">Text that names the opponents in the table.</param>
     /// <param name="pair">
-    /// Returns the players of the duel with the given number, and whose victories count: Red's if <c>IsRed</c> is true,
-    /// otherwise Blue's.
+    /// Returns the players of a duel, given its number. Red's victories are counted if <c>IsRed</c> is true, otherwise
+    /// Blue's.
     /// </param>
     private static void Measure(
         Storage storage, FightContent content, string title, FightRulesConf conf, Func<int, FightRandom, (BotPlayer Blue, BotPlayer Red, bool IsRed)> pair)

@@ -8,8 +8,8 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Plays whole duels between random decks. In each duel, all cards have the same share of their upgrades, and both
-/// sides place their cards like bots of the upper leagues.
+/// Plays whole duels between random decks. In each duel, all cards are upgraded equally far, and both sides place their
+/// cards like bots of the upper leagues.
 /// </summary>
 internal static class DeckDuels
 {

@@ -137,8 +137,8 @@ internal static class MonthMeasures
     }
 
     /// <summary>
-    /// Returns the longest time in a player's first hour without a moment that <paramref name="counts"/> accepts, in
-    /// minutes.
+    /// Returns the longest part of a player's first hour in which nothing happens that <paramref name="counts"/>
+    /// accepts, in minutes.
     /// </summary>
     private static double FindGap(Diary diary, Func<(double Minute, string What, bool IsNew), bool> counts)
     {

@@ -61,8 +61,8 @@ internal static class SpriteMeasures
                 },
             ];
 
-            // Drawing in software keeps all cores busy, so other programs would disturb a long measurement. After a
-            // warm-up, each frame is therefore measured alone, and the best one counts.
+            // Measure each frame alone after a warm-up, and use the fastest. Drawing in software keeps all cores busy,
+            // so other programs would disturb a long measurement.
             Stopclock.Race(20, rivals);
             var races = Enumerable.Range(0, 10).Select(_ => Stopclock.Race(1, rivals)).ToList();
             var (plain, ours) = (races.Min(static r => r[0].Nanoseconds) / 1e6, races.Min(static r => r[1].Nanoseconds) / 1e6);
