@@ -250,7 +250,7 @@ public class EconomyRuleTests
     }
 
     /// <summary>
-    /// Each difficulty needs a bot for each of its battles. The highest one lasts until the end of the run.
+    /// Each difficulty needs a bot for each of its battles. A run stays at the highest difficulty until it ends.
     /// </summary>
     [Theory]
     [InlineData(9, 3, "3, 6")]

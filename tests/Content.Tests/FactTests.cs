@@ -26,7 +26,7 @@ public class FactTests
 
     [Theory]
     [InlineData("{}", 0)]
-    [InlineData("""{"count": 0}""", 1)] // no icon would ever land, so the panel with the counters would stay open
+    [InlineData("""{"count": 0}""", 1)] // without icons, the panel with the counters would stay open
     [InlineData("""{"count": 1, "flightTime": -1}""", 1)]
     public void Impossible_settings_for_flying_reward_icons_are_reported(string json, int faults) =>
         Assert.Equal(faults, ((EmitterSettings)DB.Read("EmitterToAnchorSettings.json", json)!).FindFaults().Count());

@@ -104,8 +104,8 @@ public sealed class ClockTests : IDisposable
     }
 
     /// <summary>
-    /// The server ignores a search for an opponent that was sent before the game's last start. A clock that was set
-    /// back must not make a new search look that old.
+    /// The server ignores a search for an opponent that was sent before the game's last start. A search after the start
+    /// must count, even if the clock has been set back in the meantime.
     /// </summary>
     [Fact]
     public void After_the_clock_is_set_back_new_commands_do_not_count_as_from_before_the_games_start()

@@ -146,8 +146,8 @@ public sealed class GameServerTests : IDisposable
         _clock.Now += TimeSpan.FromMinutes(1);
         _server.Push(1000, "found", Amf.NewArray());
 
-        // The answer to the new login sets the game's clock, so the game reports this time instead of that of the last
-        // message.
+        // The game reports the server's time that it has received last. Here, this time comes from the answer to the
+        // new login, and is later than the missed event.
         _clock.Now += TimeSpan.FromMinutes(1);
         link = LogIn($"{_clock.Now.ToUnixTimeSeconds()};2", mayFollow: true);
         Assert.Equal(["found"], link.Messages[1..].Select(Event));

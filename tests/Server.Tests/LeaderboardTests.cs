@@ -30,8 +30,8 @@ public sealed class LeaderboardTests : IDisposable
         Assert.All(_leaders.GetCurrent(_now.UtcDateTime, "en").Where(static player => player.Uid >= 1000), static player => Assert.True(player.Rating < 1000));
         Assert.Equal([2], PlacesOf(second));
 
-        // The best player has missed a whole season. They still get the reward for the season before it. On the list of
-        // the missed season, they only have the rating with which they would have started it.
+        // The best player returns after missing a whole season. They still get the reward for the season before it.
+        // Their high rating must not appear on the list of the missed season.
         _now = Winter.AddMonths(5);
         Return(best);
         Assert.DoesNotContain(_leaders.GetLast(_now.UtcDateTime, "en"), static player => player.Uid >= 1000 && player.Rating > 1000);

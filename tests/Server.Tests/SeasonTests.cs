@@ -77,7 +77,7 @@ public sealed class SeasonTests : IDisposable
         Assert.False(_player.Ask("getRewardLetter", ("key", letter.Key)).ContainsKey("err"));
 
         // The player climbs the ladder again. The reward for a rating of 600 was in the letter, so they can't take it
-        // once more. The reward for 420 wasn't, because their rating didn't fall below that at the end of the season.
+        // again. The reward for 420 wasn't in the letter, so they can still take it.
         _player.State["ratingMax"] = 700;
         Assert.Equal("NO_REWARD", _player.Ask("leagueRewardCollect", ("rating", 600)).GetString("err"));
         Assert.False(_player.Ask("leagueRewardCollect", ("rating", 420)).ContainsKey("err"));

@@ -7,8 +7,8 @@ namespace Kesh.Simulation.Tests;
 public class DeactivationTests
 {
     /// <summary>
-    /// Each case has a rule, whether there is an enemy, and the last frame in which the unit has the buff. That is 0 if
-    /// the buff stays, and -1 if it ends in the very first frame.
+    /// Each case has a rule, whether there is an enemy, and the last frame in which the unit has the buff: 0 if the
+    /// buff stays, or -1 if it ends in the very first frame.
     /// </summary>
     [Theory]
     [InlineData("""{"choice": "byDuration", "duration": 1}""", true, 58)]

@@ -3,8 +3,8 @@ using Kesh.Simulation.Buffs;
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// Tests buffs and units that would create each other forever. The fight must stop them. But it must not stop large
-/// numbers that have a good reason.
+/// Tests buffs and units that would create each other forever. The fight must stop them, but it must allow a unit to
+/// have many separate buffs.
 /// </summary>
 public class EndlessTests
 {

@@ -63,8 +63,7 @@ internal static class FrozenFights
     /// <summary>Returns a fight in which no unit dies, so that it can be measured for long.</summary>
     /// <param name="units">Number of units on both sides together.</param>
     /// <param name="first">
-    /// Index in the list of cards from which each side takes its first card. Small fights use only a few cards of the
-    /// list, and another index gives them different ones.
+    /// Index of the first card that is used from the list. In a small fight, it decides which cards take part.
     /// </param>
     public static FightInput GetLasting(int units, bool talents, int first = 0)
     {

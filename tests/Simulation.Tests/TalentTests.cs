@@ -42,8 +42,8 @@ public class TalentTests
     }
 
     /// <summary>
-    /// In each frame, bullets hit before units choose their targets. So a unit that a bullet has killed is no longer
-    /// the shooter's target. The talent's description therefore says that a melee ally must kill it.
+    /// If a bullet kills the target, the shooter drops this target before its talent can react. The talent's
+    /// description therefore says that a melee ally must kill it.
     /// </summary>
     [Theory]
     [InlineData(3, false)]

@@ -18,7 +18,10 @@ namespace Kesh.Client.Tests.Game;
 /// size, and the game reloads. In the end, the player must come home, and the log must contain no exceptions except
 /// those about the missing server.
 /// </summary>
-/// <remarks>KESH_SEEDS=100-120 sets the seeds, and KESH_STEPS the number of actions for each.</remarks>
+/// <remarks>
+/// The environment variable KESH_SEEDS sets the seeds, for example KESH_SEEDS=100-120. KESH_STEPS sets the number of
+/// actions for each seed.
+/// </remarks>
 public sealed class RestlessPlayerTrial : GameFixture
 {
     private const double LongestWayHome = 300;

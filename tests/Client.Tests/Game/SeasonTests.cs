@@ -67,7 +67,7 @@ public sealed class SeasonTests : GameFixture
     {
         for (var taken = 0; ; taken++)
         {
-            // After the last task of a stage, there is also a reward for the whole stage to look at.
+            // After a stage's last task, the game also shows the reward for the whole stage, so wait for it.
             StepSeconds(1.5f);
             LookAtRewardsIfAny();
             if (Rows(role).Find(static row => row.GetButton(ButtonRole.Take)!.Button.Node.IsActive) is not { } row)
@@ -88,8 +88,8 @@ public sealed class SeasonTests : GameFixture
         ];
 
     /// <summary>
-    /// Takes only the first two rewards of the league ladder. At the end of the season, the player's rating falls. They
-    /// get the rewards that are now out of reach in a letter.
+    /// Takes only the first two rewards of the league ladder, so that some are left for the letter at the end of the
+    /// season.
     /// </summary>
     private void ClimbTheLadder()
     {
@@ -109,8 +109,8 @@ public sealed class SeasonTests : GameFixture
     }
 
     /// <summary>
-    /// Buys the premium rewards and one stage of the battle pass, and takes four rewards. Then gives the player more
-    /// points than the last stage needs, because the pass still gives rewards for them.
+    /// Buys the premium pass and one stage, and takes four rewards. Then gives the player more points than the last
+    /// stage needs, because extra points also earn rewards.
     /// </summary>
     private void TakeBothSidesOfThePass()
     {

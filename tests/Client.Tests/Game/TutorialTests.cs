@@ -212,8 +212,8 @@ public sealed class TutorialTests : GameFixture
     }
 
     /// <summary>
-    /// Double-clicks at nearly every step. For example, the first click opens a card's menu. The second click must not
-    /// close the menu again, because the next step needs it.
+    /// Double-clicks at nearly every step. The second click must not undo what the first one did, such as opening a
+    /// card's menu.
     /// </summary>
     [Fact]
     public void A_double_click_does_only_one_step_of_a_lesson()
@@ -251,8 +251,8 @@ public sealed class TutorialTests : GameFixture
         FollowHand("card");
         LoseMenu();
 
-        // The card's menu has gone for the second time. The lesson returns from "details" to "card" only once, so now
-        // it continues with "upgrade". That button is missing too, and so the lesson returns to "card" from there.
+        // The lesson goes back only once from each step. It has already done so from "details", so this time it
+        // continues with "upgrade" and goes back to "card" from there.
         WaitForHand("card");
         Assert.Equal(["deck", "card", "details"], Reported());
         Array.ForEach(Home[1..], FollowHand);

@@ -19,8 +19,8 @@ public sealed class CardFiguresTests
     private const int Jar = 103;
 
     /// <summary>
-    /// Cards that hit harder or faster than the numbers in their window say, or not at all while they are alone. The
-    /// window explains this.
+    /// Cards that don't attack as the numbers in their window say, because of a special ability. The window describes
+    /// it.
     /// </summary>
     private static readonly string[] NeverPlain = ["lid", "oven", "loaf", "fiddler"];
 

@@ -27,8 +27,7 @@ public class PieceTests : ScreenFixture
         Step();
         var quads = Stage.DrawList.Vertices.ToArray().Chunk(4).Select(quad => (quad[0].Position.X, quad[2].Position.X, quad[0].Uv.X, quad[2].Uv.X));
 
-        // The first row and column are outside of the element. Each moves the pattern on by one of its two pictures, so
-        // the first visible cell shows the first one again.
+        // The element shows the first picture, the second one, and the left half of the first one again.
         Assert.Equal([(0f, 100f, 0f, 0.5f), (100f, 200f, 0.5f, 1f), (200f, 250f, 0f, 0.25f)], quads);
     }
 

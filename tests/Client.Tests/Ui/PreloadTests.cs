@@ -27,8 +27,8 @@ public class PreloadTests : ScreenFixture
         Assert.True(ScreenType.Deck.IsOpened());
         Step(3);
 
-        // Each preloaded screen is opened once. For this, the splash closes and opens again above it. In the end it
-        // closes for good.
+        // The splash closes before each of the two preloaded screens opens, and opens again above it. Then the two
+        // screens close, and finally the splash.
         Assert.Equal(["LoadingSplashScreen", "LoadingSplashScreen", "Deck", "Bank", "LoadingSplashScreen"], _closed);
         Assert.Empty(UIController.GetOpenedScreens()!);
         Assert.True(Canvas.Children[0].ActiveSelf);

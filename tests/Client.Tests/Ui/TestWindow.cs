@@ -5,7 +5,7 @@ namespace Kesh.Client.Tests.Ui;
 /// <summary>A window that records the contexts with which it is opened.</summary>
 public sealed class TestWindow : Window
 {
-    /// <summary>Called when the next test window opens, and then forgotten.</summary>
+    /// <summary>Called once, when the next test window opens.</summary>
     public static Action<TestWindow>? WhenOpened { get; set; }
 
     public List<object?> Opened { get; } = [];

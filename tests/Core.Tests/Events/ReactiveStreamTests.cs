@@ -42,8 +42,8 @@ public class ReactiveStreamTests
     [Fact]
     public void An_observer_that_is_disposed_during_a_delivery_is_not_called_again()
     {
-        // The first observer disposes its own subscription and the next two. The delivery must still reach the last
-        // observer, although it continues from a subscription that is no longer in the list.
+        // The first observer disposes its own subscription and the next two. The last observer must still receive the
+        // value.
         IDisposable? self = null, next = null, afterNext = null;
         self = Listen("self", () =>
         {

@@ -76,8 +76,7 @@ public sealed class AnimatorTests : IDisposable
         _animator.Evaluate(0);
         Assert.Equal(["done", "begin"], _heard.Events);
 
-        // The trigger "Active" isn't declared, so it leads to the state with the same name. Clips can also be found by
-        // the names of their states.
+        // No trigger "Active" is declared, so the animator changes to the state with this name.
         _animator.SetTrigger("Active");
         Assert.Equal("Active", _animator.State);
         Assert.Equal((true, false, 1f), (_animator.HasClip("Idle"), _animator.HasClip("Fly"), _animator.GetClipLength("Idle")));

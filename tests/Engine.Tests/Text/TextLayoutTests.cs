@@ -231,8 +231,8 @@ public class TextLayoutTests
 
         Assert.Equal(26, list.QuadCount);
 
-        // The renderer hasn't uploaded anything yet, and the page was cleared in the meantime. So only its white corner
-        // and the letters that are on it now must still be uploaded.
+        // The page was cleared before its first upload. Only its white corner and the letters that are on it now must
+        // be uploaded.
         var waiting = 0;
         while (atlas.Page.TryTakeUpload(out var upload))
         {

@@ -80,7 +80,7 @@ public class PointerTests : UiFixture
         Run(Hand.Click(under));
         Assert.Equal(["under down", "under up", "under click"], _calls);
 
-        // While players drag, they see what is under the pointer. So the next tap counts at once.
+        // After a drag, the next tap counts at once, because the player has seen what is under the pointer.
         under.Get<PointerEvents>()!.Dragged += _ => _calls.Add("under drag");
         Cover(under);
         Run(Hand.Press(new Vector2(50, 50)));
@@ -113,7 +113,7 @@ public class PointerTests : UiFixture
         Assert.Equal("yes click", _calls[^1]);
     }
 
-    /// <summary>For example, the player taps on one reward after the other to see the next one.</summary>
+    /// <summary>An example is the window with rewards, where each tap shows the next reward.</summary>
     [Fact]
     public void A_node_to_tap_through_ignores_taps_for_half_a_second_and_the_nodes_below_it_need_a_longer_pause()
     {
@@ -163,8 +163,8 @@ public class PointerTests : UiFixture
     }
 
     /// <summary>
-    /// An example is a hand of cards. When a card leaves it, the next one moves into its place, and a quick second tap
-    /// is meant for that card.
+    /// For example, when a card leaves the player's hand, the next card takes its place. A quick second tap must count
+    /// for this next card.
     /// </summary>
     [Fact]
     public void A_group_tapped_as_one_gets_every_tap_except_the_second_half_of_a_double_click_on_another_node()

@@ -47,8 +47,8 @@ internal sealed class Diary
     public double Worth(params string[] sources) => sources.Sum(source => Sum(source).Worth);
 
     /// <summary>
-    /// Returns the value of what a kind of fight gives per minute, in gold, on average over the last few days or all
-    /// days.
+    /// Returns the average income per minute from a kind of fight, as its value in gold. Counts the last few days or
+    /// all days.
     /// </summary>
     /// <remarks>
     /// This includes what the fight's keys open, what its maps give and, for duels, the rewards of the league ladder.

@@ -40,7 +40,7 @@ internal sealed partial class MonthPlayer : LonePlayer
 
     public Leagues League => _storage.FindMyLeague(Player)!;
 
-    /// <summary>Bots of the player's league that suit their bot level.</summary>
+    /// <summary>Bots in the player's league that suit the player's bot level.</summary>
     public List<Bot> Bots => League.FindBots(Player.BotLevel);
 
     public int CastleLevel => Player.CastleLevel;

@@ -138,8 +138,8 @@ public abstract class RoomFixture : IDisposable
 
     protected void Until(Func<bool> condition)
     {
-        // If the timeout is short, stops waiting after a few of them, because nothing more will arrive then. Also stops
-        // if the machine has paused for so long that connections may be lost.
+        // Stop after the maximum number of steps, or earlier if the connections' timeout is short. Also stop if the
+        // machine has paused for so long that connections may be lost.
         for (var end = Steps + Math.Min(MaxSteps, _timeout * 4); !condition();)
         {
             Assert.True(

@@ -60,8 +60,8 @@ public sealed class RoomTests : RoomFixture
         carl.Client.SetInterestGroups([], [1, 6]);
         carl.Client.SetInterestGroups([6], [4]);
 
-        // Waits until the server has set the groups. It handles a member's requests in order, so this is certain when a
-        // later event has arrived.
+        // Wait until the server has set the groups. It handles each member's requests in order, so it has done this
+        // when an event that was sent later arrives.
         ben.Client.Raise(1, 7, NetworkUtils.OptionsMaster);
         carl.Client.Raise(1, null, NetworkUtils.OptionsMaster);
         Until(() => anna.Heard.Contains("1:7") && anna.Heard.Contains("1:"));

@@ -9,8 +9,8 @@ public sealed class LadderTests
     private readonly Storage _storage = new();
 
     /// <summary>
-    /// Creates three leagues. The reward at rating 150 is of a kind that the ladder doesn't show. The row above it
-    /// still shows its distance from 150.
+    /// Creates three leagues. The ladder has no row for the reward at rating 150, but the row for 250 still shows its
+    /// distance from 150.
     /// </summary>
     public LadderTests()
     {

@@ -233,7 +233,7 @@ public sealed class HomeNewsTests : GameFixture
         WaitFor(ScreenType.Home);
         StepSeconds(5);
 
-        // A second in which a message arrives doesn't count. There must be a second without any cost.
+        // A message from the server may arrive during the measured second, so the test measures several times.
         Assert.Equal(0, Steady.FindLeast(MeasureSecond, enough: 0));
 
         // Runs the game for a second. Returns the sum of allocated bytes, rebuilt layouts and drawn frames.
