@@ -87,9 +87,7 @@ internal static class CrowdMeasures
 
         public FightShow Show { get; }
 
-        /// <summary>
-        /// Number of rounds that the match has had so far. Only one match is shown, so all rounds belong to it.
-        /// </summary>
+        /// <summary>Number of rounds that the match has had so far.</summary>
         public int RoundOfMatch => Show.Rounds;
 
         public void Step(double seconds) => _loop.Step(seconds);
@@ -137,8 +135,8 @@ internal static class CrowdMeasures
         }
 
         /// <summary>
-        /// Returns how many pixels of each figure remain visible when all are painted. Each figure gets a colour of its
-        /// own.
+        /// Returns how many pixels of each figure remain visible when all are painted. To tell the figures apart, each
+        /// is painted in its own colour.
         /// </summary>
         private int[] Count(List<UnitView> views, int count)
         {

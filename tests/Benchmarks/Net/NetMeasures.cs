@@ -58,8 +58,8 @@ internal static class NetMeasures
         Console.WriteLine($"{what}: {ours / 1000:N0} µs, JSON {rival / 1000:N0} µs: {rival / ours:N1} times as fast");
 
     /// <summary>
-    /// Reads all nodes. The runtime creates them only when they are first read, but the codec creates all values at
-    /// once.
+    /// Reads all nodes, because the runtime creates them only when they are first read. Without this, the comparison
+    /// with the codec would be unfair.
     /// </summary>
     public static int Touch(JsonNode? node) => node switch
     {

@@ -103,8 +103,8 @@ internal static class RoomMeasures
     private static double At(double[] delays, double part) => delays[(int)(delays.Length * part)];
 
     /// <summary>
-    /// Starts this program again in a process that uses only one core, if the system supports this. A new process may
-    /// use the same cores as the one that starts it, so this process limits itself to one core for a moment.
+    /// Starts this program again in a process that uses only one core, if the system supports this. The new process
+    /// inherits this limit, so the current process sets it for itself for a moment.
     /// </summary>
     private static Process StartOnOneCore(string arguments)
     {
@@ -136,8 +136,8 @@ internal static class RoomMeasures
 
     /// <param name="talkers">Players that this thread runs.</param>
     /// <param name="echo">
-    /// Sends plain packets for comparison. If it isn't null, the players are measured and check for messages all the
-    /// time. Otherwise, they check every few milliseconds.
+    /// Sends plain packets for comparison; null for players who aren't measured. Measured players check for messages
+    /// all the time, the others every few milliseconds.
     /// </param>
     /// <param name="end">Cancelled when the measurement is over.</param>
     private static void Talk(RoomTalker[] talkers, PlainEcho? echo, CancellationToken end)

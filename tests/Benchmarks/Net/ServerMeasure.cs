@@ -14,8 +14,8 @@ namespace Kesh.Benchmarks.Net;
 /// player in a large crowd should cause no more work than one in a small crowd.
 /// </summary>
 /// <remarks>
-/// To measure the commands, one player sends them over TCP. Each waits for the reply to the previous one and writes to
-/// the database. The players who poll use HTTP.
+/// A single player sends the commands over TCP, each after the reply to the previous one. Each command writes to the
+/// database. The players who poll use HTTP.
 /// </remarks>
 internal static class ServerMeasure
 {

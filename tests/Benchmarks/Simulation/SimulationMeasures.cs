@@ -92,8 +92,8 @@ internal static class SimulationMeasures
     }
 
     /// <summary>
-    /// Measures a fight in several stretches of frames. In every round, a stretch does the same work again. The median
-    /// of its times counts, so that single disturbances don't matter.
+    /// Measures the time and memory that a frame takes. Each stretch of frames is measured once in every round, and the
+    /// median of its times counts, so that single disturbances don't matter.
     /// </summary>
     private sealed class Times(Action frame)
     {

@@ -63,8 +63,8 @@ public class UnitViewTests
     }
 
     /// <summary>
-    /// A buff that ends at once shows an effect for its own length and never removes it. Another buff shows the same
-    /// effect until it ends.
+    /// Two buffs show the same effect. For the momentary buff, the effect ends by itself. For the lasting buff, it must
+    /// stay until the buff ends.
     /// </summary>
     [Theory]
     [InlineData(true)]

@@ -26,7 +26,8 @@ public sealed class ProfilingTests
     }
 
     /// <summary>
-    /// A clock with a time zone of its own. Without it, the test would miss a second conversion on a machine in UTC.
+    /// A clock whose local time differs from UTC. Otherwise, the test would miss a second conversion on a machine in
+    /// UTC.
     /// </summary>
     private sealed class DistantClock : TimeProvider
     {

@@ -169,7 +169,8 @@ public sealed class AdventureByHandTests : GameFixture
     }
 
     /// <summary>
-    /// The player has seven maps. A new day fills them up to a smaller number, but must not take any away.
+    /// A new day fills up the player's maps to a certain number. This player already has more, and must keep all of
+    /// them.
     /// </summary>
     [Fact]
     public void A_player_keeps_and_sees_all_maps_even_if_a_day_gives_fewer()

@@ -205,8 +205,8 @@ public sealed class BankTests : GameFixture
                 $"{bonus.BonusId}×{bonus.Count}/{string.Join('/', bonus.Cards.Select(static card => card.Id))}"))
             : "";
 
-        // Touches a card of the open chest, or the window if no card is visible. Does nothing if the chest's contents
-        // are no longer the known ones, because then an earlier touch has taken effect.
+        // Touches a card of the open chest, or the window if no card is visible. Does nothing if an earlier touch has
+        // already changed the chest's contents.
         void TouchCard(string? known = null)
         {
             StepSeconds(1.5f);

@@ -126,14 +126,14 @@ public abstract class DoubleClickFixture : GameFixture
         + $"{User.Gems.Value} {User.Gold.Value}";
 
     /// <summary>
-    /// Returns an object that is different each time the window opens. If the window closes and opens again between two
-    /// clicks, it may ask something else, so the same button counts as a different one.
+    /// Returns an object that identifies this opening of the window. When a window opens again, it may ask something
+    /// else, so its buttons count as different ones.
     /// </summary>
     private static object? GetOpening(Node node) => node.GetInParents<Window>()?.WhileOpened;
 
     /// <summary>
-    /// Whether both nodes are cards of the same hand. The second click may press another card there, because it is
-    /// meant for the next card.
+    /// Whether both nodes are cards of the same hand. There, a double click may press two cards, because the second
+    /// click is meant for the next card.
     /// </summary>
     private static bool IsInSameHand(Node a, Node b) => a.FindUpwards<TappedAsOne>() is { } hand && b.IsUnder(hand);
 

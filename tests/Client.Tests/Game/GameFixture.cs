@@ -208,15 +208,15 @@ public abstract class GameFixture : IDisposable
     {
         var button = WaitFor(screen).GetButton(role) ?? throw new ArgumentException($"{screen} has no button {role}");
 
-        // For half a second, a new window ignores clicks on its prices.
+        // When a window opens, its buttons with prices ignore clicks for half a second.
         StepSeconds(0.6f);
         Assert.True(button.Button.Node.IsActive, $"{screen} hides its button {role}");
         Click(button, role);
     }
 
     /// <summary>
-    /// Confirms the popup about a lost server and waits for a moment. After a video, taps in the same place may be
-    /// ignored until the player has paused for a second, so the wait is a little longer than that.
+    /// Confirms the popup about a lost server, and then pauses for a little more than a second. After a video, the game
+    /// may ignore taps in the same place until the player has paused for a second.
     /// </summary>
     protected void TryAgain()
     {

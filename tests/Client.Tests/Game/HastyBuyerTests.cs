@@ -36,7 +36,7 @@ public sealed class HastyBuyerTests : GameFixture
         RunCommands("set_rating 5000");
         var (bought, faults, opened) = (0, new List<string>(), new Dictionary<ScreenType, double>());
 
-        // Notes when each window was opened. If another window only covered it for a while, the earlier time stays.
+        // Notes when each window was opened. A window that was only covered by another one keeps its earlier time.
         using var watch = Project.AppContext.TopScreen.Subscribe(top =>
         {
             foreach (var closed in opened.Keys.Where(static screen => !screen.IsOpened()).ToList())

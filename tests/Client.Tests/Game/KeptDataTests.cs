@@ -105,7 +105,7 @@ public sealed class KeptDataTests : GameFixture
             File.Copy(kept, Path.Combine(Folder, Path.GetFileName(kept)), overwrite: true);
         }
 
-        // All of these players began in the first minute of the simulated clock.
+        // Advance the clock to the given time after the player began. All of these players began in the first minute.
         Clock.Advance(60 + (hours * 3600));
         StartServer();
         Tweaks.Instance.SkipPopupsOnStart = true;

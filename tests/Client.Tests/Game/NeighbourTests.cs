@@ -42,8 +42,8 @@ public sealed class NeighbourTests : GameFixture
         Assert.Equal(StateRole.DeleteAccount, DeletionState);
         AskToBeDeleted();
 
-        // The player wants to keep the account, but the server can't be reached. The deletion continues, and the game
-        // must not say anything else.
+        // The player cancels the deletion, but the server can't be reached. The deletion continues, and the settings
+        // must still show this.
         KillServer();
         Press(ScreenType.Settings, ButtonRole.CancelAccountDeletion);
         Press(ScreenType.PopupCancelAccountDeletion, ButtonRole.CancelAccountDeletion);

@@ -36,8 +36,8 @@ public sealed class NotificationTests : GameFixture
         Step(2);
         Assert.Null(Stage.Notice);
 
-        // Notices that are due at night appear in the morning. So after twelve hours, this notice has appeared,
-        // whatever the local time is on this machine.
+        // A notice that is due at night waits until the morning. It has appeared after twelve hours, whatever the local
+        // time is on this machine.
         Pass(TimeSpan.FromHours(12));
         Step(2);
         Assert.Equal(bonus, Stage.Notice);

@@ -4,7 +4,7 @@ using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Tests purchases in the store of the simulated phone. The simulated phone is part of the game.</summary>
+/// <summary>Tests purchases in the store of the simulated phone, which is part of the game.</summary>
 public sealed class PhoneStoreTests : GameFixture
 {
     [Fact]

@@ -342,7 +342,7 @@ public sealed class GestureTests : IDisposable
         _match.Step(120);
         var step = () => _match.Step();
 
-        // Now and then, the runtime itself allocates some memory, so a few frames may do so.
+        // A few frames may allocate memory, because the runtime itself does so now and then.
         Assert.InRange(Steady.FindLeast(() => Enumerable.Range(0, 1000).Count(_ => Allocations.Of(step) > 0), enough: 5), 0, 5);
     }
 

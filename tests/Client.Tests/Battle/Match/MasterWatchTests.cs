@@ -149,7 +149,7 @@ public sealed class MasterWatchTests : IDisposable
         Assert.False(Pick(Self, false));
         Assert.False(EndPreparation());
 
-        // This master didn't deal the player's cards. Unlike the master that did, it may end the player's turn early.
+        // A new master, which didn't deal this player's cards, may end the player's turn early.
         Assert.True(Pick(Self, false, "successor"));
         Assert.True(Pick(Self, true));
         Wait(_match.Context.Rules.GetPrepareDuration(0) / 2f);

@@ -11,9 +11,8 @@ public sealed class RoundPatienceTests : IDisposable
     public void Dispose() => _match.Dispose();
 
     /// <summary>
-    /// In this test, the master never ends the preparation. If it still answers pings, its earlier messages must have
-    /// arrived too, so the game gives up on it 15 seconds after the planned end. If it doesn't answer, a message may be
-    /// late, so the game waits another 30 seconds.
+    /// The master never ends the preparation. If it still answers pings, the game gives up on it 15 seconds after the
+    /// planned end. If it doesn't, its message may just be late, so the game waits 30 seconds longer.
     /// </summary>
     [Theory]
     [InlineData(true, 15f)]

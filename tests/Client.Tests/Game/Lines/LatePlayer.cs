@@ -18,8 +18,8 @@ internal sealed class LatePlayer(
     private const float LastMoment = 0.3f;
 
     /// <summary>
-    /// Moments at which the player places a card. Each is given as the number of seconds that are left to place cards,
-    /// so the first moment has the largest number.
+    /// Times at which the player places a card, earliest first. Each is the number of seconds that are then left to
+    /// place cards.
     /// </summary>
     private readonly Queue<float> _moments = [];
     private bool _isLate;

@@ -58,8 +58,8 @@ public sealed class SeveralGames : IDisposable
         {
             _clock.Advance(FrameSeconds);
 
-            // The server has a timer of its own for this, but it runs in real time. Far too much simulated time would
-            // pass before it matched players.
+            // Match players in each frame. The server's own timer for this runs in real time, so far too much simulated
+            // time would pass before it did so.
             _server.MatchPlayers();
             foreach (var player in Players)
             {

@@ -28,7 +28,9 @@ public sealed class MasterCrashTrial()
     private static readonly int Crashes = int.Parse(Environment.GetEnvironmentVariable("KESH_CRASHES") ?? "1");
 
     /// <param name="moment">Part of the duel in which the master crashes.</param>
-    /// <param name="longest">Maximum time from the start of that part to the crash, in simulated seconds.</param>
+    /// <param name="longest">
+    /// Maximum time between the start of this part of the duel and the crash, in simulated seconds.
+    /// </param>
     [Theory(Explicit = true)]
     [InlineData("preparation", 4)]
     [InlineData("fight", 8)]

@@ -140,8 +140,8 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
             player.WaitFor("home", 2);
         }
 
-        // Without the start of a round, a game doesn't know the cards of that round. It drops squads with such cards
-        // and logs an error.
+        // A game that doesn't receive the start of a round doesn't know the cards of that round. It drops squads with
+        // such cards and logs an error, which is expected here.
         Assert.DoesNotContain(
             players.SelectMany(static player => player.Lines),
             static line => line.StartsWith("error", StringComparison.Ordinal) && !line.Contains("was dealt no such card", StringComparison.Ordinal));

@@ -1,8 +1,8 @@
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// The master of a co-op battle crashes during the intro. The others notice this only after some real time. The games
-/// run more slowly than in other tests, so that the others don't give up the battle before that.
+/// The master of a co-op battle crashes during the intro. The rooms' server notices this only after ten real seconds,
+/// so the games run more slowly than in other tests. Otherwise, the other players would give up the battle first.
 /// </summary>
 public sealed class OnlineHandOverTests() : OnlineFixture(TimeSpan.FromSeconds(10), speed: 1.5)
 {

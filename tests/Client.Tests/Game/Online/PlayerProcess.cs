@@ -24,7 +24,8 @@ public sealed class PlayerProcess : IDisposable
         Number = orders.Number;
         var start = TestProcess.Describe(typeof(PlayerGame), nameof(PlayerGame.Play));
         orders.Write(start.Environment);
-        start.Environment["DOTNET_TieredPGO"] = "0"; // Saves time at the start. Usually, few battles follow.
+        // Turn off an optimisation that slows down the start. It hardly pays off, because usually few battles follow.
+        start.Environment["DOTNET_TieredPGO"] = "0";
         _process = Process.Start(start)!;
         _process.OutputDataReceived += (_, line) =>
         {
@@ -45,7 +46,9 @@ public sealed class PlayerProcess : IDisposable
     /// <summary>Index of this game in the clock that all processes share.</summary>
     public int Number { get; }
 
-    /// <summary>Lines that the process has printed so far. "? " marks those that aren't reports of the game.</summary>
+    /// <summary>
+    /// Lines that the process has printed so far. Those that aren't reports of the game begin with "? ".
+    /// </summary>
     public string[] Lines
     {
         get

@@ -12,8 +12,8 @@ public sealed class ServerCrashTrial() : OnlineFixture(TimeSpan.FromSeconds(10),
     private static readonly int Crashes = int.Parse(Environment.GetEnvironmentVariable("KESH_CRASHES") ?? "1");
 
     /// <param name="moment">
-    /// The server stops after a game has reported a line that begins with this text. If it is empty, the server stops
-    /// soon after the search for opponents has begun.
+    /// Beginning of the line that a game reports before the server stops. If it is empty, the server stops soon after
+    /// the search for opponents has begun.
     /// </param>
     /// <param name="longest">Maximum time from that moment to the stop, in real seconds.</param>
     [Theory(Explicit = true)]
