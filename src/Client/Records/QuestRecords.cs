@@ -6,8 +6,8 @@ namespace Kesh.Client.Records;
 public static class QuestRecords
 {
     /// <summary>
-    /// Returns the quest's rewards in double tokens and in points of the battle pass. The points have
-    /// <see cref="MoneyId.Token"/> as their currency. Rewards that come after the points are left out.
+    /// Returns the double tokens and battle pass points that the quest gives. The list ends with the first reward in
+    /// points, whose currency is given as <see cref="MoneyId.Token"/>.
     /// </summary>
     public static IEnumerable<QuestPay> GetPay(this Quest quest)
     {

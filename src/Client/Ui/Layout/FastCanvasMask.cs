@@ -12,8 +12,8 @@ public sealed class FastCanvasMask : Component, ILateUpdated
     private Canvas? _canvas;
 
     /// <summary>
-    /// Height of the strip at the top of the safe area in which an element is invisible, in canvas units. The safe area
-    /// is assumed to begin at the window's lower edge.
+    /// Height of the strip at the top of the safe area that counts as invisible, in canvas units. This is exact only if
+    /// the safe area reaches the window's lower edge.
     /// </summary>
     public float TopBorder { get; set; }
 

@@ -24,8 +24,8 @@ public sealed class Readable : Component
     private bool _isFitting;
 
     /// <summary>
-    /// Space that the content needs in wide windows, in units. In other windows, the content needs at least the size of
-    /// the reference canvas.
+    /// Space that the content needs, in units. Values below the size of the reference canvas apply only to wide
+    /// windows.
     /// </summary>
     public Vector2 Least { get; set; } = Canvas.DefaultReference;
 

@@ -15,7 +15,7 @@ public sealed class ScrollerItemReference : BaseReference<ScrollerItemRole>
     public required float Size { get; set; }
 
     /// <summary>
-    /// Whether each row is as long as its content. To measure a row, the list fills it once more than usual.
+    /// Whether each row is as long as its content. This is slower, because the list also fills rows to measure them.
     /// </summary>
     public bool FitsContent { get; set; }
 

@@ -8,8 +8,8 @@ namespace Kesh.Client.Ui.Markup;
 internal static class ClipMaker
 {
     /// <summary>
-    /// Length of the last part of a clip, in seconds. This part may contain only one event: each frame raises only one,
-    /// so a second one could be lost when the clip ends.
+    /// Time before a clip's end in which only one event is allowed, in seconds. Each frame raises at most one event, so
+    /// a second one could be lost.
     /// </summary>
     private const float LastMoment = 0.05f;
 

@@ -9,9 +9,8 @@ namespace Kesh.Client.Ui.Markup;
 /// are read, and the schema for editors is generated from it.
 /// </summary>
 /// <remarks>
-/// An attribute is written as "name:type". Without a type, any text is valid, except for "role", whose type is a
-/// parameter of the entry. The type "yes" allows true and false. If the type is the name of an enumeration, the
-/// enumeration's members are allowed.
+/// Attributes are listed as "name:type". The type is "yes" for true or false, "number", "numbers" or the name of an
+/// enumeration. Without a type, any text is valid. The type of "role" may also be given at the end of an entry.
 /// </remarks>
 internal static class MarkupSchema
 {
@@ -54,9 +53,8 @@ internal static class MarkupSchema
     }.ToDictionary(type => type.Name);
 
     /// <summary>
-    /// Entries by element name. For elements inside a state, tween, clip or style, the name begins with the parent's
-    /// name, as in "state/image", because elements in other places have the same names. "tween/*" is the entry for all
-    /// elements inside a tween that have no entry of their own.
+    /// Entries by element name. Elements inside a state, tween, clip or style are listed with their parent, as in
+    /// "state/image". "tween/*" is for all other elements inside a tween.
     /// </summary>
     private static readonly Dictionary<string, Entry> Entries = new Entry[]
     {
@@ -175,8 +173,8 @@ internal static class MarkupSchema
             return;
         }
 
-        // Find the entry by name alone, because the element's parent isn't known here. As a result, an "image" inside a
-        // state isn't refused if it has children, although they have no effect.
+        // Find the entry by name alone, because the element's parent isn't known here. So an "image" inside a state may
+        // have children like any other image, although they have no effect.
         if (!Entries.TryGetValue(element.Name, out var entry))
         {
             throw element.Fault($"there is no element <{element.Name}>");

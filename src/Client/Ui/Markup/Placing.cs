@@ -103,8 +103,8 @@ internal static class Placing
     }
 
     /// <summary>
-    /// Makes a layout group as large as its content. If another layout group around it controls its width or height,
-    /// this method doesn't change that width or height.
+    /// Makes a layout group as large as its content, except for a width or height that the surrounding layout group
+    /// controls.
     /// </summary>
     private static void FitInLayout(Node node, string[] outer)
     {

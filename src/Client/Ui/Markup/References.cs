@@ -43,7 +43,7 @@ internal static class References
     };
 
     /// <summary>
-    /// Kinds of elements by the element's name in the file. If a name is missing here, the kind has the same name.
+    /// Kinds of the elements whose name in the file differs from their kind. For example, a "switch" is a toggle.
     /// </summary>
     private static readonly Dictionary<string, string> KindOfTag = new()
     {

@@ -129,8 +129,8 @@ internal sealed class StateMaker(ViewBuilder builder, ReferenceView view, StateR
                 {
                     if (name.StartsWith("wide-", StringComparison.Ordinal))
                     {
-                        // Skip values for wide windows here, because they are read together with the normal value.
-                        // Require the normal value, because it applies again when the window is no longer wide.
+                        // Values for wide windows are read together with the normal value, so only check that there is
+                        // a normal value. It applies again when the window is no longer wide.
                         _ = e.Required(name["wide-".Length..]);
                     }
                     else if (name != "on")

@@ -52,8 +52,8 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
 
     private void TryShowScreenFromQueue()
     {
-        // The top screen is updated one frame later, so the home screen may just have been covered by a popup or by a
-        // window that the player has opened.
+        // Check the open screens, too. The top screen is updated one frame late, so the home screen may already be
+        // covered.
         if (_topScreen != ScreenType.Home || UIController.GetOpenedScreens()?.LastOrDefault() != ScreenType.Home)
         {
             return;

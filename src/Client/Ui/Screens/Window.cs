@@ -206,8 +206,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     }
 
     /// <summary>
-    /// Makes buttons with a price ignore touches for a moment, as they do when they appear. This is needed if the
-    /// window was already open, because a visible button may now have another purpose.
+    /// Makes buttons with a price ignore touches for a moment, because a button may have a new purpose if the window
+    /// was already open.
     /// </summary>
     private void HoldButtons()
     {

@@ -123,8 +123,8 @@ public sealed class SoundContainerConfig : ConfigBase
     }
 
     /// <summary>
-    /// Puts the clips into a random order. If there are several clips, each of them gets another position than in
-    /// <see cref="Clips"/>.
+    /// Puts the clips into a random order. None of them keeps its position from <see cref="Clips"/>, unless there is
+    /// only one.
     /// </summary>
     public void Shuffle()
     {

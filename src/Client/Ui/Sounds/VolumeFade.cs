@@ -1,6 +1,6 @@
 namespace Kesh.Client.Ui.Sounds;
 
-/// <summary>Changes a volume gradually, after an optional delay. The default value changes nothing.</summary>
+/// <summary>Changes a volume gradually, after an optional delay. Does nothing until <c>Begin</c> is called.</summary>
 internal struct VolumeFade
 {
     private float _start;

@@ -45,7 +45,7 @@ public sealed class RectDescription(UiRect? rect, RectImpactType impact, Vector4
         }
     }
 
-    /// <summary>Applies this value, even if there is another one for the window's present shape.</summary>
+    /// <summary>Applies this value, whatever the window's shape.</summary>
     internal void Change(UiRect target)
     {
         switch (impact)

@@ -35,8 +35,7 @@ internal sealed class MarkupNames
     public HashSet<string> Roles { get; } = [];
 
     /// <summary>
-    /// Views by role. Inner views are under their own role, such as "InnerRefRole.Profile". Items are under the role of
-    /// their container, and rows of a list under the row's role.
+    /// Inner views and rows by their role, such as "InnerRefRole.Profile", and items by the role of their container.
     /// </summary>
     public Dictionary<string, List<View>> Views { get; } = [];
 

@@ -34,8 +34,8 @@ public static class PlaceCheck
     }
 
     /// <summary>
-    /// Finds the outermost element that clips this one, or returns the element itself if it isn't clipped. Scrolled
-    /// content may be outside the available area, but the element in which it scrolls must not be.
+    /// Finds the element to check. For clipped content, for example in a scroll area, this is the outermost element
+    /// that clips it.
     /// </summary>
     private static Node FindOutermostMask(Node piece)
     {

@@ -61,8 +61,8 @@ public static class SchemaWriter
         MarkupSchema.Groups.Where(group => group.Attributes.All(pair => entry.Attributes.ContainsKey(pair.Key)));
 
     /// <summary>
-    /// Whether an attribute that belongs to a group has the same type in all elements that use the group. This is true
-    /// for all attributes except "role".
+    /// Whether a group can define the attribute for all its elements. It can't define "role", whose type depends on the
+    /// element.
     /// </summary>
     private static bool IsShared(KeyValuePair<string, string> attribute) => attribute.Key != "role";
 

@@ -44,8 +44,8 @@ public sealed class ScreenCheck(string folder, string contentFolder)
     private readonly Dictionary<string, HashSet<string>> _roles = [];
 
     /// <summary>
-    /// Mistakes that were found in a file because another file uses it. They are reported only if the check of the file
-    /// itself doesn't find them.
+    /// Mistakes that were found in a file while another file that uses it was checked. They are reported only if the
+    /// file's own check misses them.
     /// </summary>
     private readonly HashSet<string> _foundBeside = [];
 
@@ -227,8 +227,8 @@ public sealed class ScreenCheck(string folder, string contentFolder)
                     continue;
                 }
 
-                // Look in the inner views that must have the role. If the file has no such view, look in the element's
-                // own view or in the whole file.
+                // If the scope names views in this file, each of them must have the role. If it is "own", the element's
+                // own view must have it. In all other cases, any view of the file may have it.
                 var isInside = names.Views.TryGetValue(scope, out var views);
                 var lacking = isInside ? views!.Find(view => !view.Roles.Contains(role))?.Element
                     : (scope == "own" ? own.Roles : names.Roles).Contains(role) ? null : element;

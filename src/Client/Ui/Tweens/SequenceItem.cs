@@ -30,7 +30,7 @@ public sealed class SequenceItem
     public Node? Item { get; init; }
 
     /// <summary>
-    /// Value at the start of the step. If it is null, each frame continues from the present value, so the speed isn't
+    /// Value at the start of the step. If it is null, the step starts from the present value, and its speed isn't
     /// constant.
     /// </summary>
     public float? From { get; init; }

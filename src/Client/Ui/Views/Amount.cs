@@ -7,7 +7,9 @@ namespace Kesh.Client.Ui.Views;
 /// </summary>
 public readonly record struct Amount(long Value) : ISpanFormattable
 {
-    /// <summary>The separator is a space at which lines don't break.</summary>
+    /// <summary>
+    /// Format with a no-break space between the thousands, so that lines don't break inside an amount.
+    /// </summary>
     private static readonly NumberFormatInfo Format = new() { NumberGroupSeparator = "\u00a0" };
 
     public override string ToString() => Value.ToString("#,0", Format);

@@ -6,7 +6,7 @@ namespace Kesh.Client.Ui.Views;
 public sealed partial class ReferenceView
 {
     /// <summary>
-    /// A phrase that is part of the program. It is for views that appear before the content is loaded.
+    /// Returns a phrase that is part of the program, so that views can show it before the content is loaded.
     /// </summary>
     public static string GetBuiltInPhrase(string code) => BuiltinStorage.GetPhrase(code);
 

@@ -19,8 +19,8 @@ namespace Kesh.Client.Ui.Views;
 public sealed partial class ReferenceView : Component, IClipListener
 {
     /// <summary>
-    /// A disposed collection, which disposes anything that is added to it. Views without a collection of their own get
-    /// it when they are disabled or destroyed.
+    /// Shared collection for disabled and destroyed views that had none of their own. Anything that is added to it is
+    /// disposed at once.
     /// </summary>
     private static readonly CompositeDisposable AlreadyOver = [];
 
@@ -228,10 +228,7 @@ public sealed partial class ReferenceView : Component, IClipListener
         _scrollerProcessors.Clear();
     }
 
-    /// <summary>
-    /// Called whenever the view is enabled. Does nothing the first time. From the second time on, reports the view's id
-    /// at once and whenever it changes.
-    /// </summary>
+    /// <summary>From the second time that the view is enabled, reports its id at once and after each change.</summary>
     private void TellId()
     {
         if (!_wasEnabled)
