@@ -10,7 +10,8 @@ namespace Kesh.Client.Ui.Markup;
 /// </summary>
 /// <remarks>
 /// Attributes are listed as "name:type". The type is "yes" for true or false, "number", "numbers" or the name of an
-/// enumeration. Without a type, any text is valid. The type of "role" may also be given at the end of an entry.
+/// enumeration. Without a type, the text isn't checked here. The type of "role" may also be given at the end of an
+/// entry.
 /// </remarks>
 internal static class MarkupSchema
 {
@@ -54,7 +55,7 @@ internal static class MarkupSchema
 
     /// <summary>
     /// Entries by element name. Elements inside a state, tween, clip or style are listed with their parent, as in
-    /// "state/image". "tween/*" is for all other elements inside a tween.
+    /// "state/image". "clip/*" is for all other elements inside a clip.
     /// </summary>
     private static readonly Dictionary<string, Entry> Entries = new Entry[]
     {
