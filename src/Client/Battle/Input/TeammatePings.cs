@@ -37,7 +37,7 @@ public sealed class TeammatePings(
     public ReactiveProperty<int> Left { get; } = new(0);
 
     /// <summary>
-    /// Whether touches can point out cells: during the preparation, but not in the player's own turn.
+    /// Whether it is the preparation, but not the player's own turn. At other times, touches can't point out cells.
     /// </summary>
     private bool MayPoint => state.IsPreparation && teams.Self != null && state.GetState(teams.Self) is { IsPicked: false };
 

@@ -11,7 +11,8 @@ namespace Kesh.Client.Foundation.Container;
 /// A constructor can ask for a class that was added with <c>Single</c>, or for one of its base classes or interfaces.
 /// Objects added with <see cref="Instance{T}"/>, <c>Slot</c> or <c>Face</c> are only found by the type given there. To
 /// get all objects of a type, in the order in which they were declared, ask for IEnumerable&lt;T&gt;. To get a factory,
-/// ask for Func&lt;…, T&gt;. To get an object with an id, add the id to the parameter: [KeyFilter("PlayerDeck")].
+/// ask for Func&lt;…, T&gt;. An object with an id is only found if the parameter names the id:
+/// [KeyFilter("PlayerDeck")].
 /// </remarks>
 public sealed class Bindings
 {
