@@ -171,7 +171,7 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>
-    /// Removes what is left of deleted players on the disk: rewrites the data file, replaces or deletes its copy, and
+    /// Removes deleted data that is still in the files: rewrites the data file, replaces or deletes its copy, and
     /// deletes damaged files that were kept.
     /// </summary>
     internal void WipeDeleted(DateTimeOffset now)

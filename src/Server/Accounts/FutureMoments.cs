@@ -114,7 +114,7 @@ internal static class FutureMoments
         if (season > now)
         {
             // Any time within a season identifies it, so keep the player's last day instead of the season's start. If a
-            // new season begins before that day is reached, the clock was ahead, and Forget drops the kept time.
+            // new season begins before that day, the clock was probably ahead, and Forget drops the kept time.
             state[Key] = Math.Max(season, lastDay);
         }
 

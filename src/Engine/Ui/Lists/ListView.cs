@@ -17,7 +17,7 @@ public sealed partial class ListView : Component, IUpdated
     private readonly List<ListCell> _shown = [];
     private readonly Dictionary<string, Stack<ListCell>> _spare = [];
 
-    // Position of each line, and index of its first row. The entry after the last line marks the end of the list.
+    // Position of each line, and index of its first row. One more entry says where another line would start.
     private float[] _starts = [0f];
     private int[] _firsts = [0];
     private int _lines;
