@@ -42,8 +42,8 @@ public static class CardRecords
     }
 
     /// <summary>
-    /// Shows the card's level and the number of copies that the next level needs. If the player can pay for that level,
-    /// <see cref="Upgradable"/> becomes the view's only tag.
+    /// Shows the card's level and the number of copies that the next level needs. If the player has enough copies and
+    /// gold for it, <see cref="Upgradable"/> becomes the view's only tag.
     /// </summary>
     public static void AddLevelInfo(this Cards card, ReferenceView view, CardInfo data, int goldValue)
     {

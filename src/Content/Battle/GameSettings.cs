@@ -15,8 +15,8 @@ public sealed partial class GameSettings : ContentEntity
     public partial BotLevels? DefaultBotLevel { get; }
 
     /// <summary>
-    /// The bot that is stored in new accounts. The game uses it if no other bot is chosen, as in the tutorial. It also
-    /// plays for players who leave a battle.
+    /// The bot that is stored in new accounts. The stored bot is used if no other is chosen, as in the tutorial. It
+    /// also plays for players who leave a battle.
     /// </summary>
     [Required] public partial Bot? DefaultBot { get; }
 

@@ -14,7 +14,8 @@ public sealed class PurchaseConfirmContext
     public int Slot { get; init; }
 
     /// <summary>
-    /// The reward that the window shows. If a daily offer contains another card by now, the purchase is refused.
+    /// The reward that the player sees. It prevents them from paying for another card if the daily offers have just
+    /// changed.
     /// </summary>
     public Bonus? Bonus { get; init; }
 

@@ -24,7 +24,8 @@ public sealed class OffersController(
     private readonly CompositeDisposable _disposable = [];
 
     /// <summary>
-    /// Time at which the next offer ends, as of the latest update; null if there is none or the time has passed.
+    /// Time at which the next offer ends, as of the last request for offers; null if there is none or the time has
+    /// passed.
     /// </summary>
     private DateTime? _nextEnd;
 

@@ -27,7 +27,7 @@ internal sealed class MarkupNames
     }
 
     /// <summary>
-    /// The file's outermost view. Inner views have roles of their own, and can export elements to this one.
+    /// The file's outermost view. Inner views have roles of their own, and can export elements to the view around them.
     /// </summary>
     public View Root { get; }
 
