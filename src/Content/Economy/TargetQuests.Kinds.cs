@@ -1,7 +1,8 @@
 namespace Kesh.Content.Economy;
 
 /// <content>
-/// The details of each kind of task. A field called Value is the goal, unless the task's challenge sets another one.
+/// The details of each kind of task. A field called Value is the goal. Challenges use their own goals instead, unless
+/// the task is a trigger.
 /// </content>
 public sealed partial class TargetQuests
 {

@@ -7,8 +7,8 @@ public static class TypeUtility
     public static string GetName(Type type) => type.ToString().Split('.', '+')[^1];
 
     /// <summary>
-    /// For a type that derives from the generic class, returns the first type argument of that class. For example, this
-    /// is int for a subclass of <c>List&lt;int></c>. For other types, returns null.
+    /// Returns the first type argument of the generic class, which can be the type itself or one of its base classes;
+    /// null if it is neither. For example, this is int for <c>List&lt;int></c> and its subclasses.
     /// </summary>
     public static Type? GetTypeOfRawGeneric(Type generic, Type toCheck)
     {
