@@ -24,8 +24,8 @@ public static class NetworkUtils
         new[] { typeof(NetMasterEvent), typeof(NetOpponentEvent), typeof(NetPlayerEvent), typeof(NetGlobalEvent) }
             .SelectMany(ReadPayloads).ToDictionary();
 
-    // Received events that haven't been passed to their channels. They are passed on one at a time, because each
-    // channel has its own queue. Otherwise, the start of a round could be delivered before the end of the previous one.
+    // Received events that haven't been passed to their channels. They are passed on one at a time, to keep their order
+    // across channels. Otherwise, the start of a round could be delivered before the end of the previous one.
     private static readonly Queue<(RoomMessage Message, Predicate<RoomMessage>? Admits)> Received = [];
 
     private const byte LastGroup = 6;

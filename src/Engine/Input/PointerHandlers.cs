@@ -6,8 +6,8 @@ namespace Kesh.Engine.Input;
 /// <param name="Pointer">0 is the mouse or the first touch.</param>
 /// <param name="Start">Position where the pointer was pressed.</param>
 /// <param name="Movement">
-/// In a call of <see cref="IDragged.Drag"/>, the movement since the previous call, or since the press in the first one.
-/// In all other calls, it is (0, 0).
+/// Movement since the previous call of <see cref="IDragged.Drag"/>; in its first call, since the press. In calls of
+/// other methods, it is (0, 0).
 /// </param>
 public readonly record struct PointerEvent(int Pointer, Vector2 Position, Vector2 Start, Vector2 Movement);
 

@@ -45,8 +45,8 @@ public sealed class TwoMachinesTests : GameFixture
         Errors.Clear(); // Errors about the missing server.
         StartServer();
 
-        // The first machine hasn't sent the result of the duel yet. Until it does, the server treats the duel as left,
-        // and the second machine says so.
+        // The first machine hasn't sent the result of the duel yet. Until it does, the duel counts as lost, and the
+        // second machine says so.
         _machine = "second";
         Tweaks.Instance.SkipPopupsOnStart = true;
         StartGame();

@@ -59,7 +59,9 @@ public static class MainInstaller
         bindings.Single<PvEUnlockQueueAdder>();
     }
 
-    /// <summary>Adds the objects that start battles, those that all battles share, and the films.</summary>
+    /// <summary>
+    /// Adds the objects that start battles, those that all battles share, and the films in card windows.
+    /// </summary>
     private static void BindBattles(Bindings bindings)
     {
         bindings.Slot(new Slot<BattleContext>());

@@ -9,8 +9,8 @@ using Kesh.Core.Events;
 namespace Kesh.Client.DevTools.Commands;
 
 /// <summary>
-/// Commands that show rewards or a chest, for testing. Rewards that the commands themselves give are gone when the
-/// server sends the player's true state.
+/// Commands that show rewards or a chest, for testing. The player keeps these rewards only until the server sends the
+/// player's true state.
 /// </summary>
 internal static class RewardCommands
 {

@@ -6,8 +6,8 @@ using Kesh.Testing;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Runs several whole games in one process, with one real server. All games and their simulated lines to the rooms
-/// share one simulated clock.
+/// Runs several whole games in one process, with one real server. The games and their simulated room connections share
+/// one simulated clock.
 /// </summary>
 /// <remarks>
 /// With the same seed, the lines behave in the same way. The battles still differ, because each game draws its own
@@ -58,8 +58,8 @@ public sealed class SeveralGames : IDisposable
         {
             _clock.Advance(FrameSeconds);
 
-            // Match players in each frame. The server's own timer for this runs in real time, so far too much simulated
-            // time would pass before it did so.
+            // Match players in each frame. The server's own timer for this runs in real time, which is much too slow
+            // for the simulated clock.
             _server.MatchPlayers();
             foreach (var player in Players)
             {

@@ -91,8 +91,8 @@ public sealed class BattleController(
     }
 
     /// <summary>
-    /// Stops the fight at its current frame, because the master has decided the round. The other clients continue until
-    /// they receive the result.
+    /// Stops the fight on the master when it has decided the round. The other clients continue until they receive the
+    /// result.
     /// </summary>
     public void Stop() => _lastFrame = Fight?.Frame ?? 0;
 
@@ -111,8 +111,8 @@ public sealed class BattleController(
     }
 
     /// <summary>
-    /// Called at the end of a round. Takes over from the master which mobs have survived and how many hit points they
-    /// have. The next fight starts with these mobs.
+    /// Called at the end of a round. Copies from the master which mobs have survived and how many hit points they have.
+    /// The next fight starts with these mobs.
     /// </summary>
     public void SyncMobs(IEnumerable<PlayerEndRoundData.MobState> master)
     {

@@ -234,7 +234,7 @@ public sealed class MatchingController(
 
     private void OnRunRoomInfoConf(RoomInfoConfig config)
     {
-        // Battles change their room, so they get a copy. The record must stay as it is.
+        // Copy the room's description, because battles modify it. The record must stay as it is.
         var room = config.RoomInfo.Clone();
         if (room.FindSeat(userInfo.Id.Value) is not { BotId: 0 })
         {
