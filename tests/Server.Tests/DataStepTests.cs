@@ -10,7 +10,7 @@ public sealed class DataStepTests : IDisposable
     public void Dispose() => File.Delete(_file);
 
     /// <summary>
-    /// In the data of this earlier version, offers have other ids. After the conversion, running offers must continue,
+    /// In the data of an earlier version, offers have other ids. After the conversion, running offers must continue,
     /// and bought deals must stay bought.
     /// </summary>
     [Fact]

@@ -24,8 +24,8 @@ public sealed partial class AdventureSettings : ContentEntity
     [AtLeast(0)] public int AdRestoreLifes;
 
     /// <summary>
-    /// The kind of treasure map that players get for free. If they have fewer than <see cref="CurrencySkillLimit"/>
-    /// allows, their maps are refilled to that number once a day.
+    /// The kind of treasure map that players get for free. Once a day, players who have fewer of these maps than
+    /// <see cref="CurrencySkillLimit"/> allows get the missing ones.
     /// </summary>
     [Required] public partial Item? CurrencyItem { get; }
     [ByCode(nameof(Skill.Code))] public partial Skill? CurrencySkillLimit { get; }

@@ -7,8 +7,8 @@ public static class TypeUtility
     public static string GetName(Type type) => type.ToString().Split('.', '+')[^1];
 
     /// <summary>
-    /// Returns the first type argument of the generic class, which can be the type itself or one of its base classes;
-    /// null if it is neither. For example, this is int for <c>List&lt;int></c> and its subclasses.
+    /// Looks for a generic class among a type and its base classes, and returns the class's first type argument; null
+    /// if the class isn't found. For example, this is int for <c>List&lt;int></c> and its subclasses.
     /// </summary>
     public static Type? GetTypeOfRawGeneric(Type generic, Type toCheck)
     {

@@ -38,7 +38,7 @@ public sealed class PointerInput
     /// </summary>
     public bool IsLocked => _locks > 0;
 
-    /// <summary>State of the first touch in this frame, or null.</summary>
+    /// <summary>This frame's state of the first touch, or null.</summary>
     public Touch? Touch => _touch.Current;
 
     /// <summary>

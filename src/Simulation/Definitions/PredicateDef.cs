@@ -37,6 +37,6 @@ internal sealed record ConditionDef(PredicateConditionItem.ConditionTypesE Kind,
     /// <summary>Id of the group or card that the condition names; 0 if there is no such record.</summary>
     public int ReferenceId { get; init; }
 
-    /// <summary>Predicates that the units of a "has units" condition must pass.</summary>
+    /// <summary>Predicates that a unit must pass to count for a "has units" condition.</summary>
     public PredicateDef[] Predicates { get; init; } = [];
 }

@@ -11,7 +11,9 @@ public static class LogicFrames
     /// <summary>
     /// Converts seconds to whole frames. Don't multiply by 60 instead, because that gives other results.
     /// </summary>
-    /// <param name="seconds">Seconds that pass for the player at this speed.</param>
+    /// <param name="seconds">
+    /// Time that passes for the player while the fight runs at <paramref name="speed"/>, in seconds.
+    /// </param>
     /// <param name="speed">Speed of the fight; above 1 it runs faster.</param>
     public static int FromSeconds(float seconds, float speed = 1f) => Rounding.Floor(seconds / (Length / speed));
 }

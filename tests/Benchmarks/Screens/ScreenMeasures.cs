@@ -146,7 +146,9 @@ internal static class ScreenMeasures
         Console.WriteLine($"{what}: {microseconds:N1} µs, {(double)bytes / times:N1} bytes");
     }
 
-    /// <summary>Returns the markup of a screen with a grid of 60 cells, of five elements each, and a state.</summary>
+    /// <summary>
+    /// Returns the markup of a screen with a state and a grid of 60 cells. Each cell consists of five elements.
+    /// </summary>
     private static string BigScreen()
     {
         var text = new StringBuilder("<window initial='Reset' localize='true'><panel layout='grid cell 140 80 gap 4'>");

@@ -95,7 +95,7 @@ public sealed class DuelTests : GameFixture
     }
 
     /// <summary>
-    /// The result of the last round comes back to the master so late that another round would normally have begun.
+    /// The room returns the last round's result to the master so late that another round would usually have begun.
     /// </summary>
     [Fact]
     public void A_side_without_lives_plays_no_further_round_on_a_slow_line()

@@ -41,8 +41,8 @@ public sealed partial class StorageDataManager
     }
 
     /// <summary>
-    /// Downloads the server's templates that differ from those in use. They aren't compared with the files on this
-    /// device, because a server that the game runs itself sends these same files.
+    /// Downloads the server's templates that differ from those in use. A comparison with the files on this device would
+    /// find no changes if the game runs the server itself, because that server sends the same files.
     /// </summary>
     private async Task<List<Content.Store.FileInfo>> WhenStorageUpdated(LoadedContent content, string manifestUrl, string language, string name)
     {

@@ -101,8 +101,8 @@ public sealed class EsrvController : IDisposable
                     return;
                 }
 
-                // The server may have newer content by now, but the game keeps the content that it has loaded. It must
-                // report that version; otherwise, it could be matched with games that calculate fights differently.
+                // Report the version of the content that the game has loaded, even if the server has newer content by
+                // now. Otherwise, the player could be matched with games that calculate fights differently.
                 _sessionManager.Session!.Esrv!.Tag = contentVersion;
                 _esrvManager.Reconnect(_sessionManager.Session);
             }

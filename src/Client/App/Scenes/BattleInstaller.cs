@@ -20,8 +20,7 @@ namespace Kesh.Client.App.Scenes;
 public static class BattleInstaller
 {
     // The order matters: objects are initialized, ticked and disposed in this order, and each message reaches them in
-    // this order. First come those that store the battle's state, then the players' data and squads, what the player
-    // sees during the preparation, the fight, and finally the rounds.
+    // this order. Objects that store the battle's state come before those that control its rounds.
     public static void InstallBindings(Bindings bindings, Node scene, BattleContext battle, bool isUnwatched)
     {
         Streams.Raise(ProfilerEvent.ProcessFinished, Process.CoreGameplayLoading);

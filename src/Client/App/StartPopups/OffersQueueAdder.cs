@@ -20,8 +20,8 @@ public sealed class OffersQueueAdder(
 
         var (prefs, now) = (userInfo.PrefsData, serverTime.UtcNow);
         var next = now.AddSeconds(Math.Abs(storage.OffersSettings.DisplayCooldown));
-        // Skip offers whose cooldown hasn't ended. Ignore an end that is further away than a whole cooldown, because
-        // the clock may have been wrong when it was stored.
+        // Skip offers whose cooldown is still running. If it would run longer than a new cooldown, ignore it, because
+        // the clock may have been wrong when its end was stored.
         var due = userInfo.GetOrderedOffers(popupSorting: true).Find(offer =>
             offers.CanShowOffer(offer, withEvent: false)
             && !(PrefsData.TryGet(prefs.OffersDisplayResetTimeId, prefs.OffersDisplayResetTime, offer.OfferId, out var rests)

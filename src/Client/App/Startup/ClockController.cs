@@ -34,7 +34,8 @@ public sealed class ClockController(ServerTime serverTime) : ITickable
         }
         else if (!_isAsked)
         {
-            // A late message could be the reason, so ask the server for its time.
+            // Perhaps the time hasn't jumped back, and a message was just late. Ask the server for its time to make
+            // sure.
             (_isAsked, _isAnswered) = (true, false);
             new FastPingCommand { OnSuccess = _ => _isAnswered = true }.Send();
         }

@@ -97,8 +97,8 @@ public abstract class BattleContext(
     public int DropRoundFrames { get; set; }
 
     /// <summary>
-    /// Highest id so far of a mob or of a unit that was created during a fight. The ids of a fight count only when it
-    /// has ended.
+    /// Highest id so far among the mobs and the units that were created during fights. A fight that is still running
+    /// isn't included.
     /// </summary>
     public int LastSpawnedUnitId { get; set; }
 
@@ -116,7 +116,7 @@ public abstract class BattleContext(
     public FightSpeed Speed => _speed ??= Rules.Speed;
 
     /// <summary>
-    /// Whether the local player plays for Blue and so sees the field as fights calculate it. Red sees it turned by 180
+    /// Whether the local player plays for Blue. Blue sees the field as fights calculate it; Red sees it turned by 180
     /// degrees.
     /// </summary>
     public bool NormalAutoPositions => _teams?.Self is { Team: Team.Blue };

@@ -21,8 +21,8 @@ namespace Kesh.Client.Meta.Payments;
 /// money, the player pays in the store first, except in builds for developers.
 /// </summary>
 /// <remarks>
-/// After <c>UiEvent.BuyConsumable</c>, the callback has to show what the player got. After
-/// <c>UiEvent.BuyConsumableBankItem</c>, this class shows it.
+/// After <c>UiEvent.BuyConsumable</c>, the callback in the event's data has to show the rewards. After
+/// <c>UiEvent.BuyConsumableBankItem</c>, this class shows them.
 /// </remarks>
 public sealed class PaymentsController : IStorageUser, IDisposable
 {
@@ -220,8 +220,8 @@ public sealed class PaymentsController : IStorageUser, IDisposable
     {
         if (!TryFind(result, out var item))
         {
-            // Refund a purchase by this player, because its item no longer exists. Leave a purchase by another player
-            // of this device open, so that they get the items when they log in again.
+            // If this player made the purchase, refund it, because its item no longer exists. Otherwise, keep it open,
+            // so that the player who made it gets the items at their next login on this device.
             if (PaymentContext.FromJson(result.DeveloperPayload)?.UserId == _userInfo.Id.Value)
             {
                 _tolvBankManager.FinishPurchase(result, isDelivered: false);

@@ -78,8 +78,8 @@ public sealed class TolvBankManager(UserInfo userInfo, SessionManager sessionMan
             _tolvBank?.finishPurchase(transaction, isDelivered);
         }
 
-        // Count the purchase only after the store knows that it was delivered. Otherwise, it could be reported and
-        // counted again. Both calls are delayed, so they still run in this order.
+        // Report the purchase to Facebook only after the store knows that it was delivered. Otherwise, the store could
+        // repeat it, and it would be counted twice. Both calls are queued, so they run in this order.
         if (isDelivered && purchase.Product is { } product)
         {
             TOLVDoOnMainThread.Execute(() => FacebookUtils.ProcessPurchase(product, userInfo, time.UtcNow));

@@ -32,8 +32,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     public ReferenceView Refs { get; internal set; } = null!;
 
     /// <summary>
-    /// Called once, right after the window has closed. It isn't called if the window closes only because its scene
-    /// ends, except if <see cref="AnswersAtSceneEnd"/> is set.
+    /// Called once, right after the window has closed. If it closes only because its scene ends, this is called only if
+    /// <see cref="AnswersAtSceneEnd"/> is set.
     /// </summary>
     public Action? OnAfterClose { get; set; }
 
@@ -42,7 +42,7 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     public bool Fullscreen { get; set; }
 
     /// <summary>
-    /// Subscriptions and other objects that are disposed when the window closes. Objects that are added after that are
+    /// Subscriptions and other objects that are disposed when the window closes. Objects that are added later are
     /// disposed at once.
     /// </summary>
     public CompositeDisposable WhileOpened { get; private set; } = [];
@@ -206,8 +206,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     }
 
     /// <summary>
-    /// Makes buttons with a price ignore touches for a moment, because a button may have a new purpose if the window
-    /// was already open.
+    /// Makes buttons with a price ignore touches for a moment. If an open window is opened again, its buttons may have
+    /// a new purpose.
     /// </summary>
     private void HoldButtons()
     {

@@ -43,7 +43,7 @@ public sealed class PlayerProcess : IDisposable
         _process.BeginOutputReadLine();
     }
 
-    /// <summary>Index of this game in the clock that all processes share.</summary>
+    /// <summary>Number that identifies this game in the clock that all processes share.</summary>
     public int Number { get; }
 
     /// <summary>
@@ -60,7 +60,7 @@ public sealed class PlayerProcess : IDisposable
         }
     }
 
-    /// <summary>Whether this game has created the room of a battle. It is then that room's first master.</summary>
+    /// <summary>Whether this game has created the room of a battle, and so became the room's first master.</summary>
     public bool IsMaster => Lines.Any(static line => line.StartsWith("room OnCreatedRoom", StringComparison.Ordinal));
 
     public void Fight(FightMode mode = FightMode.Duel) => _process.StandardInput.WriteLine(mode);

@@ -40,7 +40,7 @@ public sealed class AdventureModeController(
 
     /// <summary>
     /// Number of maps of the chosen kind that the player had before the run. It is restored if the run is cancelled
-    /// before its first battle. From then on, this is 0, because the map is spent.
+    /// before its first battle. When that battle begins, this becomes 0, because the map is spent.
     /// </summary>
     private int _mapsBefore;
 

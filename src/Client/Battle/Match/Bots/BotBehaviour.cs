@@ -30,8 +30,8 @@ public sealed class BotBehaviour(
     private readonly CancellationTokenSource _gone = new();
 
     // Damage to the castles in the latest fight, by column as the bot's team sees the field. The first dictionary is
-    // for damage by the bot's own side, the second for all other damage. OnBattleUnitDamaged decides which side that
-    // is.
+    // for damage by the bot's own side, the second for all other damage. OnBattleUnitDamaged decides which team counts
+    // as the bot's side.
     private readonly Dictionary<int, int> _selfDamagedCols = [];
     private readonly Dictionary<int, int> _opponentDamagedCols = [];
     private Bot _bot = null!;

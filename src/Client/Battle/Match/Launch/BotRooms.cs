@@ -41,8 +41,8 @@ public sealed class BotRooms(Storage storage, UserInfo userInfo)
     };
 
     /// <summary>
-    /// Returns the bot of a random league, which is the player's own or a nearby one. The bot has the strength that the
-    /// server has set for the player's bots. Returns null if no bot is found.
+    /// Draws the player's league or a nearby one, and returns its bot with the strength that the server has set for the
+    /// player's bots; null if no bot is found.
     /// </summary>
     private Bot? FindPartner()
     {

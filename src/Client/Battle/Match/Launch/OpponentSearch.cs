@@ -76,8 +76,8 @@ public sealed class OpponentSearch(PhotonRegionsManager regions, EsrvManager esr
             };
             command.Send();
 
-            // After a new login, ask for an opponent again, unless the server has found one meanwhile. It repeats
-            // missed messages before it answers the ping, so a message about a battle ends the search in time.
+            // After a new login, ask for an opponent again, unless the server has found one meanwhile. The server
+            // repeats missed messages before it answers the ping, so a message about a battle ends the search in time.
             while (login == esrv.LoginsCount)
             {
                 await Waits.WaitSecondsRealtime(SecondsBetweenQuestions, ended);

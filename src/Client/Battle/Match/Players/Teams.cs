@@ -152,8 +152,8 @@ public sealed class Teams(
         _nextPingId++ + (10000 * NetworkUtils.GetInterestGroup((int)player.Team, player.CoopOrder));
 
     /// <summary>
-    /// Draws a rating for a bot. Each client may draw another one, but always in the same league, so rules may depend
-    /// only on the league.
+    /// Draws a rating for a bot. The clients may draw different ratings for the same bot, but always in the same
+    /// league, so rules may depend only on the league.
     /// </summary>
     public int CreateBotRating(RoomPlayerInfo seat)
     {

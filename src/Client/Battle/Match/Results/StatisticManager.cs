@@ -17,7 +17,7 @@ namespace Kesh.Client.Battle.Match.Results;
 /// <summary>Collects the statistics of a battle that are sent to the server.</summary>
 public sealed class StatisticManager : ITickable, IDisposable
 {
-    /// <summary>Number of frames at the start that don't count for the lowest frame rate.</summary>
+    /// <summary>Number of frames at the start of a battle that don't count for the lowest frame rate.</summary>
     private const int UncountedFrames = 4;
 
     private readonly CompositeDisposable _subscriptions = [];

@@ -19,7 +19,8 @@ public sealed class CoopBotReplaceController(
     protected override bool IsNeeded => true;
 
     /// <summary>
-    /// Always false, because the master of a co-op battle usually takes over only when all players are ready.
+    /// Always false. In a co-op battle, it is normal that the master hasn't taken over yet, because it usually does so
+    /// only when all players are ready.
     /// </summary>
     protected override bool HasMissedMastership => false;
 

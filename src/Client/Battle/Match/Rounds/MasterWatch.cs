@@ -10,8 +10,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Rounds;
 
 /// <summary>
-/// Checks the messages of the master, the client that leads the battle, if that is another player's game. The messages
-/// must agree with the rules, the players' decks and this game's own fight.
+/// Checks another player's messages while their game is the master, the client that leads the battle. The messages must
+/// agree with the rules, the players' decks and this game's own fight.
 /// </summary>
 /// <remarks>
 /// A message that fails the check is dropped, but has no other consequences. The master may be honest and the message
@@ -77,7 +77,7 @@ public sealed class MasterWatch(
     {
         _ when IsAboutBattle(message.Code) && teams.Self == null => "not all players have come",
 
-        // The start of the battle gives all players their full lives. A new master may repeat this message, but only
+        // The message that starts the battle gives all players their full lives. A new master may repeat it, but only
         // before the first round.
         ((byte)NetPlayerEvent.BattleStarted, _) => state.Phase == RoundPhase.None ? null : "the battle began before",
         ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data) => FindFault(data),
