@@ -38,8 +38,8 @@ public sealed record ServerOptions
     public TimeSpan AnswerTime { get; init; } = TimeSpan.FromSeconds(10);
 
     /// <summary>
-    /// Time of the planned maintenance; null if none is planned. Players can't play during this time. Only battles that
-    /// have already begun can be finished.
+    /// Time of the planned maintenance; null if none is planned. During this time, players can only finish a battle or
+    /// an adventure run that has begun.
     /// </summary>
     public (DateTimeOffset Start, DateTimeOffset End)? Maintenance { get; init; }
 

@@ -25,8 +25,8 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     private double _lastTime = double.NegativeInfinity;
 
     /// <summary>
-    /// Button or <see cref="TappedAsOne"/> node that was hit by the last accepted tap; null if it hit neither.
-    /// <see cref="_tappedPlace"/> is the position of that tap.
+    /// Clickable node, or <see cref="TappedAsOne"/> node around it, that the last accepted tap has hit; null if there
+    /// was neither. <see cref="_tappedPlace"/> is the position of that tap.
     /// </summary>
     private Node? _tapped;
     private Vector2 _tappedPlace;

@@ -9,7 +9,7 @@ namespace Kesh.Client.Battle.View;
 public sealed class BulletView : Component
 {
     /// <summary>
-    /// Height that a ballistic bullet gains while it grows to double size, in world units before scaling.
+    /// Height that a ballistic bullet gains if it grows to double size, in world units before scaling.
     /// </summary>
     private const float Rise = 1.4f;
 
