@@ -14,7 +14,7 @@ public sealed record BattlegroundSkin(string Folder)
     public Sprite Ground(ArtLibrary art) => art.Find($"{Folder}/ground");
 
     /// <summary>
-    /// Returns the picture that continues the ground on both sides, in windows that are wider than the ground.
+    /// Returns the picture that continues the ground on both sides, in windows that are nearly square.
     /// </summary>
     public Sprite Side(ArtLibrary art) => art.Find($"{Folder}/ground-side");
 
