@@ -28,7 +28,7 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
     [Authored]
     public float StartDelay { get; set; } = 0.5f;
 
-    /// <summary>Time by which each deck appears later than the previous one, in seconds.</summary>
+    /// <summary>Time between the appearance of one deck and the next, in seconds.</summary>
     [Authored]
     public float DelayOffset { get; set; } = 0.5f;
 

@@ -23,13 +23,13 @@ public sealed class CastleBar
     private double _follows;
 
     /// <summary>
-    /// How the lighter bar was last cropped: the share that is visible, and the bar's full width. Both are 0 before the
-    /// first time.
+    /// How the lighter bar was last cropped: the share that is visible, and the bar's full width. Both are 0 until the
+    /// bar has been cropped.
     /// </summary>
     private (float Share, float Width) _cut;
 
     /// <param name="trail">The lighter bar; null if there is none.</param>
-    /// <param name="delay">Time by which the lighter bar follows, in seconds.</param>
+    /// <param name="delay">Time after which the lighter bar follows the main one, in seconds.</param>
     /// <param name="hp">Current hit points.</param>
     /// <param name="full">Hit points at the start of the round.</param>
     public CastleBar(Slider bar, RectMask? trail, float delay, ReactiveProperty<int> hp, ReactiveProperty<int> full, FrameClock clock)

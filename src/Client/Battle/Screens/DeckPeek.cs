@@ -19,7 +19,7 @@ public sealed class DeckPeek(ReferenceView hud, Teams teams)
 
     public void ShowSecondOpponent() => Show(StateRole.OpponentRightCards, teams.GetOpponents()[1], StateRole.Opponent);
 
-    /// <summary>Closes the deck at any touch. The same touch can't open another one.</summary>
+    /// <summary>Closes the deck at any touch. The same touch can't open another deck.</summary>
     public void OnTouch()
     {
         _hasJustClosed = _isShown;

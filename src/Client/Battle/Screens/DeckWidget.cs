@@ -48,8 +48,8 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private int _leaving;
 
     /// <summary>
-    /// Number of requests to fold the hand that are still waiting for earlier animations. Until they have run, the hand
-    /// may show cards that the player no longer has.
+    /// How many times the hand is still to be folded, once earlier animations are over. Until then, it may show cards
+    /// that the player no longer has.
     /// </summary>
     private int _folds;
 

@@ -20,7 +20,7 @@ namespace Kesh.Client.Battle.Screens;
 /// Shows the rewards of a duel or of a battle in an adventure run. Between two battles of a run, the player can
 /// continue the run or leave it.
 /// </summary>
-// The states below needn't exist in this window, because it passes them to other windows that it opens.
+// This window may lack the states below, because it passes them to other windows that it opens.
 [UiScreen(ScreenType.FightRewardsDuel), MayLack(StateRole.ArrowBottom, StateRole.ArrowRight, StateRole.Exit)]
 public sealed class FightRewardsDuelWindow(
     AppContext app, Teams teams, UserInfo user, FightRewardStorage kept, PlayerManager player, BattleContext battle)
@@ -145,7 +145,7 @@ public sealed class FightRewardsDuelWindow(
     }
 
     /// <summary>
-    /// Shows the treasure map that the battle has given, if any. It adds rewards to a later adventure run.
+    /// Shows the treasure map that the battle has given, if any. Such a map adds rewards to a later adventure run.
     /// </summary>
     private void ShowTreasureMap()
     {

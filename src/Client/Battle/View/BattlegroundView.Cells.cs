@@ -70,8 +70,8 @@ public sealed partial class BattlegroundView
     }
 
     /// <summary>
-    /// Returns the corners of a cell, relative to its middle. Neighbouring cells meet halfway between their middles,
-    /// and the outermost ones reach just as far outwards.
+    /// Returns the corners of a cell, relative to its middle. Neighbouring cells meet halfway between their middles.
+    /// Cells at the edge extend as far outwards as inwards.
     /// </summary>
     private (Vector2 LeftBottom, Vector2 LeftTop, Vector2 RightTop, Vector2 RightBottom) CornersOf(int row, int col)
     {

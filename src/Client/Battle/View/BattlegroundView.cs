@@ -101,15 +101,17 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     public CastleView NexusBottom { get; private set; } = null!;
 
-    /// <summary>The scenery around the field; null in narrow windows and in the films of the cards' windows.</summary>
+    /// <summary>
+    /// The scenery around the field; null in narrow windows and if the field is shown in a card's window.
+    /// </summary>
     public SurroundingsView? Surroundings { get; private set; }
 
     /// <summary>Name of the most recent event that the intro's animation raised.</summary>
     public ReactiveStream<string> AnimationEvent { get; } = new("");
 
     /// <param name="battleCamera">
-    /// The camera that shows the field. Null in the films of the cards' windows, where the field's shape doesn't depend
-    /// on the game's window.
+    /// The camera that shows the field; null if the field is shown in a card's window. Then its shape doesn't depend on
+    /// the game's window.
     /// </param>
     /// <param name="battleSettings">Contains the size of the field for each mode.</param>
     public void Construct(Camera? battleCamera, BattleSettings battleSettings, FightMode fightMode, BattlegroundSkin skin)

@@ -16,7 +16,8 @@ public sealed class CurrentFightContent(Storage storage)
         {
             _content = FightContentReader.Read(storage, AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), Log.Error);
 
-            // Remember the edition last. Reading the content may load templates, and that changes the edition.
+            // Store the edition only after reading the content, because reading may load templates, which changes the
+            // edition.
             _edition = storage.Edition;
         }
 

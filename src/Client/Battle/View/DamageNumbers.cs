@@ -30,10 +30,12 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// <summary>Hits with a lower weight are weak.</summary>
     private const float SmallWeight = 1.15f;
 
-    /// <summary>How far an older number of the same owner moves up for the next one, in world units.</summary>
+    /// <summary>How far a number moves up when the same unit or castle gets another one, in world units.</summary>
     private const float MakeRoom = 0.2f;
 
-    /// <summary>Maximum weight. Larger numbers would cover their neighbours.</summary>
+    /// <summary>
+    /// Maximum weight of a number, which determines its size. Larger numbers would cover their neighbours.
+    /// </summary>
     private const float MaxWeight = 1.45f;
 
     private const float FontSize = 22f;
@@ -66,7 +68,8 @@ public sealed class DamageNumbers : Renderer, IUpdated
     }
 
     /// <param name="owner">
-    /// The unit or castle to which the number belongs. Values in the same colour that follow soon are added up.
+    /// The unit or castle to which the number belongs. Its values of the same colour are added up if they follow each
+    /// other quickly.
     /// </param>
     /// <param name="view">The view that the number follows; null if the owner doesn't move.</param>
     /// <param name="at">Position of the number if there is no view.</param>

@@ -1,8 +1,8 @@
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Shape of the cells, places of the castles and how much the camera shows around them. All distances are in world
-/// units, from the middle of the nearest or farthest row.
+/// Layout of the battlefield: the shape of the cells, the places of the castles, and the space around them that the
+/// camera shows. All distances are in world units, from the middle of the nearest or farthest row.
 /// </summary>
 internal sealed record FieldLayout
 {

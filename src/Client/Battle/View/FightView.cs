@@ -59,8 +59,8 @@ public sealed class FightView : Component, IFightDisplay
     public required BattleSettings Settings { get; init; }
 
     /// <summary>
-    /// Whether the fight is running ahead to the point at which a film begins. Meanwhile, no short effects or numbers
-    /// are shown.
+    /// Whether the fight is being skipped to the point from which a card's window shows it. Meanwhile, no short effects
+    /// or numbers are shown.
     /// </summary>
     public bool IsUnseen { get; set; }
 

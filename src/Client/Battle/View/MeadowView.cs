@@ -21,7 +21,7 @@ public sealed class MeadowView : Renderer
 
     protected override void Draw(DrawList list, in DrawScope scope)
     {
-        // Calculate relative to the node, because films show the field at another place and size.
+        // Calculate relative to the node, because a card's window shows the field at another place and size.
         var toWindow = Node.WorldMatrix * scope.View;
         var size = Sprite.Size * Unit;
         var (low, high) = (Vector2.Max(new(scope.Clip.X, scope.Clip.Y), Vector2.Zero), Vector2.Min(new(scope.Clip.Z, scope.Clip.W), Stage.Size));

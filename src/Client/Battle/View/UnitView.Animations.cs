@@ -110,7 +110,7 @@ public sealed partial class UnitView
 
     public void SetAnimationSpeed(float speed)
     {
-        // Set the speed of both skeletons, because a unit that changes sides shows the other one.
+        // Set the speed of both skeletons, because the unit shows the other one when it changes sides.
         Front.TimeScale = Back.TimeScale = speed;
     }
 

@@ -58,7 +58,7 @@ public sealed partial class UnitView
     }
 
     /// <param name="delay">Time until the unit appears, in seconds.</param>
-    /// <param name="fx">Path of the effect that is shown then; may be empty.</param>
+    /// <param name="fx">Path of the effect that is shown when the unit appears; may be empty.</param>
     public void Appear(float delay, string fx)
     {
         Conceal();

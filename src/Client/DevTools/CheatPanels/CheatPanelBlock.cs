@@ -7,7 +7,7 @@ using Kesh.Runtime;
 
 namespace Kesh.Client.DevTools.CheatPanels;
 
-/// <summary>Lets the developer choose something from a list, and an amount of it.</summary>
+/// <summary>Lets the developer choose an entry from a list and enter an amount.</summary>
 public sealed class CheatPanelBlock : Component
 {
     private readonly List<int> _values = [];

@@ -30,7 +30,7 @@ internal static class BattleSwitchCommands
         ConsoleCommands.Add(name, help, method, ConsoleCategory.Fight, ConsoleSection.Battle);
 
     /// <summary>
-    /// Switches most logs and labels for battles on. If all of these are on already, switches them off.
+    /// Switches on most logs and labels for battles. If all of these are already on, switches them off.
     /// </summary>
     private static void ToggleLogs()
     {

@@ -102,8 +102,8 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     public bool WasPossible(List<SquadUnitInfo> squad) => squad.TrueForAll(unit => unit.OwnerId == PlayerId && LastCards.Contains(DealtCard.Of(unit)));
 
     /// <summary>
-    /// Takes over what the master reports about the player. The squad, the hand and the number of absences left stay as
-    /// they are, because this game already knows them from other messages.
+    /// Copies what the master reports about the player. The squad, the hand and the number of remaining absences stay
+    /// as they are, because this game already knows them from other messages.
     /// </summary>
     public void Fill(SharedPlayerStateInfo other)
     {

@@ -73,7 +73,7 @@ public sealed class SharedState : INetworkSerializable
         seconds < Longest ? unchecked(start + (int)(seconds * 1000f)) : Never;
 
     /// <summary>
-    /// Takes over what the master reports about each player: their turn, whether they are ready, and whether they have
+    /// Copies what the master reports about each player: their turn, whether they are ready, and whether they have
     /// minimized the game's window. The times of preparation and fight stay as they are; otherwise, a master could stop
     /// the battle forever.
     /// </summary>

@@ -183,8 +183,8 @@ public sealed class SharedStateController(
         command.OnError = command.OnTransportError = _ => Tell(UiEvent.BattleUnhandledError);
         command.Send();
 
-        // Raise an event for the first reply only. It takes the player home, and by the time of a second reply, they
-        // may be fighting another battle.
+        // Raise an event for the first reply only, because the event takes the player home. When a second reply
+        // arrives, they may already be fighting another battle.
         void Tell(UiEvent outcome)
         {
             if (!_subscriptions.IsDisposed && !isTold)

@@ -117,8 +117,8 @@ public sealed class SquadView(
     public void RemovePlacementFx(SquadUnit unit) => unit.View?.RemoveFx(this);
 
     /// <summary>
-    /// Called while the player drags a unit. On cells that other units strengthen too, the number leaves this unit out
-    /// until it is dropped.
+    /// Called while the player drags a unit. If other units strengthen the same cells, the numbers there don't count
+    /// the dragged unit until it is dropped.
     /// </summary>
     public void PrepareBuffAreas(SquadUnit unit) => ForBuffAreas(unit, static indicator => indicator.PrepareAnimation());
 
