@@ -91,7 +91,7 @@ internal sealed partial class ArtCache(string folder)
         }
     }
 
-    /// <exception cref="IOException">The disk is nearly full, or the file couldn't be written.</exception>
+    /// <exception cref="IOException">The disk is nearly full, or another input or output error occurred.</exception>
     public void Write(string group, string key, List<ArtSheet> sheets)
     {
         Directory.CreateDirectory(folder);

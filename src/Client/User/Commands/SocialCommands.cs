@@ -18,7 +18,7 @@ public sealed class AppRateShowCommand() : GameCommandBase("appRateShow");
 /// nothing for a name that it doesn't know.
 /// </param>
 /// <param name="status">
-/// 0: error; 1: no video was available; 2: the player closed it early; 3: they watched it to the end.
+/// 0: error; 1: no video was available; 2: the player closed it early; 3: the player gets the reward.
 /// </param>
 /// <param name="parameters">What else the server needs for the reward, or null.</param>
 public sealed class VideoViewedCommand(
