@@ -53,8 +53,8 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>
-    /// Whether the game still waits for the server: the connection is being opened, the next command is being saved, or
-    /// the running one has no reply yet.
+    /// Whether the game waits on an unbroken connection: it is being opened, the next command is being saved, or the
+    /// running one has no reply yet.
     /// </summary>
     public bool IsAnswerDue => _connection is { IsOpen: true } connection && (_waitingResponseCommand != null || !connection.IsMade || IsKeeping);
 

@@ -208,8 +208,8 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>
-    /// Whether a human player is in the room; always false offline. While players are in the room, only their own
-    /// client may report about them.
+    /// Whether a human player is in the room; always false offline. The master can't send messages in the name of such
+    /// players.
     /// </summary>
     private bool IsHere(int playerId) => !rooms.OfflineMode && rooms.Players.Any(player => player.Uid == playerId);
 
