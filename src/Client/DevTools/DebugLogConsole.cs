@@ -66,13 +66,13 @@ public static class DebugLogConsole
     }
 
     /// <summary>
-    /// Whether the command exists and its arguments are valid. If not, reports what is wrong, unless the text is empty.
+    /// Whether the text is a command with valid arguments. Reports what is wrong. An empty text isn't reported.
     /// </summary>
     public static bool IsReadable(string text) => Read(text) != null;
 
     /// <summary>
-    /// Runs a command and waits for its end. Returns false if it is invalid, fails or is cancelled. The reason is
-    /// reported, except for a cancelled command or an empty text.
+    /// Runs a command and waits for its end. Returns false if it is invalid, fails or is cancelled. Errors are
+    /// reported.
     /// </summary>
     public static async Task<bool> ExecuteCommand(string text)
     {
@@ -111,7 +111,7 @@ public static class DebugLogConsole
     }
 
     /// <summary>
-    /// Returns null if the text isn't a valid command. Reports what is wrong, unless the text is empty.
+    /// Returns null if the text isn't a valid command. Reports what is wrong. An empty text isn't reported.
     /// </summary>
     private static (ConsoleCommand Command, object[] Arguments)? Read(string text)
     {

@@ -41,8 +41,8 @@ public sealed record GameOptions
     public Func<IRoomClient, IRoomClient> WatchRooms { get; init; } = static rooms => rooms;
 
     /// <summary>
-    /// Whether the game runs without a player who watches. Battles then show nothing and don't wait until a window is
-    /// closed.
+    /// Whether the game runs without a player who watches. Battles then show nothing and don't wait for the player to
+    /// close windows.
     /// </summary>
     public bool IsUnwatched { get; init; }
 

@@ -9,8 +9,8 @@ using R3;
 namespace Kesh.Client.DevTools.Measuring;
 
 /// <summary>
-/// Records the frame rates since the start, for each phase of the game and the windows that were opened in it. Windows
-/// that were opened with a callback or as <c>unique</c> are missing.
+/// Records the frame rates since the start, for each phase of the game and the windows that were opened in it. Only
+/// windows that were opened with the event <c>OpenScreen</c> are included.
 /// </summary>
 public sealed class FpsHistoryController(AppContext appContext, SceneManager scenes, FrameClock clock) : IInitializable, ITickable, IDisposable
 {

@@ -9,7 +9,8 @@ internal static class OverlayCanvas
     private const int Order = short.MaxValue;
 
     /// <summary>
-    /// Returns an area that leaves out the parts of the window that are covered, for example by a notch.
+    /// Creates a canvas and returns the node for its content. This node leaves out parts of the screen that something
+    /// covers, for example a notch.
     /// </summary>
     public static Node Create(string name, Node parent)
     {

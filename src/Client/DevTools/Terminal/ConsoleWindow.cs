@@ -19,7 +19,7 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
 
     private string Sought => GetTextInput(TextInputRole.Name)!.Text.Trim();
 
-    /// <summary>Always false, because the Enter key would run the first command in the list.</summary>
+    /// <summary>Always false. Otherwise the Enter key would run the first command in the list.</summary>
     public override bool AgreesByKey => false;
 
     protected override void OnOpen(object? context)
@@ -111,7 +111,7 @@ public sealed class ConsoleWindow(AppContext appContext, ConsoleSectionsControll
         view.SetText(TextRole.Description, command.Help);
         view.SetText(TextRole.Value, string.Join(", ", command.ParameterNames));
 
-        // Rows are reused, so a command without arguments must remove the row's previous state.
+        // Reset the state for commands without arguments, because the row may have shown another command before.
         view.SetState(command.ParameterNames.Length > 0 ? StateRole.Rare : StateRole.Reset);
 
         view.OnClick(ButtonRole.Ok, () =>

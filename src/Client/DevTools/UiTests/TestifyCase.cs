@@ -15,8 +15,7 @@ public sealed class TestifyCase
     internal int CurrentStepIndex { get; private set; }
 
     /// <summary>
-    /// Runs the steps. If a step returns a message about its failure, this is recorded and the next step follows. An
-    /// exception ends the test.
+    /// Runs the steps and records failures. After a failed step, the next one follows. An exception ends the test.
     /// </summary>
     /// <param name="predCase">A test whose steps run first.</param>
     /// <param name="pairs">Texts and ids by alias.</param>

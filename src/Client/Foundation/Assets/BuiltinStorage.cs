@@ -57,7 +57,7 @@ public static class BuiltinStorage
         return _phrases.GetValueOrDefault(code, code);
     }
 
-    /// <summary>Drops the loaded texts, because each test may have its own.</summary>
+    /// <summary>For tests: drops the loaded texts, so that they are loaded again when needed.</summary>
     internal static void Forget() => _phrases = null;
 
     private static Dictionary<string, string> ReadPhrases(string language)

@@ -71,8 +71,8 @@ public sealed class Level : IDisposable
     }
 
     /// <summary>
-    /// Creates and drops an example level, because the first level of a process takes much longer than any other. Can
-    /// be called on another thread while the window opens.
+    /// Creates and disposes an example level, because the first level of a process takes much longer to create than
+    /// later ones. Can run on another thread while the game's window opens.
     /// </summary>
     public static void WarmUp()
     {

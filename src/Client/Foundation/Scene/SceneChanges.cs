@@ -5,8 +5,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Foundation.Scene;
 
 /// <summary>
-/// Changes scenes one after the other, and only when no code of the old scene is running. A change first waits for the
-/// work that was passed to <see cref="Delay"/> before it. Only <see cref="Restart"/> doesn't wait.
+/// Changes scenes one after the other. Pass work that still needs the current scene to <see cref="Delay"/>, so that
+/// later changes wait for it. Only <see cref="Restart"/> doesn't wait.
 /// </summary>
 public sealed class SceneChanges(SceneManager scenes, Stage stage)
 {

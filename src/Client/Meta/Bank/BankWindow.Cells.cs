@@ -196,8 +196,8 @@ public sealed partial class BankWindow
     }
 
     /// <summary>
-    /// Opens the window that sells the chest. If players choose or replace cards in this chest, and they haven't
-    /// finished an earlier one of this kind, the earlier one opens instead.
+    /// Opens the window that sells the chest. If it is a chest in which players choose or replace cards, and an earlier
+    /// one is unfinished, opens the earlier chest instead.
     /// </summary>
     private void OpenChest(IBankItem item, Lootboxes chest, int slotId)
     {

@@ -7,7 +7,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Adventure;
 
-/// <summary>Opens the current event after a tutorial phase that ends when the player changes their deck.</summary>
+/// <summary>Opens the current event after the tutorial phase in which the player changes their deck.</summary>
 public sealed class AdventureController(UserInfo userInfo, AppContext appContext, TutorialManager tutorialManager)
     : IInitializable, IDisposable
 {

@@ -13,8 +13,7 @@ public sealed class PVEUnlockNotification(UserInfo userInfo) : IStorageUser
     private Storage? _storage;
 
     /// <summary>
-    /// Id of the player who got the message most recently. Until the server has replied, only this field shows that
-    /// they got it.
+    /// Id of the player who was told most recently. Needed until the server has confirmed that they were told.
     /// </summary>
     private int _toldUserId;
 

@@ -52,7 +52,7 @@ public sealed partial class CardWindow
     }
 
     /// <summary>
-    /// Called when the video becomes visible. If its pictures must be loaded first, this is some time after the start.
+    /// Called when the video becomes visible. This can take a moment, because its pictures may have to be loaded first.
     /// </summary>
     private void MarkAsSeen() => userInfo.MarkAsViewedVideo(_cardProto.Id, true);
 

@@ -108,8 +108,8 @@ public abstract class BubbleWindow : Window, IUpdated
     }
 
     /// <summary>
-    /// Returns the states from the context. If the bubble wouldn't fit into the window, they are changed so that it
-    /// appears on the other side of the element that it points at.
+    /// Returns the context's states. If the bubble doesn't fit below its target, changes them so that it appears above,
+    /// and vice versa.
     /// </summary>
     private List<StateRole> AlignVertically(AbstractInfoBubbleContext context)
     {

@@ -32,8 +32,8 @@ public abstract class LeadersList(UserInfo userInfo, SessionManager sessionManag
     public ReadOnlyReactiveProperty<UserData?> User => _user;
 
     /// <summary>
-    /// The player's position on the leaderboard, starting with 1; -1 if they aren't among the best players that the
-    /// server has sent, or until it has replied.
+    /// The player's position on the leaderboard, starting with 1; -1 before the server's reply, and if its list doesn't
+    /// contain the player.
     /// </summary>
     public int UserIndex { get; private set; } = -1;
 

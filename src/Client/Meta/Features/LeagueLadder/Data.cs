@@ -10,7 +10,7 @@ namespace Kesh.Client.Meta.Features.LeagueLadder;
 /// Whether the player has taken the reward. In the row of a league: whether they have reached its rating.
 /// </param>
 /// <param name="ratingDiff">
-/// Difference between this rating and that of the row below or, for the lowest row, of the row above.
+/// Difference from the rating of the row below. For the lowest row: from that of the row above.
 /// </param>
 public class Data(int rating, int userRating, bool collected, int ratingDiff)
 {
@@ -41,9 +41,7 @@ public sealed class LeagueData(int rating, int userRating, bool collected, int r
 {
     public Leagues League => league;
 
-    /// <summary>
-    /// The lowest rating that belongs to the league: one more than the highest rating of the league below, or 0.
-    /// </summary>
+    /// <summary>The lowest rating that belongs to the league; 0 for the lowest league.</summary>
     public override int ShownRating => league.GetRatingToAchieve();
 
     public int Number => number;

@@ -24,8 +24,8 @@ public static class Ladder
                 rows.Add(new SeasonLeaguesSeparatorData());
             }
 
-            // The row of a league is at the rating at which the league below it ends. For the lowest league, which has
-            // no row below it, use the distance to its first reward.
+            // A league's row is at the highest rating of the league below. The lowest league has no row below it, so
+            // its distance is measured to its first reward instead.
             var rating = i > 0 ? leagues[i - 1].Rating : 0;
             if (i == 0)
             {

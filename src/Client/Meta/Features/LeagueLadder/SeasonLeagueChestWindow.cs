@@ -51,7 +51,7 @@ public sealed class SeasonLeagueChestWindow(UserInfo userInfo) : Window
             SetTextValues(TextRole.TipAlternative, new Amount(first.GetRatingToAchieve()));
         }
 
-        // The list starts with the highest league and ends with the league of the large chest.
+        // List the leagues from the highest down to the one whose chest is shown large at the top.
         List<RowData> rows = [.. leagues.Where(other => other.Rating >= league.Rating).Reverse()
             .Select(other => new RowData(other, inSeason && other == league))];
         _ = SetState(rows.Count switch { 1 => StateRole.SingleLine, 2 => StateRole.DoubleLine, _ => StateRole.TriplePlusLine });

@@ -15,7 +15,7 @@ namespace Kesh.Client.Meta.Features.Popups;
 public sealed class FeatureNotice(BattleSettings battleSettings, UiSharedPool pool, Canvas canvas, Slot<Storage> storage)
 {
     /// <param name="at">The UI element in whose middle the notice appears.</param>
-    /// <param name="text">The reason. If it is null, the notice says that the feature will come later.</param>
+    /// <param name="text">Text of the notice. If it is null, the notice says that the feature will come later.</param>
     public void Show(UiRect at, string? text = null)
     {
         if (ResourceManagerExt.LoadResource<Template>(battleSettings.FxDisabled, nullable: false) is not { } template)

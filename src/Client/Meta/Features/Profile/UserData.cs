@@ -35,8 +35,8 @@ public sealed class UserData
     [JsonPropertyName("ratingMax")] public int RatingMax { get; set; }
 
     /// <summary>
-    /// Another player's highest rating in the past season, from that season's leaderboard; otherwise null. If it is
-    /// set, the profile shows the league for this rating.
+    /// For another player on the past season's leaderboard: their highest rating in that season, which decides the
+    /// league in their profile. Otherwise null.
     /// </summary>
     [JsonIgnore] public int? PastRatingMax { get; private set; }
 

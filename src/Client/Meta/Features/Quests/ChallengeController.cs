@@ -43,8 +43,8 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
         Streams.Subscribe<ChallengeStageData>(SyncEvent.ChallengeUpdateComplete, OnChallengeUpdateComplete));
 
     /// <summary>
-    /// Allows updates of the challenges again. A request may have blocked them, and its reply may not be handled after
-    /// a reload.
+    /// Lets the quests window update the challenge again. Otherwise, updates could stay blocked if the game reloads
+    /// while a stage's reward is being requested.
     /// </summary>
     public void Dispose()
     {

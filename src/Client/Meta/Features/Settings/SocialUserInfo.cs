@@ -23,8 +23,8 @@ public sealed record SocialUserInfo
     public int Rating { get; init; }
 
     /// <summary>
-    /// Reads the other player from the server's reply, and whether the current player has another account of the same
-    /// kind.
+    /// Reads the server's reply: the player to whom the account belongs, and whether the current player has another
+    /// account of the same kind.
     /// </summary>
     /// <exception cref="JsonException">The reply contains no player.</exception>
     public static (SocialUserInfo Other, bool HasOwn) Read(string reply) =>

@@ -262,8 +262,8 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
     /// dialog is missing.
     /// </summary>
     /// <returns>
-    /// False if there is no such dialog, if the current dialog has already led back once, or if the player has already
-    /// done what it asks for.
+    /// False if there is no such dialog, if the tutorial has already returned from the current dialog once, or if the
+    /// current dialog's task is already done.
     /// </returns>
     private bool TryGoBack()
     {
