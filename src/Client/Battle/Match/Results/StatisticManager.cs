@@ -17,7 +17,7 @@ namespace Kesh.Client.Battle.Match.Results;
 /// <summary>Collects the statistics of a battle that are sent to the server.</summary>
 public sealed class StatisticManager : ITickable, IDisposable
 {
-    /// <summary>Number of frames at the start of a battle that don't count for the lowest frame rate.</summary>
+    /// <summary>Number of frames that are skipped at first when the lowest frame rate is measured.</summary>
     private const int UncountedFrames = 4;
 
     private readonly CompositeDisposable _subscriptions = [];

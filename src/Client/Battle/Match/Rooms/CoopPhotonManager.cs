@@ -19,7 +19,7 @@ public sealed class CoopPhotonManager(
     IRoomClient client)
     : PhotonManagerBase(storage, userInfo, identity, timeManager, gate, client), IRoomEvents, ITickable
 {
-    /// <summary>First of the player ids that are given to bots if their seat has none.</summary>
+    /// <summary>First of the player ids for bots whose seats have no id yet.</summary>
     private const int FirstFakeUserId = 2147482647;
 
     private readonly UserInfo _userInfo = userInfo;

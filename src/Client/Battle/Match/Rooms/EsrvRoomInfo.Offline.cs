@@ -14,7 +14,9 @@ public sealed partial class EsrvRoomInfo
     public static EsrvRoomInfo CreateForDuelWithBot(UserInfo userInfo, Bot bot) =>
         Create(userInfo, FightMode.Duel, "DuelPve", GetOpponent(bot));
 
-    /// <summary>Creates one room for a whole adventure run. The opponent is chosen when a battle begins.</summary>
+    /// <summary>
+    /// Creates one room for a whole adventure run. Each battle's opponent is chosen when the battle begins.
+    /// </summary>
     public static EsrvRoomInfo CreateForAdventure(UserInfo userInfo) => Create(
         userInfo, FightMode.Adventure, "AdventurePve", new RoomPlayerInfo { UserId = 1, BotId = int.Max(1, userInfo.BotId.Value), TeamId = 1 });
 

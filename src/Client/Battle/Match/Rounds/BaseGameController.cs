@@ -143,7 +143,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
         {
             _services.OpponentAnimationManager.Clear();
 
-            // Only the master counts the rounds, but every client needs their number.
+            // Only the master counts the rounds, but every client needs the current round's index.
             RoundIndex = data.RoundIndex;
             Stats.LogRoundStarted();
             if (IsActivated && Phase == RoundPhase.Preparing)
@@ -214,8 +214,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     }
 
     /// <summary>
-    /// Sends the battle's result to the server. The command is repeated until it arrives, so the answer may come when
-    /// the player is already home. Then it is ignored.
+    /// Sends the battle's result to the server. Answers that arrive after the player has gone home are ignored.
     /// </summary>
     private void SendResult(PlayerBattleFinishData data)
     {

@@ -7,8 +7,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// that were dealt in the previous round.
 /// </param>
 /// <param name="ExtraValue">
-/// Number of cards that the player gets in addition, because they haven't won the previous round; 0 in tutorial
-/// battles.
+/// Number of cards that the player gets in addition if they haven't won the previous round; 0 in tutorial battles.
 /// </param>
 /// <param name="OnAfterClose">Called when the window has closed.</param>
 public sealed record BonusCardsWindowContext(int RoundNum, int BaseValue, int ExtraValue, Action OnAfterClose);

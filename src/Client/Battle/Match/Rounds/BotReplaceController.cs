@@ -72,7 +72,7 @@ public abstract class BotReplaceController(IGameController gameController, Share
         }
     }
 
-    /// <param name="state">Last known state of the seat that the bot takes over during a preparation.</param>
+    /// <param name="state">Last known state of the bot's seat; null if it isn't known.</param>
     protected abstract bool ActsAtOnce(SharedPlayerStateInfo? state);
 
     protected virtual void OnReplacing(Player player)
@@ -112,8 +112,8 @@ public abstract class BotReplaceController(IGameController gameController, Share
     }
 
     /// <summary>
-    /// Takes over the battle unless it is over. After a battle all players leave, so one of them may become the master
-    /// of an empty room.
+    /// Takes over the battle unless it is over. While the players leave after a battle, this client may still become
+    /// the master.
     /// </summary>
     private void OnClientBecomeMaster()
     {

@@ -130,8 +130,8 @@ public sealed class MasterWatch(
     }
 
     /// <summary>
-    /// Checks a message that this player's turn in a co-op battle is over. The player must be ready, or the time must
-    /// be up. A new master may end the turn earlier.
+    /// Checks a message that starts or ends a turn in a co-op battle. This player's turn may end only when they are
+    /// ready or their time is up. A new master may end it earlier.
     /// </summary>
     private string? FindFault(PlayerPickedData data, RoomMessage message) =>
         battleContext.FightMode != FightMode.Coop ? "nobody takes turns here"

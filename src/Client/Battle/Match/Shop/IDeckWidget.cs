@@ -41,10 +41,15 @@ public interface IDeckWidget
 
     Task TweenMovableToCardView(ReferenceView? cardView);
 
-    /// <summary>Moves the card of a unit that was dragged off the field back to the hand.</summary>
+    /// <summary>
+    /// Puts a removed unit's card back into the hand. The movable card flies there from its current position.
+    /// </summary>
     Task ReturnCard(ReferenceView? cardView);
 
-    /// <summary>Moves the card of a unit that was taken off the field back to the hand.</summary>
+    /// <summary>
+    /// Puts a removed unit's card back into the hand. The movable card flies there from the given position in the
+    /// window.
+    /// </summary>
     void ReturnCardFromScreenPoint(ScreenCardInfo info, Vector2 screenPoint);
 
     void ResetMovableRect();

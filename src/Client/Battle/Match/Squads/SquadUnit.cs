@@ -48,7 +48,7 @@ public sealed class SquadUnit(ScreenCardInfo card, int ownerId, int summonRoundI
     /// <summary>Factor for the unit's hit points and damage.</summary>
     public float BuffFactor { get; set; } = 1f;
 
-    /// <summary>View of the unit; null while it isn't shown here, for example during a fight.</summary>
+    /// <summary>View that shows the unit during the preparation; null if there is none.</summary>
     public UnitView? View { get; set; }
 
     /// <summary>The unit as other clients know it. While it is being dragged, it stays on its previous cell.</summary>
