@@ -48,7 +48,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     private int _leaving;
 
     /// <summary>
-    /// How many times the hand is still to be folded, once earlier animations are over. Until then, it may show cards
+    /// Number of requests to fold the hand that are waiting for earlier animations. Meanwhile, the hand may show cards
     /// that the player no longer has.
     /// </summary>
     private int _folds;

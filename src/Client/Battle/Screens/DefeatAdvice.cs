@@ -12,7 +12,7 @@ namespace Kesh.Client.Battle.Screens;
 internal static class DefeatAdvice
 {
     /// <summary>
-    /// Minimum number of cards left in the hand for the advice to place them all. A single card may be left by chance.
+    /// If at least this number of cards is left, the advice is to place them all. A single card may be left by chance.
     /// </summary>
     private const int ManyCards = 2;
 

@@ -26,8 +26,8 @@ using R3;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// The main window of a battle, with the castles, the lives, the hand and the timers. It doesn't change the battle, but
-/// reports the player's actions as events.
+/// The main window of a battle, with the castles' health bars, the lives, the hand and the timers. It doesn't change
+/// the battle, but reports the player's actions as events.
 /// </summary>
 [UiScreen(ScreenType.HudNew)]
 public sealed partial class HudWindow(

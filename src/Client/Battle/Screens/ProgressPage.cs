@@ -11,8 +11,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Shows one item in which the player has made progress during the battle, such as a quest or a task of an event, or an
-/// offer for watching a video.
+/// Shows a quest or task in which the player has made progress during the battle, or an offer for watching a video.
 /// </summary>
 public sealed class ProgressPage(ReferenceView view, UserInfo user, Storage storage)
 {

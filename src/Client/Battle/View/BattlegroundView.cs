@@ -84,7 +84,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     public Node CellsRoot { get; private set; } = null!;
 
-    /// <summary>Covers the opponent's half while its units are hidden.</summary>
+    /// <summary>Covers the opponent's half until the reveal of the opponent's units begins.</summary>
     public Node LockedArea { get; private set; } = null!;
 
     /// <summary>

@@ -10,7 +10,7 @@ namespace Kesh.Client.Battle.View;
 
 /// <summary>
 /// Shows during the preparation how many units strengthen a cell. While the player holds another unit that would
-/// strengthen it too, the number pulses. It jumps when the unit is dropped.
+/// strengthen it too, the number pulses. When the unit is dropped, the number grows for a moment.
 /// </summary>
 public sealed class BuffIndicatorView : Component, IClipListener
 {
