@@ -153,8 +153,8 @@ public sealed class AccountStore : IDisposable
         .Select(player => Find(player.Uid)!);
 
     /// <summary>
-    /// Deletes a player's data, except for their places in past seasons. Their id is never used again, and their
-    /// devices count as new.
+    /// Deletes a player from the database, except for their places in past seasons. Their id is never used again, and
+    /// their devices count as new.
     /// </summary>
     internal void Delete(long uid)
     {

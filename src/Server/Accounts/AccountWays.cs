@@ -29,8 +29,8 @@ internal sealed class AccountWays(Database database)
     /// </summary>
     public long AddCode(string code, DateTimeOffset now)
     {
-        // Also delete codes that seem to come from more than a day in the future. They were created while the clock was
-        // ahead.
+        // Also delete codes that seem to come from more than a day in the future. Either the clock was ahead when they
+        // were created, or it is behind now.
         database.Run("DELETE FROM codes WHERE uid IS NULL AND abs(made - ?1) > 24 * 60 * 60", now.ToUnixTimeSeconds());
         database.Run("INSERT INTO codes (hash, made) VALUES (?1, ?2)", Hash(code), now.ToUnixTimeSeconds());
         return database.Get<long>("SELECT last_insert_rowid()");
@@ -50,8 +50,7 @@ internal sealed class AccountWays(Database database)
         database.Get<long>("SELECT number FROM codes WHERE uid = ?1", uid) is > 0 and var number ? number : null;
 
     /// <summary>
-    /// Gives the code to a player, even if it belonged to another player. The code that this player had before becomes
-    /// invalid.
+    /// Gives the code to a player, even if it belonged to another one. The new owner's earlier code becomes invalid.
     /// </summary>
     public void GiveCode(long number, long uid) => database.Together(() =>
     {

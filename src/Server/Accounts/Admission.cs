@@ -20,7 +20,7 @@ internal sealed class Admission(Player player, DateTimeOffset now)
     {
         { Condition: RegisterTime time } => IsMet(time) is { } isMet && isMet != condition.Invert,
 
-        // While the build is unknown, a condition for it isn't met, not even an inverted one.
+        // If the build is unknown, all conditions on the build fail, even inverted ones.
         { ConditionIsBuildNum: true, ConditionAsBuildNum: { } builds } =>
             player.Build is { } build && RestrictionChecker.CheckBounds(build, builds.Min, builds.Max) != condition.Invert,
         _ => _common.CheckCondition(condition),

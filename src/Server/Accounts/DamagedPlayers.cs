@@ -5,7 +5,7 @@ namespace Kesh.Server.Accounts;
 
 /// <summary>
 /// Repairs the data of players whose records can't be read completely. These players continue from the copy of the
-/// data, or start again if the copy doesn't contain them. All other players keep everything.
+/// data, or start again if their records can't be read from the copy either. All other players keep everything.
 /// </summary>
 internal static class DamagedPlayers
 {

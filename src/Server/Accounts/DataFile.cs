@@ -34,8 +34,8 @@ public static class DataFile
     }
 
     /// <summary>
-    /// Replaces a damaged or lost file with a new one. It contains what can still be read; the rest comes from the
-    /// copy.
+    /// Replaces a damaged or lost data file with a new one. What can't be read from the old file comes from its backup
+    /// copy, if possible.
     /// </summary>
     public static void ReplaceIfDamaged(string? file)
     {

@@ -11,13 +11,16 @@ namespace Kesh.Server.Accounts;
 internal static class Deletion
 {
     /// <summary>
-    /// Key for the time of the request in Unix seconds; the value is empty if the player has changed their mind.
+    /// Key for the time at which the player asked to be deleted, in Unix seconds. The value is empty if they have
+    /// changed their mind.
     /// </summary>
     public const string Note = "AccountDeleteStart";
 
     private const string Mark = "deletionAsked";
 
-    /// <summary>Key for the time at which the server first noticed that the remaining time was over.</summary>
+    /// <summary>
+    /// Key for the time at which the server first noticed that the player's time to change their mind was over.
+    /// </summary>
     private const string SeenOver = "deletionSeenOver";
 
     public static void Ask(Account account, DateTimeOffset now)

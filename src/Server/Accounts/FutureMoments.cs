@@ -79,13 +79,16 @@ internal static class FutureMoments
     }
 
     /// <summary>
-    /// Whether a time limit has been over for a day since the server first noticed it. Use this before something that
-    /// can't be undone, because the server's clock may be ahead by mistake and be corrected later.
+    /// Whether at least a day has passed since the server first noticed that a time limit was over. Use this before
+    /// something that can't be undone, because the server's clock may be ahead by mistake and be corrected later.
     /// </summary>
     /// <param name="part">
     /// Part of the player's data in which the server saves when it first noticed that the time limit was over.
     /// </param>
-    /// <param name="key">Key for that moment. Callers remove the key while the time limit isn't over.</param>
+    /// <param name="key">
+    /// Key for the time at which the server first noticed that the limit was over. Callers remove the key while it
+    /// isn't over.
+    /// </param>
     public static bool IsOverForADay(Amf part, string key, DateTimeOffset now)
     {
         double time = now.ToUnixTimeSeconds();
@@ -99,7 +102,7 @@ internal static class FutureMoments
 
     /// <summary>
     /// Called when a new season or day begins. Deletes the time that <see cref="LimitStart"/> has kept, because it
-    /// belongs to the previous one.
+    /// belongs to the previous season or day.
     /// </summary>
     public static void Forget(Amf part, string key) => part.Unset(key + Before);
 
@@ -125,8 +128,8 @@ internal static class FutureMoments
     }
 
     /// <summary>
-    /// Like <see cref="Limit"/>, but for the start of a season, day or event. Keeps the original start, and restores it
-    /// when that time has come, unless the event has ended by then.
+    /// If the start of a season, day or event is in the future, replaces it with the current time. Restores the
+    /// original start when that time has come, unless the event has ended by then.
     /// </summary>
     private static void LimitStart(Amf part, string key, double now, bool isRunning)
     {

@@ -31,8 +31,8 @@ internal sealed class Mailbox(Player player, Storage storage)
                 continue;
             }
 
-            // Keep an expired letter with a reward for another day, because the server's clock may be ahead by mistake
-            // and be corrected later. The game doesn't show the letter during this time.
+            // Keep an expired letter with an unclaimed reward for another day, because the server's clock may be ahead
+            // by mistake and be corrected later. The game doesn't show the letter during this time.
             if (HoldsReward(letter) && !FutureMoments.IsOverForADay(letter, SeenOver, now))
             {
                 continue;
@@ -90,7 +90,8 @@ internal sealed class Mailbox(Player player, Storage storage)
     private static string NewsKey(int id) => id.ToString(CultureInfo.InvariantCulture);
 
     /// <summary>
-    /// Returns a new key. With the key of an earlier letter, the game would still show that letter's rewards.
+    /// Returns a key that no other letter has. With the key of an earlier letter, the game would show that letter's
+    /// rewards.
     /// </summary>
     private string FreeKey(Mailing mailing, DateTimeOffset now)
     {

@@ -59,8 +59,8 @@ public sealed class FightView : Component, IFightDisplay
     public required BattleSettings Settings { get; init; }
 
     /// <summary>
-    /// Whether the fight is being skipped to the point from which a card's window shows it. Meanwhile, no short effects
-    /// or numbers are shown.
+    /// Whether the beginning of the fight is being skipped, because a card's window doesn't show it. Meanwhile, no
+    /// short effects or numbers are shown.
     /// </summary>
     public bool IsUnseen { get; set; }
 

@@ -55,8 +55,8 @@ public sealed partial class UnitView
     public void EndAnimation(AnimationPurpose purpose) => _animations.End(purpose);
 
     /// <summary>
-    /// Queues the parts of a sequence. Does nothing if the previous call had the same name. Returns the length of the
-    /// parts that don't loop, in logic frames.
+    /// Queues the parts of a sequence. Does nothing if the previous call was for the same sequence. Returns the length
+    /// of the parts that don't loop, in logic frames.
     /// </summary>
     public int ApplyAnimSequence(string sequenceName)
     {

@@ -280,7 +280,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         BuffCountLabel.Color = IsOpponent ? OpponentBuffColor : TeamBuffColor;
     }
 
-    /// <summary>Hides how many cards strengthen the unit, because this isn't shown during a fight.</summary>
+    /// <summary>Hides the number of cards that strengthen the unit. Fights don't show this number.</summary>
     public void HideBuffCount()
     {
         _hidesBuffCount = true;
