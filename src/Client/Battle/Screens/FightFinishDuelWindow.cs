@@ -12,8 +12,8 @@ using R3;
 namespace Kesh.Client.Battle.Screens;
 
 /// <summary>
-/// Shows who has won a duel or a battle of an adventure run. When the player presses the button, the window fades out
-/// and then closes.
+/// Shows the result of a duel or of a battle in an adventure run. When the player presses the button, the window fades
+/// out and then closes.
 /// </summary>
 [UiScreen(ScreenType.FightFinishDuel), NeedsEvents("FadeOutComplete")]
 public sealed class FightFinishDuelWindow(Teams teams, PlayerManager player) : Window

@@ -90,7 +90,7 @@ public sealed class SquadView(
     /// <summary>Shows that a card has become a unit.</summary>
     public void Appear(SquadUnit unit)
     {
-        // The card may arrive after the fight has begun. Then the unit can't be shown before the next round.
+        // The card may arrive after the preparation has ended. By then, this view shows no units.
         if (_isPreparation)
         {
             (unit.View ?? Show(unit)).Appear(0f, settings.FxEnemyAppearNew);
