@@ -5,9 +5,8 @@ using Kesh.Core.Amf3;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// A battle that a player has started. If they restart the game before its end, the battle counts as lost until its
-/// result arrives. Exceptions are lessons, which are a newcomer's battles against bots, and battles that ended because
-/// the server stopped.
+/// A battle that a player has started. If they restart the game before its end, the battle usually counts as lost until
+/// its result arrives.
 /// </summary>
 /// <remarks>
 /// A game without a connection may report a result after the next battle has started. So the last two battles are
@@ -158,7 +157,7 @@ public sealed class OpenFight
     /// and its result isn't coming, they get a defeat without rewards. In a duel they also lose rating.
     /// </summary>
     /// <param name="isResultComing">
-    /// Whether the game has saved commands that it will send next. Usually this is the battle's result.
+    /// Whether the game has saved commands that it will send next. Usually one of them is the battle's result.
     /// </param>
     /// <returns>
     /// The rating that the player has just lost by leaving a duel, which may be 0; null if no defeat in a duel was

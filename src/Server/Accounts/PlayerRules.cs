@@ -19,7 +19,7 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
     /// </summary>
     private const int TutorialIsOver = 1000;
 
-    /// <summary>Number of copies of the first card that new players get, which is enough to upgrade it.</summary>
+    /// <summary>Number of copies that new players get of their first card. It is enough to upgrade the card.</summary>
     private const int FirstCardCopies = 3;
 
     private const int EmojiInDeck = 4;
@@ -31,7 +31,8 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
         FutureMoments.BringBack(state, storage, now);
         if (storage.GameSettings.DefaultBot is { } bot && !storage.Bots.ContainsKey(state.GetInt("botId")))
         {
-            // The content no longer has the player's bot. Without one, the game couldn't start some of its battles.
+            // The content no longer has the player's bot. Choose another, because the game couldn't start some battles
+            // without one.
             state["botId"] = bot.Id;
         }
 
@@ -88,7 +89,7 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
         return state;
     }
 
-    /// <summary>Adds the cards of the lowest league, and of the next ones until a deck is full.</summary>
+    /// <summary>Adds the cards of the lowest league, and of the next leagues until a deck is full.</summary>
     private void AddCards(Player player)
     {
         var size = storage.GameSettings.DeckSize;

@@ -1,8 +1,8 @@
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Final rankings of past seasons. A season is identified by its start in Unix seconds, which is negative in the table
-/// for rankings that have been set aside.
+/// Final rankings of past seasons. A season is identified by its start in Unix seconds. In the table, a negative number
+/// marks a ranking that has been set aside, which means that it is kept only until a new one replaces it.
 /// </summary>
 internal sealed class SeasonLists(Database database)
 {

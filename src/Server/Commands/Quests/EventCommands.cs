@@ -38,8 +38,8 @@ internal sealed class EventCommands(Storage storage)
     }
 
     /// <summary>
-    /// Gives the rewards of an adventure. The results contain the adventures' new state. The game adds the rewards
-    /// itself, and receives the new totals later.
+    /// Gives the rewards of an adventure. The command's results contain the new state of the adventures. The game adds
+    /// the rewards itself, and receives the new totals later.
     /// </summary>
     private void GiveForAdventure(Call call, Func<AdventureBook, List<Content.Economy.Bonus>> take)
     {

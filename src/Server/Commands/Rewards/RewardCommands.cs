@@ -59,7 +59,7 @@ internal sealed class RewardCommands(Storage storage)
         var player = new Player(state, storage);
         RewardGiver.Answer(call, player, storage, rewards => rewards.Give(reward));
 
-        // From now on the calendar shows the amounts for this league, so the following days must give these amounts.
+        // Remember the league whose amounts the calendar shows from now on, because the next reward must match them.
         state["dailyRewardsLeagueId"] = storage.FindMyLeague(player)?.Id ?? -1;
     }
 

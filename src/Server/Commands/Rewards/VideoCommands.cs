@@ -85,7 +85,7 @@ internal sealed class VideoCommands(Storage storage)
         call.Answer("pvpVideoCounter", "pvpTimeLastResetVideoCounter", "pvpVideoBonusIsActive");
     }
 
-    /// <summary>Gives a chest after a battle. Each kind of chest has its own cooldown.</summary>
+    /// <summary>Gives a chest after a battle. The cooldown runs separately for each kind of chest.</summary>
     private void GiveFightChest(Call call, Lootboxes? chest, string openTime)
     {
         var now = call.Now.ToUnixTimeSeconds();

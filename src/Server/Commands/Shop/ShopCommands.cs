@@ -84,8 +84,8 @@ internal sealed class ShopCommands(Storage storage)
             throw new Refusal("CANT_BUY");
         }
 
-        // The offers may have been renewed since the player saw them. In that case the player could pay for a card that
-        // they didn't choose.
+        // Refuse the purchase if the offer's card has changed since the player saw it. Otherwise they could pay for a
+        // card that they didn't choose.
         if (offer.PriceAsInGame is { Data.Money: > 0 } && call.Request.GetInt("cardId") is > 0 and var card
             && places[slot]["bonusElement"].GetInt("cardId") != card)
         {
