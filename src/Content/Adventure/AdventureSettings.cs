@@ -24,8 +24,8 @@ public sealed partial class AdventureSettings : ContentEntity
     [AtLeast(0)] public int AdRestoreLifes;
 
     /// <summary>
-    /// The kind of treasure map that players get for free. Once a day, players who have fewer of these maps than
-    /// <see cref="CurrencySkillLimit"/> allows get the missing ones.
+    /// The kind of treasure map that players get for free. A player's first run of each day refills these maps up to
+    /// the limit in <see cref="CurrencySkillLimit"/>.
     /// </summary>
     [Required] public partial Item? CurrencyItem { get; }
     [ByCode(nameof(Skill.Code))] public partial Skill? CurrencySkillLimit { get; }

@@ -153,7 +153,7 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
         };
     }
 
-    /// <summary>Updates a player's entry when they are removed from memory.</summary>
+    /// <summary>Updates a player's data for rankings when they are removed from memory.</summary>
     public void Remember(Account account)
     {
         if (_absent != null)

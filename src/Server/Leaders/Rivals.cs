@@ -4,7 +4,7 @@ namespace Kesh.Server.Leaders;
 
 /// <summary>
 /// Made-up players who fill the rankings while there are few real ones, so that players have opponents to overtake.
-/// They stay for one season and improve during it.
+/// They improve during a season and are replaced after it.
 /// </summary>
 internal sealed class Rivals(Storage storage, IReadOnlyDictionary<string, IReadOnlyList<string>> names)
 {

@@ -25,7 +25,7 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     /// </summary>
     public void Renew(DateTimeOffset now)
     {
-        // A challenge starts when the previous one is complete. Players from earlier versions may have several
+        // A challenge can't start before the previous one is complete. Players from earlier versions may have several
         // challenges at once.
         var (isBeforeComplete, forgotten) = (true, new List<Bonus>());
         foreach (var (id, challenge) in storage.Challenges.OrderBy(static entry => entry.Key))

@@ -1,6 +1,8 @@
 namespace Kesh.Server.Web;
 
-/// <summary>The game's own web page until it gets a real one: new versions, help, feedback and other games.</summary>
+/// <summary>
+/// Simple web page about the game, until it has a real one. Covers new versions, help, feedback and other games.
+/// </summary>
 internal static class GamePage
 {
     public static WebAnswer Answer() => WebAnswer.Page(
