@@ -30,7 +30,9 @@ public sealed class CardInfoPress(Storage storage)
         return true;
     }
 
-    /// <summary>Ends the press and closes the window, even if it was opened for a card in the hand.</summary>
+    /// <summary>
+    /// Ends the press and closes the window with the details, even if it was opened for a card in the hand.
+    /// </summary>
     public void End()
     {
         Forget();

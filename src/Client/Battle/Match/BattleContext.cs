@@ -206,7 +206,10 @@ public abstract class BattleContext(
     public int GetOpponentCastleHp(int round) =>
         Rules.GetCastleHp(round, isOpponent: true, [.. Teams.GetOpponents().OfType<Player>().Select(SeatOf)]);
 
-    /// <summary>Returns the cards that a tutorial battle deals to a player in a round; null in other battles.</summary>
+    /// <summary>
+    /// Returns the cards that <see cref="Phase"/> specifies for a player in a round; null if they are drawn from the
+    /// player's deck.
+    /// </summary>
     public virtual IReadOnlyList<ScriptedCard>? GetPlayerSummonSequence(int round, Player player)
     {
         var grid = new FightModeInfo { Rows = Field.Rows, Cols = Field.Cols };

@@ -48,8 +48,8 @@ public sealed class BotPlacement(Bot bot, BotSettings settings, FieldGeometry fi
         {
             for (var col = 0; col < field.Cols; col++)
             {
-                // Sort the cells that the bot can choose into groups, one for each number of points. If there are other
-                // cells, a group for 0 points exists too, even if it is empty.
+                // Sort the cells that the bot can choose into groups, one for each number of points. If there are cells
+                // that it can't choose, a group for 0 points exists too, even if it is empty.
                 var cell = new Coords(row, col);
                 var isFree = IsFree(cell, slots, isBusy) && (!joins || HasUnit(col, slots));
                 var score = isFree ? scores[row, col] : 0;

@@ -75,7 +75,7 @@ public sealed class OpponentAnimationManager(BattleContext battleContext, Round 
         return Reveal(_reveal.Token);
     }
 
-    /// <summary>Stops the reveal. The next round calculates a new one.</summary>
+    /// <summary>Stops the reveal. Its length is calculated again for the next fight.</summary>
     public void Clear()
     {
         _roundIndex = NoRound;

@@ -42,7 +42,7 @@ public sealed class BotRooms(Storage storage, UserInfo userInfo)
 
     /// <summary>
     /// Draws the player's league or a nearby one, and returns its bot with the strength that the server has set for the
-    /// player's bots; null if no bot is found.
+    /// player's bots; null if there is no such bot or no nearby league.
     /// </summary>
     private Bot? FindPartner()
     {

@@ -115,7 +115,9 @@ public sealed class Player(Storage storage, PlayerReadyData data, List<CardInfo>
     /// Chooses the cards that the player is offered in a round. Only the master does this; it sends the cards to the
     /// other clients.
     /// </summary>
-    /// <param name="summonSequence">Cards of a tutorial battle, with their cells; null in other battles.</param>
+    /// <param name="summonSequence">
+    /// Cards that the battle specifies, with their cells; null to draw cards from the player's deck.
+    /// </param>
     public void FillBattleShop(IReadOnlyList<ScriptedCard>? summonSequence)
     {
         ShopData.Cards.Clear();
