@@ -19,8 +19,8 @@ internal static class SeasonRules
     {
         past?.Keep(now.UtcDateTime);
 
-        // Use the same condition as the game, which resets its battle pass when the time in the state is before the
-        // start of the season.
+        // Use the same condition as the game. It resets its battle pass if "battlePassLastSeasonTime" is before the
+        // start of the current season.
         var start = (storage.SeasonSettings.GetCurrentSeasonStart(now.UtcDateTime) - DateTime.UnixEpoch).TotalSeconds;
         if (state.GetDouble("battlePassLastSeasonTime") >= start)
         {
