@@ -26,8 +26,8 @@ public sealed partial class Bot : ContentEntity
     [Required] public List<BotPosData> Possibilities;
 
     /// <summary>
-    /// Probability that the bot reacts to a lost round. For its next units, it then prefers columns in which a castle
-    /// was hit.
+    /// Probability that the bot reacts to a lost or drawn round. For its next units, it then prefers columns in which a
+    /// castle was hit.
     /// </summary>
     [Key("pRoundLoss"), Share] public float PRoundLoss;
     [Key("pRoundWin"), Share] public float PRoundWin;

@@ -4,8 +4,8 @@ namespace Kesh.Content.Economy;
 public static class FavoriteCard
 {
     /// <param name="usage">
-    /// Number of battles that the player fought with each card in their deck, by the card's id. The card with the most
-    /// battles is chosen, and among equals the rarest.
+    /// For each card's id, the number of battles that the player fought while the card was in their deck. The card with
+    /// the most battles is chosen, and among equals the rarest.
     /// </param>
     /// <param name="deck">The player's deck. Its rarest card is chosen if no card has been used yet.</param>
     public static Cards? Find(Storage storage, IEnumerable<KeyValuePair<int, int>> usage, IEnumerable<int> deck)

@@ -145,8 +145,8 @@ public sealed partial class Leagues : ContentEntity
     }
 
     /// <summary>
-    /// Number of leagues above and below the player's own in which opponents and partners are looked for first, unless
-    /// <see cref="MatchingOnlyInsideLeague"/> is set.
+    /// Number of leagues above and below the player's own that a search for opponents and partners includes at first.
+    /// The server ignores it if <see cref="MatchingOnlyInsideLeague"/> is set.
     /// </summary>
     public sealed partial class SearchLimits : ContentEntity
     {

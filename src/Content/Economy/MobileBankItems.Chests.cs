@@ -29,8 +29,8 @@ public sealed partial class MobileBankItems
     }
 
     /// <summary>
-    /// Compares two items by their place in the bank. Don't use it with List.Sort: an item without an in-game price can
-    /// count as equal to every other item, which can make List.Sort throw.
+    /// Compares two items by their place in the bank. An item without an in-game price can count as equal to every
+    /// other item, so a list that contains one may stay unsorted.
     /// </summary>
     public static int MobileItemsComparison(MobileBankItems one, MobileBankItems other)
     {
@@ -69,7 +69,7 @@ public sealed partial class MobileBankItems
     }
 
     /// <summary>
-    /// Whether the chest counts as new to the player. This is also true for chests that they can't buy yet.
+    /// Whether the chest counts as new to the player. Chests that they can't buy yet can count as new too.
     /// </summary>
     public bool CanShow(IPlayer player) =>
         player.GetValue(LOOTBOX_ANNOUNCE_VIEWED_LEVEL) is not { Length: > 0 } seen || seen.ToInt() < GetOpeningLevel();
