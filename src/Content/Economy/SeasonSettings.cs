@@ -49,8 +49,8 @@ public sealed partial class SeasonSettings : ContentEntity
         }
 
         /// <summary>
-        /// Returns the season's start. Use only its day and time: the year may be wrong, because the method remembers
-        /// the result of its first call.
+        /// Returns the season's start. Ignore its year, which may be wrong because the method remembers the result of
+        /// its first call.
         /// </summary>
         public DateTime GetDate(int startYear)
         {

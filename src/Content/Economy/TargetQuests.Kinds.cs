@@ -1,8 +1,8 @@
 namespace Kesh.Content.Economy;
 
 /// <content>
-/// The details of each kind of task. A field called Value is the goal. Challenges use their own goals instead, unless
-/// the task is a trigger.
+/// The details of each kind of task. A field called Value is the goal. Challenges use their own goals instead, except
+/// for tasks with <see cref="ChallengeTask.IsTrigger"/>.
 /// </content>
 public sealed partial class TargetQuests
 {

@@ -32,7 +32,7 @@ public sealed class BattleSettings : Fact
 
     [Asset(AssetKind.View)] public string DamageValueLabelPrefab { get; set; } = "";
 
-    /// <summary>Time between the end of a battle and the window with its result, in seconds.</summary>
+    /// <summary>Delay before the window with a battle's result opens, in seconds.</summary>
     public float FightFinishWindowDelay { get; set; } = 0.5f;
 
     public List<FightModeInfo> FightModeInfos { get; set; } = [];

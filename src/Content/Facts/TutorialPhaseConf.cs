@@ -34,8 +34,8 @@ public sealed class TutorialPhaseConf : Fact
     public FinishCondition FinishCondition { get; set; }
 
     /// <summary>
-    /// Whether the phase's duel ends without showing rewards. This has no effect after the compulsory part of the
-    /// tutorial, or on its last phase.
+    /// Whether the phase's duel ends without showing rewards. This has no effect in the last phase of the compulsory
+    /// tutorial or in later phases.
     /// </summary>
     public bool HideFightRewards { get; set; }
 

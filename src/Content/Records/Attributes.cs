@@ -116,8 +116,8 @@ public sealed class DateFormAttribute(string form) : Attribute
 public sealed class InlineAttribute : Attribute;
 
 /// <summary>
-/// Marks a value that is one level deeper. The field's key leads to an object, which contains the value under
-/// <see cref="InnerKey"/>.
+/// Marks a value that the data contains in a nested object. The field's key leads to this object, and
+/// <see cref="InnerKey"/> to the value in it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class WithinAttribute(string innerKey) : Attribute

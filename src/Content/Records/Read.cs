@@ -6,7 +6,9 @@ namespace Kesh.Content.Records;
 /// <summary>The rules for reading values, which generated readers use.</summary>
 public static class Read
 {
-    /// <summary>Stands in for every missing object. It is shared, so readers must not change it.</summary>
+    /// <summary>
+    /// An empty object that is used in place of each missing one. It is shared, so readers must not change it.
+    /// </summary>
     private static readonly Amf Nothing = new();
 
     public static string Text(Amf data, string key) => LineBreaks(data.GetString(key, ""));

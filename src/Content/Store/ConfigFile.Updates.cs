@@ -64,7 +64,8 @@ public sealed partial class ConfigFile
     /// aren't used any more. Returns whether any file was deleted.
     /// </summary>
     /// <remarks>
-    /// If one of the server's files is missing here, its entry is removed, too. Files that match are read into memory.
+    /// If one of the server's files is missing in the folder, its entry is removed, too. Files that match are read into
+    /// memory.
     /// </remarks>
     public bool RemoveOldFiles(ConfigFile remote, string externalPath)
     {

@@ -1,8 +1,9 @@
 namespace Kesh.Simulation.Buffs;
 
 /// <summary>
-/// All buffs that followed from one buff, through its effects and through talents that reacted to them at once. Each
-/// chain is limited, because otherwise talents could trigger each other without end.
+/// A chain of buffs. Each buff after the first was applied by the effects of an earlier one, or by a talent that
+/// reacted to an earlier one at once. Chains are limited, because otherwise talents could trigger each other without
+/// end.
 /// </summary>
 /// <remarks>
 /// The limits apply to each chain separately. A buff that doesn't follow from another starts a chain of its own, so any
