@@ -8,7 +8,7 @@ internal interface IEffect
     Buff Buff { get; }
 }
 
-/// <summary>An effect that happens once. It is never active after its activation.</summary>
+/// <summary>An effect that happens once. Its <see cref="IEffect.Active"/> is therefore always false.</summary>
 internal interface IImpactEffect : IEffect;
 
 /// <summary>An effect that may refuse new buffs for its unit.</summary>

@@ -8,7 +8,7 @@ namespace Kesh.Simulation.Definitions;
 /// </summary>
 public sealed class AnimationTable(IReadOnlyDictionary<string, AnimationLengths> units)
 {
-    /// <summary>Key in the file for the length of a unit's death animation.</summary>
+    /// <summary>Key for the length of a unit's death animation in the table's file.</summary>
     public const string DeathName = "death";
 
     public AnimationLengths this[string? prefab] =>

@@ -31,7 +31,9 @@ public sealed class CardDef
     /// <summary>Reach of the attack, in rows.</summary>
     public float AttackDistance { get; init; }
 
-    /// <summary>Number of columns that the attack covers. The unit's own column is in their middle.</summary>
+    /// <summary>
+    /// Number of columns that the attack covers. It should be odd, because the unit's own column is in the middle.
+    /// </summary>
     public int AttackLines { get; init; }
 
     /// <summary>Offsets of the places where bullets start, in cells. Successive bullets use them in turn.</summary>

@@ -11,7 +11,8 @@ namespace Kesh.Simulation.Definitions;
 internal static class UnknownMembers
 {
     /// <summary>
-    /// Returns the first undefined value in a record or in what belongs to it, such as "CheckType 77", or null.
+    /// Returns the first undefined value in a record or in what belongs to it, for example "CheckType 77"; null if all
+    /// values are defined.
     /// </summary>
     public static string? Find(object? record)
     {

@@ -104,6 +104,6 @@ public sealed class SquadField
 /// <param name="CardId">Id of the card on the cell; 0 if there is none. A mob can still occupy the cell then.</param>
 /// <param name="BuffCount">Number of cards that strengthen the cell.</param>
 /// <param name="BuffFactor">
-/// Sum of the bonuses that these cards give; 0.2 means 20 % more hit points and damage.
+/// Sum of the bonuses that cards give to the cell; 0.2 means 20 % more hit points and damage.
 /// </param>
 public record struct SquadSlot(int CardId, int BuffCount, float BuffFactor);

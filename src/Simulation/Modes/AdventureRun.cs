@@ -4,8 +4,8 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Simulation.Modes;
 
 /// <summary>
-/// Chooses the opponents and fields of an adventure run and decides when it ends. The caller keeps the run's progress,
-/// such as the difficulty reached, and passes it in.
+/// Chooses the opponents and fields of an adventure run and limits the number of its battles. The caller keeps the
+/// run's progress, such as the difficulty reached, and passes it in.
 /// </summary>
 /// <param name="random">Random generator for the choice of opponents.</param>
 /// <param name="looks">Random generator for choices that affect only the looks.</param>
@@ -67,10 +67,7 @@ public sealed class AdventureRun(Storage storage, FightRandom random, FightRando
         return skin;
     }
 
-    /// <summary>
-    /// Returns whether the rules allow another battle after this result. A defeat ends the run, and so does the last
-    /// battle.
-    /// </summary>
+    /// <summary>Returns false if the run has ended with a defeat or with its last battle.</summary>
     public bool GoesOn(FightResultType result, int finishedMatches) =>
         result != FightResultType.Defeat && finishedMatches < storage.AdventureSettings.MaxMatches;
 

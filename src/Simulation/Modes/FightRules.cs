@@ -27,8 +27,8 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     public virtual int FullPlayerLives => Settings.WinRoundsCount;
 
     /// <summary>
-    /// Lives of the opposing side at the start of the battle. In a tutorial fight, there is at most one for each round,
-    /// so that winning all rounds leaves none.
+    /// Lives of the opposing side at the start of the battle. A tutorial fight has at most as many lives as rounds, so
+    /// that winning all rounds leaves none.
     /// </summary>
     public virtual int FullOpponentLives => int.Min(Settings.WinRoundsCount, Tutorial?.Rounds.Count ?? int.MaxValue);
 
@@ -129,7 +129,9 @@ public abstract class FightRules(Storage storage, FightRulesConf conf)
     /// </summary>
     public virtual float GetLongestPreparation(int round) => GetPrepareDuration(round);
 
-    /// <summary>Returns the time that the window counts down while a player places cards, in seconds.</summary>
+    /// <summary>
+    /// Returns the time that the battle's window counts down while a player places cards, in seconds.
+    /// </summary>
     public virtual float GetUiPrepareDuration(int round) =>
         IsPreparationEndless ? FightSpeed.Endless : GetRound(round).PreparationTimer;
 

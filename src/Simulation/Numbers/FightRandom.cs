@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Kesh.Simulation.Numbers;
 
 /// <summary>
-/// The seeded random generator of battles: a permuted congruential generator (32 bits out of 64). It is written here
-/// because all machines in a battle must draw the same numbers, whatever their runtime.
+/// The seeded random generator of battles: a permuted congruential generator with 64 bits of state and 32 bits of
+/// output. It is written here because all machines in a battle must draw the same numbers, whatever their runtime.
 /// </summary>
 public sealed class FightRandom
 {

@@ -12,7 +12,7 @@ namespace Kesh.Simulation.Buffs.Effects;
 internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, EffectDef def, Buff buff)
     : EffectBase(buff), IImpactEffect
 {
-    /// <summary>Maximum number of spawns that can follow from each other.</summary>
+    /// <summary>Maximum length of a chain in which spawned units lead to further spawns.</summary>
     private const int MaxGeneration = 16;
 
     /// <summary>Maximum number of spawned units that are alive at once in the whole fight.</summary>
@@ -169,7 +169,7 @@ internal sealed class SpawnUnitsImpactEffect(SpawnUnitsImpactEffectInfo info, Ef
     }
 
     /// <summary>
-    /// Returns a random card that the leagues of the unit's owner have unlocked. All machines choose the same one.
+    /// Returns a random card that is unlocked in the league of the unit's owner. All machines choose the same one.
     /// </summary>
     private CardDef? PickUnlockedCard(SpawnUnitsImpactEffectInfo.RandomUnlockCardSpawnUnitsSource source, int frame)
     {
