@@ -32,7 +32,7 @@ public sealed class PercentageInfoBubble(UserInfo userInfo) : BubbleWindow
             }
         }
 
-        // Different entries may give this player cards of the same rarity. Show each guaranteed rarity only once.
+        // Show each guaranteed rarity only once, even if several entries of the chest give cards of this rarity.
         guaranteed = [.. guaranteed.Distinct()];
         SetState(possible.Count == 0 ? StateRole.GuaranteedOnly
             : guaranteed.Count > 0 ? StateRole.GuaranteedAndPossible : StateRole.PossibleOnly);

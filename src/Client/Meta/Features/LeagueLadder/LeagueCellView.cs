@@ -24,8 +24,8 @@ public abstract class LeagueCellView(Storage storage) : Component, ILateUpdated
     public UiRect? ProgressBar { get; set; }
 
     /// <summary>
-    /// An invisible element at the end of the player's progress. The window shows a sign with the player's rating
-    /// there.
+    /// An invisible element at the end of the player's progress. The window shows a sign with the player's highest
+    /// rating there.
     /// </summary>
     [Authored]
     public UiRect? Bubble { get; set; }

@@ -78,7 +78,9 @@ public sealed partial class LeaguesWindow(UserInfo userInfo, ServerTime serverTi
         }
     }
 
-    /// <summary>Hides the sign with the player's rating while the row to which it belongs isn't visible.</summary>
+    /// <summary>
+    /// Hides the sign with the player's highest rating while the row to which it belongs isn't visible.
+    /// </summary>
     public void LateUpdate()
     {
         if (_lastVisibleBubble is not { IsActive: true })

@@ -7,7 +7,7 @@ using R3;
 
 namespace Kesh.Client.Meta.Features.Mail;
 
-/// <summary>Shows a letter in a row of the list and updates the row until it is disposed.</summary>
+/// <summary>Shows a letter in a row of the list. Keeps the row up to date until this object is disposed.</summary>
 public sealed class MailListCellView : IDisposable
 {
     private readonly IDisposable _subscription;

@@ -29,7 +29,7 @@ public sealed class FeatureNotice(BattleSettings battleSettings, UiSharedPool po
         KeepInside(notice.Rect, canvas.Node.Rect);
     }
 
-    /// <summary>Moves the notice into the window if the element is at the left or right edge.</summary>
+    /// <summary>Moves the notice sideways if it reaches beyond the window's left or right edge.</summary>
     private static void KeepInside(UiRect? notice, UiRect? window)
     {
         if (notice is null || window is null)

@@ -25,7 +25,9 @@ public sealed class UserData
 
     [JsonPropertyName("uid")] public int Id { get; set; }
 
-    /// <summary>Position on the leaderboard, starting with 1; 0 if the player isn't on it.</summary>
+    /// <summary>
+    /// Position on the leaderboard, starting with 1; 0 if it is unknown or the player isn't on the leaderboard.
+    /// </summary>
     [JsonIgnore] public int Place { get; set; }
 
     [JsonPropertyName("name")] public string Name { get; set; } = "";

@@ -8,7 +8,7 @@ using Kesh.Core.Time;
 namespace Kesh.Client.Meta.Features.RateUs;
 
 /// <summary>
-/// Asks whether the player likes the game. Both answers are counted, so that the question isn't repeated too soon.
+/// Asks whether the player likes the game. Both answers are counted, so that the question isn't asked too often.
 /// </summary>
 [UiScreen(ScreenType.PopupLike)]
 public sealed class PopupLikeWindow(UserInfo userInfo, ServerTime serverTime) : Window

@@ -105,7 +105,7 @@ public sealed partial class SettingsWindow
             ScreenType.Waiting.Close();
         }
 
-        // If the game was reloaded in the meantime, the server has already sent it the current state.
+        // If the game was reloaded in the meantime, it gets the current state from the server anyway.
         if (IsDestroyed)
         {
             return;
