@@ -5,8 +5,8 @@ using R3;
 namespace Kesh.Client.User;
 
 /// <summary>
-/// An extra reward for the next battle of a certain type, which the player gets for watching a video. It is available a
-/// limited number of times a day.
+/// An extra reward for the next battle of one type, such as a duel. Players get it for watching a video, a limited
+/// number of times a day.
 /// </summary>
 public abstract class FightVideoBonus(UserInfo userInfo)
 {

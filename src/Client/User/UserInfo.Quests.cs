@@ -128,7 +128,7 @@ public sealed partial class UserInfo
         Count(type, static quest => quest.Status == QuestStatus.Available && quest.QuestStatic is { Target.DataIsADVIDEO: true }) > 0;
 
     /// <summary>
-    /// Adds the quests that have progressed since their <see cref="QuestInfo.PrevValue"/> to the given list.
+    /// Extends the given list by the quests whose value is higher than their <see cref="QuestInfo.PrevValue"/>.
     /// </summary>
     public List<IQuestInfo> GetQuestsProgress(List<IQuestInfo> result)
     {

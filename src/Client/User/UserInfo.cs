@@ -42,7 +42,7 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
 
     /// <summary>
     /// Counters that the server keeps for the player, such as the rating, by code. <see cref="SetStorage"/> replaces
-    /// these objects, too.
+    /// these objects, so observers must subscribe again afterwards.
     /// </summary>
     public Dictionary<string, ReactiveProperty<int>> Skills { get; } = [];
 

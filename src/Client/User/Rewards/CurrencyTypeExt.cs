@@ -5,8 +5,8 @@ namespace Kesh.Client.User.Rewards;
 public static class CurrencyTypeExt
 {
     /// <summary>
-    /// Finds the counter to which money of this currency flies. Returns <see cref="CurrencyType.Unknown"/> if it
-    /// doesn't fly.
+    /// Returns the counter to which icons of this currency fly when the player gets some, or
+    /// <see cref="CurrencyType.Unknown"/> if there is no such counter.
     /// </summary>
     public static CurrencyType ConvertToCurrencyType(this MoneyId id) => id switch
     {

@@ -12,8 +12,8 @@ namespace Kesh.Client.User.Snapshot;
 /// parts may need earlier ones.
 /// </summary>
 /// <remarks>
-/// Single values have a default. It is used when another player logs in on this device and the server doesn't send
-/// their value.
+/// Most single values, such as the rating, have a default. If another player logs in on this device and the server
+/// doesn't send such a value, the default replaces the previous player's value.
 /// </remarks>
 internal static class SnapshotParts
 {

@@ -20,7 +20,7 @@ public sealed class NewChestWindow(UserInfo userInfo) : Window
 {
     private MobileBankItems? _chestItem;
 
-    /// <summary>Time during which the player sees the chest in the bank before its window opens, in seconds.</summary>
+    /// <summary>Time between opening the bank and opening the chest's window there, in seconds.</summary>
     [Authored]
     public float PopupOpenDelay { get; set; } = 1f;
 
@@ -67,7 +67,7 @@ public sealed class NewChestWindow(UserInfo userInfo) : Window
         await Waits.WaitSeconds(PopupOpenDelay);
         ScreenType.Waiting.Close();
 
-        // During the delay, the player may have gone to another tab or into a battle.
+        // During the delay, the player may have left the bank, or another window may have opened.
         if (!ScreenType.Bank.IsTop() || !item.GetLootboxScreenType().Exists())
         {
             return;

@@ -13,7 +13,8 @@ public sealed class PVEUnlockNotification(UserInfo userInfo) : IStorageUser
     private Storage? _storage;
 
     /// <summary>
-    /// Id of the player who was told most recently. Needed until the server has confirmed that they were told.
+    /// Id of the player who was most recently told that they can play the adventure. Until the server has stored this,
+    /// only this field prevents a second message.
     /// </summary>
     private int _toldUserId;
 
