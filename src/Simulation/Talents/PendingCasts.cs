@@ -39,7 +39,7 @@ internal sealed class PendingCasts
 }
 
 /// <param name="Frame">Frame in which the cast has its effect.</param>
-/// <param name="Caster">The unit that casts the talent; null for the talents of modifiers.</param>
+/// <param name="Caster">The unit that casts the talent; null for talents of an adventure run's modifiers.</param>
 /// <param name="Context">The event that triggered the cast, or null.</param>
 /// <param name="Targets">A list that only this cast uses.</param>
 internal readonly record struct PendingCast(

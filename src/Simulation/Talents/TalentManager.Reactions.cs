@@ -90,8 +90,8 @@ internal sealed partial class TalentManager
     }
 
     /// <summary>
-    /// Called when a unit has died or left a column. If only one other unit of its team is left there, that unit may
-    /// have a talent for being alone.
+    /// Called when a unit has died or left a column. If only one other unit of its team is left there, tries that
+    /// unit's talents for being alone.
     /// </summary>
     private void OnColumnLeaveUnit(BattleUnit gone, int col, Team team)
     {

@@ -12,7 +12,8 @@ namespace Kesh.Simulation.Targeting;
 internal class UnitGroup
 {
     /// <summary>
-    /// Distance between two positions, in field units, above which rounding can't make them seem equally far away.
+    /// Distance between two positions, in field units, above which rounding can't make them seem equally far from an
+    /// attacker.
     /// </summary>
     private const float TooClose = 0.001f;
 

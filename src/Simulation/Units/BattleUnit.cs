@@ -99,7 +99,7 @@ public sealed partial class BattleUnit
 
     /// <summary>
     /// Whether Blue's first player placed the unit; false for spawned units. Conditions of talents use this to tell the
-    /// player's units from their partner's.
+    /// units of Blue's two players apart.
     /// </summary>
     public bool IsSelfPlayerUnit { get; }
 
@@ -148,7 +148,9 @@ public sealed partial class BattleUnit
 
     public LogicPoint LogicPosition { get; internal set => Change(ref field, value); }
 
-    /// <summary>Direction in which the unit walks and attacks: up for Blue and for mobs, down for Red.</summary>
+    /// <summary>
+    /// Direction in which the unit walks and attacks; normally up for Blue and for mobs, and down for Red.
+    /// </summary>
     public LogicPoint LogicDirection
     {
         get;
@@ -160,8 +162,8 @@ public sealed partial class BattleUnit
     }
 
     /// <summary>
-    /// Position along the column at which attacks hit the enemy's castle. It is the far edge of the field or, for a
-    /// mob, of its own cell.
+    /// Position along the column at which attacks hit the enemy's castle. It is the far edge of the cell
+    /// <see cref="LogicTargetCoords"/>.
     /// </summary>
     internal float CastleLine { get; private set; }
 

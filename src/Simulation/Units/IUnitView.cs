@@ -16,7 +16,10 @@ public interface IUnitView
 
     void SetHp(int value);
 
-    /// <summary>Called when the unit has changed sides. Shows the face and the health bar of its new team.</summary>
+    /// <summary>
+    /// Called when the unit has changed sides. Shows it from the front or the back, and with the health bar of its new
+    /// team.
+    /// </summary>
     void ShowSide();
 
     /// <summary>
@@ -50,8 +53,8 @@ public interface IUnitView
     void PlayDamageEffect();
 
     /// <summary>
-    /// Called when a unit that can attack has died. <see cref="Release"/> follows later. Other units are released at
-    /// once.
+    /// Called when a unit that can attack has died. <see cref="Release"/> follows later. Other units are released
+    /// without this call.
     /// </summary>
     void PlayDeath();
 

@@ -1,6 +1,6 @@
 namespace Kesh.Simulation.Units;
 
-/// <summary>Compares a unit's state with the lists of states in triggers and deactivations.</summary>
+/// <summary>Compares a unit's state with the lists of states that trigger talents or end buffs.</summary>
 internal static class StateLists
 {
     public static bool Match(List<BattleUnitState> states, BattleUnitStatesE state)

@@ -2,7 +2,9 @@ using Kesh.Content.Adventure;
 
 namespace Kesh.Client.User.Adventure;
 
-/// <summary>A modifier for the player's adventure run, which changes the rules of its battles.</summary>
+/// <summary>
+/// A modifier for the player's adventure run, at a certain rank. Its talents are cast in the fights of the run.
+/// </summary>
 public sealed class ModifierData(AdventureModifiers modifier, int rank)
 {
     public AdventureModifiers Modifier { get; } = modifier;
