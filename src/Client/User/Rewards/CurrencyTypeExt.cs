@@ -5,8 +5,8 @@ namespace Kesh.Client.User.Rewards;
 public static class CurrencyTypeExt
 {
     /// <summary>
-    /// Returns the counter to which icons of this currency fly when the player gets some, or
-    /// <see cref="CurrencyType.Unknown"/> if there is no such counter.
+    /// Returns the matching kind of reward, or <see cref="CurrencyType.Unknown"/> if icons of this currency can't fly
+    /// to a counter.
     /// </summary>
     public static CurrencyType ConvertToCurrencyType(this MoneyId id) => id switch
     {
