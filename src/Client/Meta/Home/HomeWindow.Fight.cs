@@ -11,7 +11,7 @@ using Kesh.Core.Time;
 namespace Kesh.Client.Meta.Home;
 
 /// <content>
-/// The buttons that start battles, the hint to press one, the rewards of the latest battle, and the announcement of
+/// The buttons that start battles, the hint to press one, the rewards from battles, and the announcement of
 /// maintenance.
 /// </content>
 public sealed partial class HomeWindow
@@ -86,7 +86,7 @@ public sealed partial class HomeWindow
         }
     }
 
-    /// <summary>Shows how the rewards of the latest battle fly to their amounts.</summary>
+    /// <summary>Lets the rewards of the latest battle or adventure run fly to their counters.</summary>
     private void EmitRewards()
     {
         var rewards = fightRewards.Get();

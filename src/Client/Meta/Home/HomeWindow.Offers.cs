@@ -31,9 +31,7 @@ public sealed partial class HomeWindow
         }
     }
 
-    /// <summary>
-    /// Called every second. Lets the offers pulse one after the other; the first one does so at once.
-    /// </summary>
+    /// <summary>Called every second. Lets the offers pulse one after the other, with a pause after each.</summary>
     private void PulseOffer()
     {
         _secondsSincePulse++;

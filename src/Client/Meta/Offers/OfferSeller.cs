@@ -35,7 +35,7 @@ public sealed class OfferSeller(UserInfo userInfo, PurchaseOutcome outcome)
     }
 
     /// <summary>
-    /// Returns whether the player has enough money, and opens a window if not. Only the server checks prices in keys.
+    /// Returns false and opens a window if the player has too little money. Doesn't check prices in keys.
     /// </summary>
     private bool CanBuy(IBankItem offer)
     {

@@ -22,7 +22,8 @@ namespace Kesh.Client.Meta.Payments;
 /// </summary>
 /// <remarks>
 /// After <c>UiEvent.BuyConsumable</c>, the callback in the event's data has to show the rewards. After
-/// <c>UiEvent.BuyConsumableBankItem</c>, this class shows them.
+/// <c>UiEvent.BuyConsumableBankItem</c>, this class shows them, except for a single amount of money, which
+/// <c>PurchaseConfirmContext.OnSuccess</c> has to show.
 /// </remarks>
 public sealed class PaymentsController : IStorageUser, IDisposable
 {

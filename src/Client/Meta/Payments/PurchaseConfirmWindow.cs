@@ -12,9 +12,7 @@ using static Kesh.Content.Economy.Bonus;
 
 namespace Kesh.Client.Meta.Payments;
 
-/// <summary>
-/// Asks for confirmation before the player buys cards or money, and shows whether they have enough for it.
-/// </summary>
+/// <summary>Asks the player to confirm a purchase of cards or money, and shows whether they can afford it.</summary>
 [UiScreen(ScreenType.PopupConfirmPurchase)]
 public sealed class PurchaseConfirmWindow(UserInfo userInfo, TolvBankManager tolvBankManager, FormulaManager formulas) : Window
 {

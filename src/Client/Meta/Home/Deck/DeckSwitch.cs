@@ -16,7 +16,7 @@ public sealed class DeckSwitch
     private readonly UserInfo _userInfo;
     private readonly Func<bool> _isInFront;
 
-    /// <param name="window">Contains the deck and its buttons. The switch works until it closes.</param>
+    /// <param name="window">Contains the deck and the buttons. The switch works until this window closes.</param>
     /// <param name="isInFront">
     /// Returns whether this switch may respond. Several switches can share the buttons and swipes of one window.
     /// </param>

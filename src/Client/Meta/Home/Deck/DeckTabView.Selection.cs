@@ -12,7 +12,7 @@ public abstract partial class DeckTabView
 {
     private const float ScrollSeconds = 0.12f;
 
-    /// <summary>Smallest scroll that counts, as a share of the list's scroll range.</summary>
+    /// <summary>Smallest scroll that removes the selection, as a share of the list's scroll range.</summary>
     private const float LeastScroll = 0.001f;
 
     private bool _allowDeselectOnScroll;
