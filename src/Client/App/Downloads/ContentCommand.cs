@@ -22,7 +22,7 @@ public sealed class ContentCommand(StorageDataManager content)
             throw new CommandRefused($"There is no template \"{template}\"");
         }
 
-        // A battle uses the same content from start to end, so only the home scene allows an update.
+        // Allow updates only in the home scene, because a battle must use the same content from start to end.
         ScreenCommands.Demand(ScreenType.Home);
         using var left = new CancellationTokenSource();
         using var leaving = Streams.Subscribe(SyncEvent.SceneUnloaded, left.Cancel);

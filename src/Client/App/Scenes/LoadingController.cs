@@ -25,9 +25,9 @@ using R3;
 namespace Kesh.Client.App.Scenes;
 
 /// <summary>
-/// Takes the game from its start, or from a reload, to the home screen or a tutorial battle: shows the agreement,
-/// identifies the device, logs in, loads the content and connects to the game server. If the login or a later step
-/// fails, the player sees a message.
+/// Takes the game from its start, or from a reload, to the home screen or a tutorial battle: identifies the device,
+/// logs in, loads the content and connects to the game server. If the login or a later step fails, the player sees a
+/// message.
 /// </summary>
 public sealed class LoadingController(
     TolvManager tolvManager,

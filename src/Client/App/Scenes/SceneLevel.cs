@@ -8,7 +8,7 @@ namespace Kesh.Client.App.Scenes;
 /// Creates the scene's <see cref="Level"/>, the container of its objects, and disposes it with the scene. This
 /// component is on the scene's root.
 /// </summary>
-/// <param name="project">Provides the level that contains the scene's level.</param>
+/// <param name="project">Provides the parent container of the scene's container.</param>
 /// <param name="install">Declares the scene's objects. Its second argument is the scene's root.</param>
 public sealed class SceneLevel(ProjectInstaller project, Action<Bindings, Node> install) : Component
 {

@@ -20,7 +20,7 @@ public sealed class OffersQueueAdder(
 
         var (prefs, now) = (userInfo.PrefsData, serverTime.UtcNow);
         var next = now.AddSeconds(Math.Abs(storage.OffersSettings.DisplayCooldown));
-        // Skip offers whose cooldown is still running. If it would run longer than a new cooldown, ignore it, because
+        // Skip offers whose cooldown is still running. Ignore a cooldown that would last longer than a new one, because
         // the clock may have been wrong when its end was stored.
         var due = userInfo.GetOrderedOffers(popupSorting: true).Find(offer =>
             offers.CanShowOffer(offer, withEvent: false)

@@ -60,7 +60,8 @@ public static class MainInstaller
     }
 
     /// <summary>
-    /// Adds the objects that start battles, those that all battles share, and the films in card windows.
+    /// Adds the objects that start battles, those that all battles share, and the films, which are silent fights in
+    /// card windows.
     /// </summary>
     private static void BindBattles(Bindings bindings)
     {

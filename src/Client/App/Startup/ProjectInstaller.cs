@@ -115,8 +115,8 @@ public sealed class ProjectInstaller : IDisposable
     public AppContext AppContext => _process.Get<AppContext>();
 
     /// <summary>
-    /// The level that provides the scenes with objects. It is the login's level, or that of the process if the player
-    /// isn't logged in.
+    /// The container that provides the scenes with objects. It is the login's container, or that of the process if the
+    /// player isn't logged in.
     /// </summary>
     public Level Level => _main ?? _process;
 
@@ -146,7 +146,7 @@ public sealed class ProjectInstaller : IDisposable
         _cardUnitSettings.Value = storage.CardUnitSettings;
     }
 
-    /// <summary>Creates a new level for the login. The old one is disposed.</summary>
+    /// <summary>Disposes the container of the previous login, if there is one, and creates a new one.</summary>
     public void BindUserInfoDependencies()
     {
         UnbindMainInstaller();

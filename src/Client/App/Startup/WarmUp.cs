@@ -20,7 +20,7 @@ public static class WarmUp
         }
     }
 
-    /// <summary>Uses JSON in the same way as settings and watched values do.</summary>
+    /// <summary>Uses JSON in the same way as PersistentSettings and WatchValues do.</summary>
     private static void UseJson()
     {
         using var text = new MemoryStream();

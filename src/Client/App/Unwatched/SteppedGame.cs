@@ -100,8 +100,8 @@ public sealed class SteppedGame : IDisposable
         where T : notnull => Project.Level.Get<T>();
 
     /// <summary>
-    /// Runs the game until the home screen is open. From the moment of the call, offers, the daily bonus and similar
-    /// popups no longer open by themselves.
+    /// Runs the game until the home screen is open. From the moment of the call, the daily bonus and similar popups no
+    /// longer open when the player comes home.
     /// </summary>
     public void ComeHome()
     {
@@ -157,9 +157,7 @@ public sealed class SteppedGame : IDisposable
         Stage.Loop.Dispose();
     }
 
-    /// <summary>
-    /// Waits a little. Throws if the answer is overdue, but not if it arrived during a very long frame.
-    /// </summary>
+    /// <summary>Waits a little for an answer. Throws if it is overdue and still hasn't arrived.</summary>
     private void WaitForAnswer()
     {
         var now = Stopwatch.GetTimestamp();

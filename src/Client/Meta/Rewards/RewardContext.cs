@@ -21,10 +21,10 @@ public sealed class RewardContext
 
     public enum WinState { Ordinary = 0, Lootbox = 1 }
 
-    /// <summary>Whether the player opens a chest. The window sets this value when it opens.</summary>
+    /// <summary>Whether the player opens a chest. The reward window sets this value when it opens.</summary>
     public WinState State { get; set; }
 
-    /// <summary>Id of the chest that the player opens in the window; 0 if there is none.</summary>
+    /// <summary>Id of the chest that the player opens; 0 if there is none.</summary>
     public int LootboxId { get; set; }
 
     /// <summary>
@@ -32,7 +32,7 @@ public sealed class RewardContext
     /// </summary>
     public Leagues? LastLeagueSeason { get; set; }
 
-    /// <summary>The bank item that sold the chest. Its behaviour determines how the chest is opened.</summary>
+    /// <summary>The bank item that the chest comes from. Its behaviour determines how the chest is opened.</summary>
     public MobileBankItems? BankItem { get; set; }
 
     public List<BonusInfo> Bonuses { get; } = [];

@@ -25,7 +25,7 @@ public sealed partial class RewardWindow
     private bool _lockCardSelecting;
 
     /// <summary>
-    /// Whether to explain how to replace cards as soon as their animation ends. Players see this once.
+    /// Whether to explain how to replace cards as soon as their animation ends. Players see the explanation once.
     /// </summary>
     private bool _isHintDue;
 

@@ -24,7 +24,7 @@ public sealed class OffersController(
     private readonly CompositeDisposable _disposable = [];
 
     /// <summary>
-    /// Time at which the next offer ends, as of the last request for offers; null if there is none or the time has
+    /// Earliest time at which an offer ends, as of the last request for offers; null if there is none or the time has
     /// passed.
     /// </summary>
     private DateTime? _nextEnd;
