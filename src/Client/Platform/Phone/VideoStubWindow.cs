@@ -12,7 +12,9 @@ public sealed class VideoStubWindow : Window
 {
     public const float Seconds = 3f;
 
-    /// <summary>Time for the last picture, in seconds. It tells the player that the video has ended.</summary>
+    /// <summary>
+    /// Time for which the last picture is shown, in seconds. This picture tells the player that the video has ended.
+    /// </summary>
     private const float LastPictureSeconds = 1.2f;
 
     protected override bool AnswersAtSceneEnd => true;

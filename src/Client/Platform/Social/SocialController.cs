@@ -35,7 +35,7 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
     private readonly List<SocNetId> _socNetIds = [];
     private readonly CompositeDisposable _subscriptions = [];
 
-    /// <summary>Cancelled when the game reloads, so that earlier messages and waits end.</summary>
+    /// <summary>Cancels the waits of this class when the game reloads.</summary>
     private CancellationTokenSource _load = new();
     private bool _isGivingWay;
 
@@ -112,7 +112,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         && (!_authCache.TryGetValue(net, out var info) || info.UserId == linked);
 
     /// <summary>
-    /// Links the account to the player. Returns the server's reply, or null if the account was already linked.
+    /// Links the player to the account that is signed in on the phone. Returns the server's reply, or null if the two
+    /// were already linked.
     /// </summary>
     /// <param name="shouldRelocate">
     /// Whether to take the account away from the player to whom it has been linked so far.

@@ -1,8 +1,8 @@
 namespace Kesh.Client.Platform.Tolv;
 
 /// <summary>
-/// Settings for additional services, such as sign-in networks, which start together with the publisher's service. A
-/// service without settings stays off.
+/// Settings for additional services, such as sign-in networks, which start together with the publisher's service. Null
+/// for services that the game doesn't use.
 /// </summary>
 public sealed record TOLVExternalSDKParams
 {
