@@ -28,8 +28,8 @@ public abstract class CommandBase
     public long UniqId { get; set; }
 
     /// <summary>
-    /// Number of the last player state that the game knew when it queued this command or reconnected; 0 if it knew
-    /// none. It tells the server which later states the game didn't know yet.
+    /// Number of the last player state that the game had received before this command; 0 to send no number. It tells
+    /// the server which later states the game didn't know yet.
     /// </summary>
     public double LastKnownState { get; set; }
 

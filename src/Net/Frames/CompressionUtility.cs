@@ -21,8 +21,7 @@ public static class CompressionUtility
             throw new InvalidDataException($"A message can't hold {uncompressedLength} bytes.");
         }
 
-        // The array grows with the data that arrive. If a damaged message claims a large length, decompressing usually
-        // fails before so much memory is reserved.
+        // The array grows with the decompressed data, so that less memory is reserved if decompressing fails.
         using var input = new MemoryStream(bytes.ToArray(), writable: false);
         using var zlib = new ZLibStream(input, CompressionMode.Decompress);
         var result = new byte[Math.Min(uncompressedLength, Math.Max(4096, bytes.Length * 8))];

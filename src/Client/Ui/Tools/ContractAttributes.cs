@@ -1,8 +1,8 @@
 namespace Kesh.Client.Ui.Tools;
 
 /// <summary>
-/// Lists the animation events to which the code of a window or other component reacts. Its file must have clips that
-/// raise them.
+/// Lists the animation events to which the code of a window or other component reacts. The XML file that contains the
+/// component must have clips that raise them.
 /// </summary>
 /// <remarks>Roles need no such list, because <see cref="ScreenCheck"/> reads them from the window's code.</remarks>
 [AttributeUsage(AttributeTargets.Class)]

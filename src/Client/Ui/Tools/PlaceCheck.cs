@@ -11,8 +11,8 @@ namespace Kesh.Client.Ui.Tools;
 public static class PlaceCheck
 {
     /// <summary>
-    /// Distance by which an element may be outside, in window pixels. Frames may touch the edge, and pulsing elements
-    /// go beyond it.
+    /// Distance by which an element may extend beyond the available area, in window pixels. Pulsing elements need some
+    /// room.
     /// </summary>
     private const float Slack = 6f;
 

@@ -1,13 +1,13 @@
 namespace Kesh.Client.Ui.Views;
 
-/// <summary>An element that is registered in a view, so that code can find it.</summary>
+/// <summary>An element or state that is registered in a view, so that code can find it.</summary>
 public abstract class BaseReference
 {
     /// <summary>A note in the view's file for developers who use the element.</summary>
     public string Comment { get; init; } = "";
 }
 
-/// <summary>A registered element with its role, if it has one. Several elements may have the same role.</summary>
+/// <summary>A registered element or state with its role, if it has one. Several may have the same role.</summary>
 public abstract class BaseReference<TRole> : BaseReference
     where TRole : struct, Enum
 {
