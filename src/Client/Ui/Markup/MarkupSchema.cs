@@ -194,10 +194,7 @@ internal static class MarkupSchema
         }
     }
 
-    /// <summary>
-    /// Checks the element that results from a "use" element and the file that it includes. Everything inside is
-    /// checked, too.
-    /// </summary>
+    /// <summary>Checks the element that takes the place of a "use" element, and everything inside it.</summary>
     public static void CheckUsed(MarkupElement element)
     {
         CheckAttributes(element, Entries[element.Name]);

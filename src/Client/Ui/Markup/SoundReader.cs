@@ -35,14 +35,14 @@ internal static class SoundReader
     }
 
     /// <summary>
-    /// Reads the click sounds that buttons set for their role. If the view has a "sound" element for the same role,
-    /// that sound is played instead.
+    /// Reads the "sound" attributes of buttons. Each sets the click sound of the button's role, unless the view has a
+    /// "sound" element for that role.
     /// </summary>
     public static void AddClicks(ViewBuilder builder, ButtonSoundOverrides sounds, IEnumerable<MarkupElement> buttons)
     {
         foreach (var button in buttons)
         {
-            // The sound is registered by role, so a button without one can't have its own sound.
+            // Skip buttons without a role, because click sounds are registered by role.
             if (button["role"] is { } role)
             {
                 sounds.SoundOverrides.Add(new(button.ReadMember<ButtonRole>(role), ReadChain(builder, button, button["sound"]!)));

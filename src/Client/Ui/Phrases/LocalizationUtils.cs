@@ -1,7 +1,8 @@
 namespace Kesh.Client.Ui.Phrases;
 
 /// <summary>
-/// Finds texts for developers' tools, even without the game's content. Windows get their texts from their view instead.
+/// Finds texts for developers' tools, even without the game's content. Windows get their texts from their view or
+/// storage instead.
 /// </summary>
 public static class LocalizationUtils
 {

@@ -4,8 +4,8 @@ namespace Kesh.Client.Ui.Screens;
 public interface IScreenQueueAdder
 {
     /// <summary>
-    /// Called when the home scene opens, for example after a battle. Queues the popup if it is due. Returns true if the
-    /// tutorial must wait for the popup.
+    /// Queues the popup if it is due, for example when the home scene opens. Returns true if the tutorial must wait for
+    /// the popup.
     /// </summary>
     bool TryEnqueue();
 }

@@ -16,7 +16,7 @@ public sealed class ScreenData
     public int SortingOrder { get; init; }
 
     /// <summary>
-    /// Whether the screen is built before the others when the player returns from a battle. This happens behind the
+    /// Whether the screen is built before the others when the player comes from a battle. This happens behind the
     /// splash screen.
     /// </summary>
     public bool PreloadUnderSplash { get; init; }

@@ -206,8 +206,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     }
 
     /// <summary>
-    /// Makes buttons with a price ignore touches for a moment. If an open window is opened again, its buttons may have
-    /// a new purpose.
+    /// Makes buttons with a price ignore touches for a moment. This is needed when an open window is opened again,
+    /// because its buttons may have a new purpose.
     /// </summary>
     private void HoldButtons()
     {
