@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Net.Commands;
 
 /// <summary>
-/// Saves each <see cref="ICachedCommand"/> on the device from the moment it is queued until the server answers it, so
-/// that the result of a battle isn't lost when the game ends.
+/// Saves each <see cref="ICachedCommand"/> on the device from the moment it is queued until the server answers it.
+/// Otherwise a battle's result, for example, could be lost when the game ends.
 /// </summary>
 /// <param name="settings">Where the lists of commands are saved.</param>
 /// <param name="restorers">Functions that restore a saved command, by the command's class identity.</param>
