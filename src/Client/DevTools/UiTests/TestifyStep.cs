@@ -2,7 +2,7 @@ using Kesh.Client.Ui.Links;
 
 namespace Kesh.Client.DevTools.UiTests;
 
-/// <summary>A step of a scripted test. Each type uses only some of the fields.</summary>
+/// <summary>A step of a scripted test. Each type of step uses only some of the fields.</summary>
 public sealed class TestifyStep
 {
     public StepType Type { get; set; }

@@ -29,7 +29,7 @@ internal static class TestifyUtils
         return true;
     }
 
-    /// <summary>Returns a report about a run, and resets the results.</summary>
+    /// <summary>Returns a report about a test run, and resets the tests' results.</summary>
     public static string GetLogAndReset(IEnumerable<TestifyModule> modules, string moduleName, TimeSpan duration)
     {
         var (total, failed, ignored) = (0, 0, 0);

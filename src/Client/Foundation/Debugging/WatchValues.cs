@@ -54,7 +54,7 @@ public static class WatchValues
         }
     }
 
-    /// <summary>Returns the name of the watched value, or null if the text isn't one.</summary>
+    /// <summary>Reads the name of a watched value. Returns null if the text doesn't describe one.</summary>
     private static string? ReadName(string json)
     {
         try

@@ -5,7 +5,7 @@ using Kesh.Core.Text;
 namespace Kesh.Client.Ui.Links;
 
 /// <summary>
-/// Identifies one element of a window by the path to its view and its role. As text, a link looks like
+/// Identifies an element of a window by its role and the path to its view. As text, a link looks like
 /// <c>Installer[12]->ScreenType.Home[0]->Path[InnerRef|InnerRefRole.Profile]->ButtonRole.Ok</c>.
 /// </summary>
 public sealed class RefLink<T>
