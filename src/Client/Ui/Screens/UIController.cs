@@ -58,7 +58,8 @@ public sealed partial class UIController : IInitializable, IDisposable
     }
 
     /// <summary>
-    /// The open screen that was opened last. It is updated one frame after a screen has opened or closed.
+    /// The open screen that was opened last. This is updated at least one frame late, so the screen may already be
+    /// closed.
     /// </summary>
     public static ScreenInfo? LastActivatedScreen { get; private set; }
 
