@@ -12,7 +12,8 @@ public sealed partial class Amf
     }
 
     /// <summary>
-    /// Decodes the first bytes of the buffer into this value. Returns the number of bytes used, or -1 after an error.
+    /// Decodes the first <paramref name="size"/> bytes of the buffer into this value. Returns the number of bytes used,
+    /// or -1 after an error.
     /// </summary>
     public int Decode(byte[] buf, int size) => Decode(buf.AsSpan(0, Math.Clamp(size, 0, buf.Length)));
 

@@ -153,7 +153,7 @@ public sealed partial class Amf
         };
     }
 
-    /// <summary>Compares types and simple values. Arrays and dates always count as equal.</summary>
+    /// <summary>Compares types and simple values. Two arrays always count as equal, and so do two dates.</summary>
     public bool EqualsNonObject(object? obj) => obj is Amf other && other._type == _type && _type switch
     {
         AmfType.Integer => _integer == other._integer,

@@ -1,6 +1,6 @@
 namespace Kesh.Core.Amf3;
 
-/// <summary>The types of a value. In encoded bytes, the numeric value of a member marks its type.</summary>
+/// <summary>The types of a value. An encoded value begins with the number of its type.</summary>
 public enum AmfType
 {
     Undefined = 0,

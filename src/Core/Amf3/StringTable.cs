@@ -71,7 +71,7 @@ internal sealed class StringTable
         return found;
     }
 
-    /// <summary>Returns the text's number. A new text gets the next number, and the result is -1.</summary>
+    /// <summary>Returns the text's number, or -1 if the text is new. A new text gets the next number.</summary>
     public int FindOrAdd(string text, int hash)
     {
         var entries = _entries;

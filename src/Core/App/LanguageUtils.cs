@@ -1,6 +1,6 @@
 namespace Kesh.Core.App;
 
-/// <summary>Finds the codes by which the servers and the game's texts know a language.</summary>
+/// <summary>Finds the codes that the servers and the game's texts use for languages.</summary>
 public static class LanguageUtils
 {
     private const string Default = "ru";

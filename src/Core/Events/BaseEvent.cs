@@ -26,7 +26,7 @@ public abstract class BaseEvent<TEvent>(TEvent type) : BaseEvent
 }
 
 /// <summary>
-/// An event that can come from another client through the room. Its payload then has no declared type and can be read
+/// An event that can come from another client through the room. Its payload is then stored as an object and can be read
 /// as any type that fits.
 /// </summary>
 public abstract class RoomEvent<TEvent>(TEvent type) : BaseEvent<TEvent>(type)

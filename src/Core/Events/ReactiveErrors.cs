@@ -10,7 +10,7 @@ internal static class ReactiveErrors
     /// Makes exceptions of event handlers reach the code that delivers the event or sets the value. By default, the
     /// reactive library only prints them.
     /// </summary>
-#pragma warning disable CA2255 // The handler must be set before the first subscription, so it can't wait for a call.
+#pragma warning disable CA2255 // The runtime calls this, so that the handler is set before the first subscription.
     [ModuleInitializer]
 #pragma warning restore CA2255
     internal static void Rethrow() =>

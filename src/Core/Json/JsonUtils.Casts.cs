@@ -8,8 +8,8 @@ namespace Kesh.Core.Json;
 public static partial class JsonUtils
 {
     /// <summary>
-    /// Converts between numbers, booleans and strings. If an integer is wanted, a fraction is rounded, and a half
-    /// becomes the nearest even number. Throws if the value can't be converted.
+    /// Converts between numbers, booleans and strings. A number is rounded if an integer is wanted: 2.5 becomes 2, and
+    /// 3.5 becomes 4. Throws if the value can't be converted.
     /// </summary>
     public static T CastTo<T>(object? value) => value switch
     {
@@ -31,8 +31,8 @@ public static partial class JsonUtils
     public static string CastToString(object? value) => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
 
     /// <summary>
-    /// Returns the member with this name, or the default if there is none. Names are case-sensitive. A number is
-    /// converted even if no member has it.
+    /// Returns the member with this name, or the default if there is none. Names are case-sensitive. A text such as "7"
+    /// is converted to that number, even if no member has it.
     /// </summary>
     public static T ParseEnum<T>(string? text, T defaultValue)
         where T : struct, Enum => Enum.TryParse<T>(text, out var value) ? value : defaultValue;

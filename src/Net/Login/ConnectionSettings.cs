@@ -6,7 +6,8 @@ namespace Kesh.Net.Login;
 public sealed class ConnectionSettings
 {
     /// <summary>
-    /// Time limit for each step over TCP, from finding the host to waiting for a message, in milliseconds.
+    /// Time limit for each step over TCP (finding the host, connecting, sending, and then waiting for any message), in
+    /// milliseconds.
     /// </summary>
     [JsonPropertyName("socketTimeout")]
     public long SocketTimeout { get; set; }

@@ -59,7 +59,7 @@ public sealed class Session
     [JsonPropertyName("currentTime")]
     public long CurrentTime { get; set; }
 
-    /// <summary>Returns how to reach the rooms' server; null if the login answer names none.</summary>
+    /// <summary>Returns how to reach the rooms' server, or null if the login answer doesn't say.</summary>
     public RoomDoor? FindRoomDoor() =>
         Esrv is { Host: { } host, Rooms: { } rooms } ? new RoomDoor(host, rooms.Port, Uid, rooms.Key) : null;
 

@@ -9,8 +9,8 @@ namespace Kesh.Net.Rooms;
 /// <see cref="OfflineRoomClient"/>.
 /// </summary>
 /// <remarks>
-/// While a scene is loading, no message from the room is handled, not even that a player has left. All of them wait for
-/// the new scene.
+/// While the battle's scene is loading, no message from the room is handled, not even that a player has left. All of
+/// them wait for the new scene.
 /// </remarks>
 public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 {
@@ -183,8 +183,8 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
     }
 
     /// <summary>
-    /// Called when a scene has been unloaded. Offline, drops the events that haven't been delivered yet, because they
-    /// come from that scene. Online, such events are kept, because they may be meant for the next scene.
+    /// Called when a scene has been unloaded. Offline, drops waiting events, because they come from that scene. Online,
+    /// waiting events are kept, because they may be meant for the next scene.
     /// </summary>
     public void OnSceneUnloaded() => _offline.ForgetHeldBack();
 

@@ -10,8 +10,8 @@ using LiteNetLib.Utils;
 namespace Kesh.Net.Rooms;
 
 /// <summary>
-/// One connection to the rooms' server, which is never reused. Its threads keep it alive while the game's loop stands
-/// still, and queue the received frames for the loop.
+/// A connection to the rooms' server. It can't be reused after it has ended. Its threads keep it alive while the game's
+/// loop stands still, and queue the received frames for the loop.
 /// </summary>
 internal sealed class RoomConnection : INetEventListener
 {
