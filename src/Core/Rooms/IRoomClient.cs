@@ -8,12 +8,14 @@ namespace Kesh.Core.Rooms;
 /// <remarks><see cref="NetworkUtils.Client"/> is the current one.</remarks>
 public interface IRoomClient
 {
-    // Clients can only meet in a room if their ids and versions are the same.
+    // Clients can only meet in a room if they have the same app id and version.
     string AppId { get; set; }
 
     string GameVersion { get; set; }
 
-    /// <summary>Time for which the connection is kept while the game is paused, in seconds; 0 for no limit.</summary>
+    /// <summary>
+    /// Time for which the connection is kept while the game's main loop stands still, in seconds; 0 for no limit.
+    /// </summary>
     float KeepAliveInBackground { get; set; }
 
     /// <summary>
@@ -47,15 +49,15 @@ public interface IRoomClient
     /// <summary>Time for a message to the server and back, in milliseconds; 0 without a connection.</summary>
     int RoundTripTime { get; }
 
-    /// <summary>The available regions; empty before the first connection.</summary>
+    /// <summary>The regions that were found when connecting. <see cref="ForgetBestRegion"/> clears the list.</summary>
     IReadOnlyList<RoomRegion> Regions { get; }
 
     /// <summary>The records that events can contain.</summary>
     RoomPayloads Payloads { get; }
 
     /// <summary>
-    /// Loads a scene on this machine. The task must end when the scene is ready for events. Until then, its events are
-    /// held back, and afterwards they are delivered in order.
+    /// Loads a scene on this machine. The returned task must end when the scene is ready for events. Until then, the
+    /// scene's events are held back, and afterwards they are delivered in order.
     /// </summary>
     Func<string, Task>? SceneLoader { get; set; }
 

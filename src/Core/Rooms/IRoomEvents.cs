@@ -78,8 +78,8 @@ public interface IRoomEvents
 /// </param>
 /// <param name="SenderUid">The sender's player id on the game's server.</param>
 /// <param name="SaidAt">
-/// When the server relayed the event, in milliseconds of <see cref="IRoomClient.ServerTimestamp"/>. This client may
-/// process it much later.
+/// Value of <see cref="IRoomClient.ServerTimestamp"/> when the server relayed the event. This client may process it
+/// much later.
 /// </param>
 public readonly record struct RoomMessage(
     byte Code, object? Content, string SenderId = "", bool IsFromMaster = false, int SenderUid = 0, int SaidAt = 0);

@@ -33,8 +33,8 @@ public sealed class NetworkReader
     public int ReadPacked() => unchecked((int)ReadPackedUInt32());
 
     /// <summary>
-    /// Reads the length of a list. Each element needs at least one byte, so an impossible length is refused before
-    /// memory is allocated for it.
+    /// Reads the length of a list. Throws if it exceeds the number of bytes left, because each element needs at least
+    /// one. This way, no memory is allocated for an impossible length.
     /// </summary>
     public int ReadCount()
     {

@@ -82,7 +82,7 @@ public sealed class ArtLoader : IDisposable
     /// </summary>
     public void SetScale(float scale)
     {
-        // Don't change the scale while pictures are still being loaded. The old pages can only be released when all
+        // Don't change the scale while pictures are still being loaded, because the old pages stay in memory until all
         // groups are loaded again.
         if (Stepped(scale) == _scale || IsLoading)
         {

@@ -12,8 +12,8 @@ internal struct Playback
     public double Step;
 
     /// <summary>
-    /// Volume for the left and the right ear at the end of the previous call of <see cref="Mix"/>. The next call starts
-    /// with it, so that the volume never jumps.
+    /// Current volume for the left and the right ear. <see cref="Mix"/> changes it gradually, because a sudden change
+    /// would click.
     /// </summary>
     public Vector2 Gain;
 

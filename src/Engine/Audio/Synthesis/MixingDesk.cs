@@ -22,7 +22,8 @@ internal sealed class MixingDesk(int frames, int rate)
     {
         if (layer.Detune > 0f)
         {
-            // The second voice is a copy of the first, played a little faster.
+            // Add the sound as two voices, one further left and one further right. The second is played a little
+            // faster, which makes it higher.
             Add(sound, at, volume * 0.7f, pan - 0.5f, room, 1.0);
             Add(sound, at + 0.004f, volume * 0.7f, pan + 0.5f, room, Math.Pow(2, layer.Detune / 1200));
         }

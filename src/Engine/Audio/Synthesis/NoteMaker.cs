@@ -36,7 +36,7 @@ internal static class NoteMaker
             var step = own.At(time) * pitch * Waver(layer.Vibrato, time) / rate;
             if (bender != null)
             {
-                // The second wave changes the pitch from one sample to the next, so create the samples one by one.
+                // Create the samples one by one, because the layer's second wave changes the pitch for each of them.
                 var depth = layer.BendDepth?.At(time) ?? 1f;
                 for (var i = 0; i < block.Length; i++)
                 {

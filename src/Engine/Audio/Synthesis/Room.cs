@@ -12,8 +12,7 @@ internal static class Room
     private const float Softness = 0.35f;
 
     /// <summary>
-    /// Delays of the reflections, in seconds. No delay is a multiple of another one, so that the reflections don't
-    /// coincide.
+    /// Delays of the reflections, in seconds. Their ratios aren't simple, so that repeated reflections rarely coincide.
     /// </summary>
     private static readonly float[] Echoes = [0.0253f, 0.0269f, 0.0290f, 0.0307f, 0.0322f, 0.0338f];
 
