@@ -10,8 +10,8 @@ internal sealed record ArtSheet(int Width, int Height, byte[] Pixels, ArtEntry[]
     private const int LargePicture = 450 * 450;
 
     /// <summary>
-    /// Whether the sheet holds backgrounds or large copies. They have sheets and pages of their own, because each takes
-    /// the space of many other pictures.
+    /// Whether the sheet holds large copies or other very large pictures, such as backgrounds. They have sheets and
+    /// pages of their own, because each takes the space of many other pictures.
     /// </summary>
     public bool HasPageOfItsOwn => Entries.Any(static e => IsBackground(e.Width, e.Height) || LargeCopy.Is(e.Name));
 
