@@ -2,6 +2,7 @@ using Kesh.Client.Meta.Features.Quests;
 using Kesh.Client.Platform.Ads;
 using Kesh.Client.Tests.User;
 using Kesh.Client.User;
+using Kesh.Client.User.Commands;
 using Kesh.Client.User.Quests;
 using Kesh.Client.User.Rewards;
 using Kesh.Core.Amf3;
@@ -179,6 +180,38 @@ public sealed class QuestServiceTests : IDisposable
         var after = Holdings();
         _online.Restart();
         Assert.Equal(after, Holdings());
+    }
+
+    [Fact]
+    public void A_player_who_clicks_two_tasks_of_a_challenge_in_turn_gets_each_reward_once()
+    {
+        var challenge = User.ChallengeCollectionData.ChallengeCollection[0];
+        _online.Arrange(player =>
+        {
+            var stages = player.State["challenges"][$"{challenge.Id}"]["stages"];
+            stages["1"]["complete"] = 1;
+            stages["2"] = new Amf
+            {
+                ["complete"] = 0,
+                ["tasks"] = new Amf { ["1"] = new Amf { ["status"] = 2, ["value"] = 1000 }, ["2"] = new Amf { ["status"] = 2, ["value"] = 1000 } },
+            };
+        });
+        var tasks = challenge.StageCollection[1].TaskCollection;
+        var given = new List<int>();
+
+        // Commands that are sent within the answer to another one wait, so all clicks come before the first reward.
+        new FastPingCommand
+        {
+            OnSuccess = _ =>
+            {
+                foreach (var clicked in (ReadOnlySpan<int>)[0, 1, 0, 1])
+                {
+                    Streams.Raise(UiEvent.ChallengeFinishTask, new ChallengeFinishTaskInfo(tasks[clicked], _ => given.Add(clicked)));
+                }
+            },
+        }.Send();
+        Assert.Equal([0, 1], given);
+        Assert.Empty(_online.Errors);
     }
 
     private static CompositeDisposable WatchVideos(Func<VideoAdContext, Action<string>> choose) =>

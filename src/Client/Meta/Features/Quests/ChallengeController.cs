@@ -20,11 +20,11 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
 {
     private readonly CompositeDisposable _disposable = [];
 
+    /// <summary>Tasks whose rewards are being requested. A second click must not request them again.</summary>
+    private readonly HashSet<ChallengeTaskData> _asked = [];
+
     /// <summary>A stage's reward that the player already has, but hasn't seen yet; null if there is none.</summary>
     private List<BonusInfo>? _bonusList;
-
-    /// <summary>The task whose reward is being requested. A second click must not request it again.</summary>
-    private ChallengeTaskData? _asked;
 
     /// <summary>The stage whose reward was requested.</summary>
     private ChallengeStageData? _collected;
@@ -55,17 +55,16 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
     private void ChallengeFinishTask(ChallengeFinishTaskInfo info)
     {
         var (task, stage) = (info.ChallengeTaskData, info.ChallengeTaskData.Stage);
-        if (!task.IsCompleted || _asked == task)
+        if (!task.IsCompleted || !_asked.Add(task))
         {
             return;
         }
 
-        _asked = task;
         new ChallengeFinishTaskCommand(stage.ChallengeData.Id, stage.Id, task.Id)
         {
             OnSuccess = reply =>
             {
-                _asked = null;
+                _asked.Remove(task);
                 var data = reply["data"];
                 info.Action?.Invoke(BonusLogInfo.TryGetBonusLogAsStorageBonuses("bonusLog", data, storage));
                 Merge(data);
@@ -77,7 +76,7 @@ public sealed class ChallengeController(Storage storage, UserInfo userInfo, Rewa
             OnError = error =>
             {
                 Log.Error(error);
-                _asked = null;
+                _asked.Remove(task);
             },
         }.Send();
     }
