@@ -91,12 +91,11 @@ internal abstract class Oscillator
             _tuning = (1f - fraction) / (1f + fraction);
             _loss = MathF.Pow(10f, -3f / (step * rate * Math.Max(layer.Ring, 0.01f)));
             _line = new float[length];
-            var (soft, mean) = (0f, 0f);
+            var soft = 0f;
             foreach (ref var sample in _line.AsSpan())
             {
                 soft += (((random.NextSingle() * 2f) - 1f) - soft) * (1f - _dull);
                 sample = soft;
-                mean += soft / length;
             }
 
             // Subtract a copy that is shifted by a fifth of the string's length. This removes every fifth partial, as
