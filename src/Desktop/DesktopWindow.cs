@@ -53,7 +53,7 @@ internal sealed class DesktopWindow : Game
     private string _end = "its window was closed";
 
     /// <summary>
-    /// Whether the current frame still waits for pictures. If so, the window keeps showing the previous one.
+    /// Whether the current frame still waits for pictures. If so, the window keeps showing the previous frame.
     /// </summary>
     private bool _isUnfinished;
 

@@ -4,8 +4,8 @@ using Kesh.Engine.Input;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// Collects the events of the mouse or the first finger in their order. Asking for the mouse's state once per frame
-/// would miss short taps, and some systems don't report that state while the button is held.
+/// Collects the events of the mouse, or of the first finger on a touch screen, in their order. Asking for the mouse's
+/// state once per frame would miss short taps, and some systems don't report that state while the button is held.
 /// </summary>
 internal sealed class MouseEvents
 {

@@ -39,10 +39,7 @@ internal static partial class Sdl
 
     public static bool IsMinimized(nint window) => (GetWindowFlags(window) & Minimized) != 0;
 
-    /// <summary>
-    /// Whether the window has the size that the player gave it, because it is neither minimized, maximized nor in full
-    /// screen.
-    /// </summary>
+    /// <summary>Whether the window is neither minimized, maximized nor in full screen.</summary>
     public static bool HasOwnSize(nint window) => (GetWindowFlags(window) & (Minimized | Maximized | FullScreen)) == 0;
 
     /// <summary>

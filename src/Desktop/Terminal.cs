@@ -4,8 +4,8 @@ using Kesh.Runtime;
 namespace Kesh.Desktop;
 
 /// <summary>
-/// Writes log lines to the terminal from which the game was started. Developers see all of them. While there is a log
-/// file, players only see that something went wrong and where the file is.
+/// Writes log lines to the terminal from which the game was started. Developers see all of them while the game runs.
+/// While there is a log file, players only see that something went wrong and where the file is.
 /// </summary>
 internal sealed partial class Terminal : IDisposable
 {

@@ -7,7 +7,7 @@ namespace Kesh.Generators;
 
 /// <summary>
 /// Checks that events are raised and subscribed to with the payload type that they declare. Without this check, code
-/// with a derived type would compile, but could fail at run time.
+/// with another type would compile, but could fail at run time.
 /// </summary>
 [DiagnosticAnalyzer(LanguageNames.CSharp)]
 public sealed class EventPayloadAnalyzer : DiagnosticAnalyzer

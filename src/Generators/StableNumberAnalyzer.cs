@@ -32,7 +32,7 @@ public sealed class StableNumberAnalyzer : DiagnosticAnalyzer
         ImmutableHashSet.Create(("ButtonRole", 12), ("ImageRole", 16), ("ImageRole", 17));
 
     /// <summary>
-    /// Older members whose numbers are neither counted nor a hash of their name. They keep their numbers.
+    /// Older members whose numbers are neither consecutive nor hashes of their names. They keep their numbers.
     /// </summary>
     private static readonly ImmutableHashSet<string> OwnNumbers = """
         ScreenType.PopupLike ScreenType.Waiting ScreenType.Leaders ScreenType.CardPopupWithTopPanel ScreenType.Testify

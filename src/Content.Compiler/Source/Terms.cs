@@ -2,7 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace Kesh.Content.Compiler.Source;
 
-/// <summary>Finds words in texts for players that the agreed names should replace.</summary>
+/// <summary>Reports words that texts for players must not use, and the agreed names to use instead.</summary>
 public static class Terms
 {
     /// <summary>

@@ -132,7 +132,8 @@ internal sealed partial class BattleSheet
     ];
 
     /// <summary>
-    /// Returns a result as the server sends it, with a map, a reward for watching a video, and doubled points.
+    /// Returns a battle's result as the server sends it, with a treasure map, a reward for watching a video, and
+    /// doubled points.
     /// </summary>
     private FightResultInfo Info()
     {

@@ -161,8 +161,7 @@ internal sealed partial class BattleSheet : GameSheet
     }
 
     /// <summary>
-    /// Takes a picture of the emojis that the player can send, and one of a moment at which all players have just sent
-    /// one.
+    /// Takes a picture of the emojis that the player can send, and one of all players sending an emoji.
     /// </summary>
     private void DrawTalk()
     {

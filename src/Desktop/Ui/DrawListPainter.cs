@@ -71,7 +71,9 @@ internal sealed class DrawListPainter : IDisposable
         byte Channel(int shift) => (byte)Math.Min(255, ((premultiplied >> shift) & 255) * 255 / alpha);
     }
 
-    /// <summary>Blends the picture with a colour. With a share of 1, only the colour is left.</summary>
+    /// <summary>
+    /// Returns a filter that blends a picture with the colour. With a share of 1, only the colour is left.
+    /// </summary>
     private static SKColorFilter Filled(Rgba color, float share)
     {
         var rest = 1f - share;

@@ -56,7 +56,7 @@ internal sealed class HomeSheet(int width, int height, string language) : GameSh
         }
     }
 
-    /// <summary>Takes pictures of the windows that a click on a card opens, in the deck and elsewhere.</summary>
+    /// <summary>Takes pictures of a selected card in the deck, and of the windows about cards.</summary>
     private void DrawCards()
     {
         MainMenuTabs.Deck.Activate();
