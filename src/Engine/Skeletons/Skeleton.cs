@@ -40,7 +40,7 @@ public abstract class Skeleton : Renderer, IUpdated
         }
     }
 
-    /// <summary>Animation to play when the skeleton is first active. <see cref="Play"/> changes it, too.</summary>
+    /// <summary>Animation that the skeleton begins with. <see cref="Play"/> also sets this property.</summary>
     public string StartingAnimation { get; set; } = "";
 
     public bool IsStartingLooped { get; set; } = true;

@@ -1,8 +1,6 @@
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>
-/// Plays animations on the pose of a skeleton, one after the other. Needs neither a node nor a window.
-/// </summary>
+/// <summary>Plays the animations of a skeleton and calculates its pose. Needs neither a node nor a window.</summary>
 public sealed class SkeletonPlayer
 {
     private SkeletonData.Motion? _motion;
@@ -139,8 +137,8 @@ public sealed class SkeletonPlayer
         var plays = _plays;
         foreach (var (time, name) in animation.Events)
         {
-            // In a loop, the event's time may have passed more than once since the previous frame. It is still sent
-            // only once.
+            // A loop may have passed the event more than once since the previous frame. The event is still sent only
+            // once.
             var passed = IsLooping
                 ? Math.Floor((_time - time) / animation.Length) > Math.Floor((Math.Max(from, -1e-6) - time) / animation.Length)
                 : time > from && time <= _time;

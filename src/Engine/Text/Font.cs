@@ -16,8 +16,8 @@ public sealed class Font
     private const float RoundingLoss = 0.03f * MeasuredAt;
 
     /// <summary>
-    /// Distance by which the outline is then moved outwards again. It is a little more than <see cref="RoundingLoss"/>,
-    /// so that the characters look plump.
+    /// Distance by which the outline is moved outwards again after it was moved inwards. It is a little more than
+    /// <see cref="RoundingLoss"/>, so that the characters look plump.
     /// </summary>
     private const float RoundingGain = 0.044f * MeasuredAt;
 

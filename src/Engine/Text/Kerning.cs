@@ -25,7 +25,10 @@ internal sealed class Kerning
         _font.SetFunctionsOpenType();
     }
 
-    /// <summary>Returns the change of distance as a share of the font size. It is usually negative or 0.</summary>
+    /// <summary>
+    /// Returns how much the distance between two characters changes, as a share of the font size. It is usually
+    /// negative or 0.
+    /// </summary>
     public float Between(int left, int right)
     {
         lock (_known)

@@ -13,8 +13,8 @@ using Kesh.Runtime;
 namespace Kesh.Engine.Tree;
 
 /// <summary>
-/// What one window shows: the tree of nodes, its clock, its input and the draw list. A test creates a stage and steps
-/// it; the desktop program does the same and adds a window.
+/// The contents of one window: the tree of nodes, with its clock, input and draw list. A test creates a stage and steps
+/// its frame loop; the desktop program does the same and adds a window.
 /// </summary>
 public sealed class Stage : IDisposable
 {
@@ -134,7 +134,9 @@ public sealed class Stage : IDisposable
         }
     }
 
-    /// <summary>Number of window pixels per point. Dense screens need more than 1, but nothing sets it yet.</summary>
+    /// <summary>
+    /// Pixel density of the screen, compared with an ordinary one. Always 1, because nothing sets it yet.
+    /// </summary>
     public float PixelsPerPoint { get; set; } = 1f;
 
     /// <summary>Whether the window is minimised. The game then treats the player as away.</summary>

@@ -105,7 +105,8 @@ public sealed class Sequence : Tween
         public float End { get; } = Start + (Tween?.FullLength ?? 0f);
 
         /// <summary>
-        /// Time since the item's start. From the end on, it is exactly the tween's length, without rounding errors.
+        /// Time since the item's start. Once the item has ended, it is exactly the tween's length, without rounding
+        /// errors.
         /// </summary>
         public float Local(float time) => time >= End ? Tween!.FullLength : time - Start;
     }

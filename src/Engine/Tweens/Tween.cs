@@ -5,7 +5,7 @@ namespace Kesh.Engine.Tweens;
 
 /// <summary>
 /// A change of a value over time, or a sequence of such changes. It starts by itself, in the next frame at the latest,
-/// unless it is added to a <see cref="Sequence"/> before. A running tween allocates nothing.
+/// unless it has been added to a <see cref="Sequence"/> by then. A running tween allocates nothing.
 /// </summary>
 public abstract class Tween
 {

@@ -16,10 +16,12 @@ public sealed class AlphaGroup : Component, IDrawScope
         set => SetShown(ref _alpha, Math.Clamp(value, 0f, 1f));
     }
 
-    /// <summary>Whether the controls can be used. If not, they still catch touches.</summary>
+    /// <summary>Whether the controls on the node and below it can be used. If not, they still catch touches.</summary>
     public bool Interactable { get; set; } = true;
 
-    /// <summary>Whether the elements catch touches. If not, touches reach what is behind them.</summary>
+    /// <summary>
+    /// Whether the elements on the node and below it catch touches. If not, touches reach what is behind them.
+    /// </summary>
     public bool BlocksTouches { get; set; } = true;
 
     /// <summary>Whether controls on this node can be used, according to all alpha groups on it and above.</summary>
