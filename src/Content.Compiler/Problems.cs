@@ -52,7 +52,9 @@ public sealed class Problems
         return best.Distance <= Math.Max(1, word.Length / 3) ? $" (did you mean \"{best.Word}\"?)" : "";
     }
 
-    /// <summary>Returns the number of letters to change, add or remove, ignoring case.</summary>
+    /// <summary>
+    /// Returns how many letters have to be changed, added or removed to turn one word into the other, ignoring case.
+    /// </summary>
     private static int Distance(string a, string b)
     {
         var row = Enumerable.Range(0, b.Length + 1).ToArray();

@@ -63,8 +63,8 @@ public sealed class AssetList
     }
 
     /// <summary>
-    /// Checks that fighters have the animations that the content needs. The length of an animation affects fights, and
-    /// the game doesn't report a missing one.
+    /// Checks that fighters have the animations that the content needs. Fights use the lengths of animations, and a
+    /// missing animation would have the length 0.
     /// </summary>
     private void CheckFighters(string folder, Problems problems)
     {

@@ -56,7 +56,7 @@ internal static class EconomyRules
 
     private static void CheckSeasons(Storage storage, RuleReport report)
     {
-        // Any leap year works, because the seasons return every year.
+        // Use any leap year, because a season may start on 29 February.
         const int year = 2024;
         var before = DateTime.MinValue;
         foreach (var season in storage.SeasonSettings.Schedule)

@@ -46,7 +46,7 @@ internal static class PriceRules
     }
 
     /// <summary>
-    /// Checks that a purchase gives back less of the currency than it costs, on average. Otherwise it would cost
+    /// Checks that a purchase costs more of its currency than it gives back on average. Otherwise it would cost
     /// nothing.
     /// </summary>
     private static void CheckReturn(Storage storage, RuleReport report, object place, Money? price, Bonuses? sold, Restrictions conditions)

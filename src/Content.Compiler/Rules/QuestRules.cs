@@ -106,7 +106,10 @@ internal static class QuestRules
 
     private static string? AtMost(int asked, int highest, string words) => asked <= highest ? null : $"{words} {highest}";
 
-    /// <summary>Returns the highest level as players count it, from 1.</summary>
+    /// <summary>
+    /// Returns the highest level that the card, or any card of the rarity, can reach. Levels count from 1, as players
+    /// see them.
+    /// </summary>
     private static int HighestLevel(Cards? card, CardRarity? rarity, Storage storage) =>
         storage.CardRaritys.Values.Where(each => (card?.Rarity ?? rarity ?? each) == each)
             .Select(static each => each.Upgrades.Count + 1).DefaultIfEmpty().Max();

@@ -18,8 +18,8 @@ public enum ImageMode : byte
     Filled,
 
     /// <summary>
-    /// Covers the whole rectangle without distorting the picture. What doesn't fit is cut off, but the side where the
-    /// pivot is stays visible.
+    /// Covers the whole rectangle without distorting the picture. What doesn't fit is cut off, mostly on the side that
+    /// is farther from the pivot.
     /// </summary>
     Cover,
 }
@@ -304,7 +304,8 @@ public sealed class Image : Graphic, ILayoutSource
     }
 
     /// <summary>
-    /// Returns the point where a ray from the centre meets the edge. The angle is in radians from the top.
+    /// Returns the point where a ray from the picture's centre meets its edge, relative to the centre. The angle is in
+    /// radians from the top.
     /// </summary>
     private Vector2 EdgeAt(float angle, Vector2 half)
     {

@@ -3,7 +3,7 @@ using Kesh.Engine.Tree;
 namespace Kesh.Engine.Ui;
 
 /// <summary>
-/// Keeps its node inside the part of the window that nothing covers. The node's parent has to fill the window.
+/// Makes its node fill the part of the window that nothing covers. The node's parent has to fill the window.
 /// </summary>
 public sealed class SafeArea : Component
 {

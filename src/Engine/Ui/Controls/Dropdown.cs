@@ -5,7 +5,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Ui.Controls;
 
-/// <summary>Lets the player choose one of several texts. A click opens the list, and the next one closes it.</summary>
+/// <summary>
+/// Lets the player choose one of several texts. A click opens the list, and the next click closes it.
+/// </summary>
 public sealed class Dropdown : Control, IClicked
 {
     private readonly List<string> _options = [];

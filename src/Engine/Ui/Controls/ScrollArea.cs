@@ -156,7 +156,8 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     }
 
     /// <summary>
-    /// Stops rolling content when it is pressed. Returns true if it was too fast for the player to aim at.
+    /// Called when the content is pressed. Stops its rolling, and returns true if it was too fast for the player to aim
+    /// at.
     /// </summary>
     public bool Grab()
     {

@@ -53,7 +53,7 @@ public sealed partial class ListView : Component, IUpdated
 
     /// <summary>
     /// Raised with true when the list starts moving, and with false when it has stopped. Scrolling with the wheel or
-    /// with keys doesn't count.
+    /// with keys doesn't count, but snapping to a row afterwards does.
     /// </summary>
     public event Action<bool>? ScrollingChanged;
 
