@@ -13,8 +13,8 @@ public sealed class PersistentSettings
     private const int PauseBetweenLooks = 5;
 
     /// <summary>
-    /// Maximum number of attempts. Together they take at least five seconds. Attempts are counted instead of time,
-    /// because the machine may sleep in between.
+    /// Maximum number of attempts to lock the file. Together they take at least five seconds. Attempts are counted
+    /// instead of time, because the machine may sleep in between.
     /// </summary>
     private const int MaxAttempts = 1000;
 
@@ -148,7 +148,7 @@ public sealed class PersistentSettings
         Write();
     }
 
-    /// <param name="firstCounts">Key of a value that isn't overwritten if the file already has one.</param>
+    /// <param name="firstCounts">Key whose value isn't overwritten if the file already has one.</param>
     private void Write(string? firstCounts = null)
     {
         if (_file == null)

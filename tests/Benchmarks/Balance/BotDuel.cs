@@ -14,8 +14,8 @@ using Kesh.Simulation.Units;
 namespace Kesh.Benchmarks.Balance;
 
 /// <summary>
-/// Plays whole matches between bots by the game's rules, but without a server or mobs. In each round, one side places
-/// its cards after the other, and then the squads fight.
+/// Plays whole matches between bots by the game's rules, but without a server or mobs. In each round, Blue places its
+/// cards first, then Red, and then the squads fight.
 /// </summary>
 internal sealed class BotDuel(Storage storage, FightContent content) : IFightEvents
 {

@@ -7,8 +7,8 @@ using Kesh.Server.Rooms;
 namespace Kesh.Benchmarks.Net;
 
 /// <summary>
-/// Measures how long the rooms' server takes to pass messages on while many duels are running. The server has only one
-/// core.
+/// Measures how long the rooms' server takes to pass messages on while many duels are running. On Linux and Windows,
+/// the server has only one core.
 /// </summary>
 /// <remarks>
 /// In each duel, ten messages a second go to both players. For comparison, the table also shows how long a plain packet

@@ -81,8 +81,8 @@ public class DisplayedMatchTests
     }
 
     /// <summary>
-    /// A frame is quiet if no unit appears, attacks, shoots, uses an ability, is hit, dies or gets a buff. In other
-    /// frames, the game may create objects.
+    /// Frames with an attack, a hit, a death, a new unit or a new buff don't count as quiet, because the game may
+    /// create objects in them.
     /// </summary>
     [Fact]
     public void Quiet_frames_of_a_fight_allocate_no_memory()
