@@ -39,8 +39,8 @@ public sealed class Library<T>(string kind, Func<string, T> load, Func<string, T
         catch (Exception error) when (error is FormatException or IOException or UnauthorizedAccessException
                                           or JsonException or XmlException)
         {
-            // Add the path only if the error doesn't contain it. If the file refers to another file that is broken, the
-            // error names that one.
+            // Add the path unless the error already contains it. The error may name only another file, which this one
+            // refers to.
             var place = error.Message.Contains(path, StringComparison.Ordinal) ? "" : $" {path}";
             Log.Error($"#app# Can't load the {kind}{place}: {error.Message}");
             return makeStandIn(path);

@@ -9,7 +9,7 @@ namespace Kesh.Engine.Clips;
 internal delegate void ClipSetter(ReadOnlySpan<float> value);
 
 /// <summary>
-/// A property of a node that clips can change. Positions of UI elements are relative to their anchors.
+/// A node's property that an animation can change. Positions of UI elements are relative to their anchors.
 /// </summary>
 /// <param name="Width">How many numbers the property consists of.</param>
 /// <param name="Bind">

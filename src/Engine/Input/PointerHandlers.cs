@@ -53,7 +53,8 @@ public interface IDragged
     /// Called when a pointer is pressed on the node, before it is known whether the player will drag it.
     /// </summary>
     /// <returns>
-    /// Whether the press was only meant to stop a movement, such as a scrolling list. If so, it isn't a click.
+    /// Whether the press was only meant to stop something that moves, such as a scrolling list. If so, it isn't a
+    /// click.
     /// </returns>
     bool Grab() => false;
 
@@ -67,7 +68,7 @@ public interface IDragged
 public interface IWheelTurned
 {
     /// <summary>
-    /// Called when the player turns the wheel. Returns false to let the components on the nodes above react instead.
+    /// Called when the player turns the wheel. Returns false to let the components on parent nodes react instead.
     /// </summary>
     bool TurnWheel(Vector2 steps);
 }

@@ -78,7 +78,8 @@ public sealed class PointerInput
     public Node? Top(Vector2 point) => _hits.Top(point);
 
     /// <summary>
-    /// Adds all nodes that catch touches at a point to the list, the topmost first. They may be locked.
+    /// Finds all nodes that catch touches at a point in window pixels, and adds them to the list, the topmost first.
+    /// They may be locked.
     /// </summary>
     public void HitTest(Vector2 point, List<Node> found) => _hits.All(point, found);
 

@@ -12,7 +12,7 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
     /// <summary>Maximum distance between two taps of a series, in points.</summary>
     private const float TapDistance = 45f;
 
-    /// <summary>Time without taps after which the next tap is accepted, whatever it hits, in seconds.</summary>
+    /// <summary>Usual time without taps after which the next tap is accepted, whatever it hits, in seconds.</summary>
     private const double Pause = 0.5;
 
     /// <summary>

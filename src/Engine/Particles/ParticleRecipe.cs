@@ -74,7 +74,7 @@ public sealed class ParticleRecipe
 
     public Curve Alpha { get; private init; } = Curve.Parse("0:1");
 
-    /// <summary>Whether particles move with the node. If not, they stay in the world where they were emitted.</summary>
+    /// <summary>Whether particles move with the node. If not, later movements of the node don't affect them.</summary>
     public bool IsFollowing { get; private init; }
 
     /// <summary>Maximum number of particles at the same time.</summary>

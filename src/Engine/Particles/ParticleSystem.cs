@@ -29,7 +29,9 @@ public sealed class ParticleSystem : Renderer, IUpdated
     /// </summary>
     public float UnitSize { get; set; } = 0.01f;
 
-    /// <summary>Time over which particles are emitted, in seconds. They may live longer.</summary>
+    /// <summary>
+    /// Time over which particles are emitted, in seconds. A looping recipe repeats it. Particles may live longer.
+    /// </summary>
     public float Duration => Recipe.Length;
 
     /// <summary>

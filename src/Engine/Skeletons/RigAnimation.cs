@@ -2,7 +2,7 @@ using Kesh.Engine.Clips;
 
 namespace Kesh.Engine.Skeletons;
 
-/// <summary>A named animation of a figure. Everything without a track stays in the rest pose.</summary>
+/// <summary>A named animation of a figure: how its bones and parts differ from the rest pose over time.</summary>
 public sealed class RigAnimation
 {
     public required float Length { get; init; }
@@ -24,9 +24,7 @@ public sealed class RigAnimation
 /// <summary>Changes of a bone over time, relative to the rest pose.</summary>
 public sealed record BoneTrack(int Bone, Curve? Turn, Curve? Move, Curve? Size, Curve? Alpha);
 
-/// <summary>
-/// Times at which a part appears and disappears. Before the first of them, the part is as in the rest pose.
-/// </summary>
+/// <summary>Times at which a part appears and disappears. Before the first of them, the track has no effect.</summary>
 public sealed record ShowTrack(int Part, ShowKey[] Keys);
 
 public readonly record struct ShowKey(float Time, bool IsShown);

@@ -3,7 +3,8 @@ using Kesh.Engine.Clips;
 namespace Kesh.Engine.Audio.Synthesis;
 
 /// <summary>
-/// The raw sound of a layer. The simple waves are sums of sine waves, called partials, which keeps high notes clean.
+/// The raw sound of a layer. The waves from Sine to Hollow are sums of sine waves, called partials, which keeps high
+/// notes clean.
 /// </summary>
 internal enum Wave
 {
