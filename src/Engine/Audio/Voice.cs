@@ -8,8 +8,8 @@ namespace Kesh.Engine.Audio;
 public sealed class Voice : IDisposable
 {
     /// <summary>
-    /// Maximum time that a short sound waits for its clip to be loaded, in seconds. After that, it is skipped. Loops
-    /// wait as long as necessary.
+    /// Maximum time that a sound waits for its clip to be loaded, in seconds. After that, it is skipped. Loops wait as
+    /// long as necessary.
     /// </summary>
     private const float LongestWait = 0.25f;
 
@@ -149,7 +149,7 @@ public sealed class Voice : IDisposable
 
         if (!_clip.IsReady)
         {
-            // Music starts as soon as it is loaded. A short effect that would come far too late is skipped.
+            // A loop starts as soon as its clip is loaded. Any other sound is skipped if it would come far too late.
             _waited += output.Length / 2;
             if (!IsLooping && _waited > LongestWait * _engine.SampleRate)
             {

@@ -29,7 +29,7 @@ public sealed record ShowTrack(int Part, ShowKey[] Keys);
 
 public readonly record struct ShowKey(float Time, bool IsShown);
 
-/// <summary>New drawing order of the parts from a certain time on, from back to front.</summary>
+/// <summary>Drawing order of the parts from a certain time on. The rearmost part comes first.</summary>
 public readonly record struct OrderKey(float Time, int[] Parts);
 
 public readonly record struct EventKey(float Time, string Name);
