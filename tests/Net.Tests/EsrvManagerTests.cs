@@ -327,8 +327,8 @@ public sealed class EsrvManagerTests : IDisposable
         new CachedTestCommand("result").Send();
         new TestCommand("setUserSettings").Send();
 
-        // Another player logs in: first in a game that was started again, and then in this one. The first player's
-        // commands must not be sent for them.
+        // Another player logs in: first in a game that was started again, and then in this one. Neither game may send
+        // the first player's commands.
         var other = _server.Session;
         other.Uid = 1001;
         using (var next = new GameClient(_client.Settings))

@@ -246,7 +246,7 @@ public sealed class DamagedDataTests : IDisposable
 
     /// <summary>
     /// The database first writes to its log. On a nearly full disk, the log may fit, but not the file itself. Copying
-    /// must report this error before the copy is used.
+    /// must fail then, so that the incomplete copy isn't used.
     /// </summary>
     [Fact]
     public void A_copy_is_completely_in_its_file_before_it_is_used()
@@ -261,7 +261,7 @@ public sealed class DamagedDataTests : IDisposable
         Assert.Equal(2, read.Get<long>("SELECT count(*) FROM players"));
     }
 
-    /// <summary>If the disk is too full to start the server, the log must contain this reason.</summary>
+    /// <summary>If the disk is too full to start the server, the error must say so.</summary>
     [Fact]
     public void A_full_disk_is_reported_and_leaves_no_partial_changes()
     {

@@ -274,7 +274,7 @@ public sealed class DoorTests : IDisposable
     }
 
     /// <summary>
-    /// A web page can give this machine a host name of its own and then send requests to the server. It must not be
+    /// A web page can make its own host name lead to this machine, and then send requests to the server. It must not be
     /// able to read the answers that are meant for the player.
     /// </summary>
     [Theory]

@@ -108,7 +108,7 @@ public sealed class SeasonTests : IDisposable
 
     /// <summary>
     /// When daily quests are replaced overnight, the player gets the rewards of the finished ones in a letter. When a
-    /// season ends, they get those of all finished quests. There must be only one letter.
+    /// season ends, they get those of all finished quests. In both cases, there must be only one letter.
     /// </summary>
     [Theory]
     [InlineData(1, 1)]

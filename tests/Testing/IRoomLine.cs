@@ -15,6 +15,6 @@ public interface IRoomLine
 
     void Send(params object[] request);
 
-    /// <summary>Returns the next message, or null if no other has arrived yet.</summary>
+    /// <summary>Returns the next message, or null if it hasn't arrived yet.</summary>
     object[]? Receive();
 }

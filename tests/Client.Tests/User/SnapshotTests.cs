@@ -43,8 +43,8 @@ public sealed class SnapshotTests : IDisposable
         var told = Describe();
         Assert.Equal((5, 6, 3, 5, CommunityRewardStatus.Taken), (told.Wins, told.Flawless, told.Videos, told.Stars, told.Gift));
 
-        // The server sends more data about the same player, without their id and then with it. Neither may reset the
-        // other values.
+        // The server sends more data about the same player, first without the player's id and then with it. Neither
+        // message may reset the other values.
         Tell(new Amf { ["castleLevel"] = 2 });
         Tell(new Amf { ["uid"] = User.Id.Value, ["castleLevel"] = 3 });
         Assert.Equal(told, Describe());

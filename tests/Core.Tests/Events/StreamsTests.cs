@@ -186,8 +186,8 @@ public sealed class StreamsTests : IDisposable
     }
 
     /// <summary>
-    /// A screen may keep the object of a subscription that ended long ago. This must not keep other screens in memory
-    /// that subscribed later.
+    /// A screen may keep the object of a subscription that ended long ago. Screens that subscribed later must not stay
+    /// in memory because of this.
     /// </summary>
     [Theory]
     [InlineData(false)]

@@ -107,7 +107,8 @@ public sealed class ArtTests : IDisposable
             """);
         Assert.Equal(0xFF0000FF, Colour());
 
-        // The portrait includes the red drawing. When that one changes, the cached portrait must not be used any more.
+        // The portrait includes the red drawing. When the red drawing changes, the cached portrait must not be used any
+        // more.
         Save("a/red.svg", Red.Replace("#f00", "#0f0"));
         Assert.Equal(0xFF00FF00, Colour());
 
@@ -199,7 +200,7 @@ public sealed class ArtTests : IDisposable
         WaitUntil(() => Directory.GetFiles(_kept, "b.*.art").Length > 0);
         Assert.False(loader.IsLoading);
 
-        // The green picture was drawn before it is needed. It must be possible to use it now.
+        // The green picture was drawn in the background before anything needed it. It must be possible to use it now.
         var green = library.Find("b/green");
         Wait(loader);
         Assert.Equal(0xFF00FF00, new PagePixels().At(green, 0.1f, 0.5f));
@@ -225,7 +226,7 @@ public sealed class ArtTests : IDisposable
         var kept = Assert.Single(Directory.GetFiles(_kept));
         var bytes = File.ReadAllBytes(kept);
 
-        // Four numbers of four bytes come before the first name. With these bytes, the name's length is invalid.
+        // The length of the first name begins at byte 16. Make it invalid.
         bytes.AsSpan(16, 5).Fill(byte.MaxValue);
         File.WriteAllBytes(kept, bytes);
         Assert.Equal(0xFF0000FF, ShowRed());
