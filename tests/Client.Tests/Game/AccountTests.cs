@@ -115,7 +115,8 @@ public sealed class AccountTests : GameFixture
         Until(() => Get<SocialController>().IsLinked(SocialNets.Brennic), "the link");
         LogOut();
 
-        // Another player takes over the code while this game is running. From then on, the player could not return.
+        // Another player takes over the code while this game is running. If this player now switched to another
+        // account, they couldn't return to their own.
         AskServer("Auth:connectSocnet", other, new JsonObject
         {
             ["socnet"] = "bn", ["relocate"] = 1, ["request"] = new JsonObject { ["access_token"] = own },

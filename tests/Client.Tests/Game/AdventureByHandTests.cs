@@ -206,7 +206,7 @@ public sealed class AdventureByHandTests : GameFixture
         User.Items.First(static item => item.ItemId == RareMap).Count = 0;
         Assert.Equal(("PopupAdventure_no_maps", 0), Look());
 
-        // New maps come at midnight, even while the window is open.
+        // New maps come at midnight UTC, even while the window is open.
         Pass(TimeSpan.FromDays(1));
         StepSeconds(2f);
         Assert.Equal(("PopupAdventure_card_selection", 0), Read());

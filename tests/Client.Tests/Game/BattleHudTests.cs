@@ -22,8 +22,8 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Tests.Game;
 
 /// <summary>
-/// Tests the hud: the layer over a battle with the hand, the buttons and the clock. The preparation has no time limit,
-/// and the opponent takes very long to get ready, so it doesn't end.
+/// Tests the hud, which shows the hand, the buttons and the clock over a battle. The preparation doesn't end by itself,
+/// because it has no time limit and the opponent takes very long to get ready.
 /// </summary>
 public sealed class BattleHudTests : GameFixture
 {
@@ -303,7 +303,9 @@ public sealed class BattleHudTests : GameFixture
         Assert.Equal(phrase == null ? "" : User.Storage.GetPhrase(phrase), WaitFor(ScreenType.RoundPopup).GetText(TextRole.Info)!.Text.Text);
     }
 
-    /// <summary>In later leagues, the hint could cover mobs, so it isn't shown.</summary>
+    /// <summary>
+    /// The hint on how to place a card isn't shown in later leagues, because it could hide mobs there.
+    /// </summary>
     [Theory, InlineData(0, true), InlineData(200, false)]
     public void Only_new_players_see_how_to_place_a_card_and_the_hint_blocks_no_touches(int rating, bool isTold)
     {

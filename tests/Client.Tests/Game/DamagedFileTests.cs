@@ -80,7 +80,7 @@ public sealed class DamagedFileTests : GameFixture
     }
 
     /// <summary>
-    /// Only the first half of the file is left. If the game used it, the other cards would be missing.
+    /// Only the first half of the file with the cards is left. If the game used it, the other cards would be missing.
     /// </summary>
     [Fact]
     public void A_damaged_download_is_fetched_again()

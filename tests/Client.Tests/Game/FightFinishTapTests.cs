@@ -12,7 +12,7 @@ public sealed class FightFinishTapTests : GameFixture
 {
     private const int MaxTaps = 20;
 
-    /// <summary>The player starts to tap before the button has appeared.</summary>
+    /// <summary>The player starts to tap before the button that closes the result has appeared.</summary>
     [Theory]
     [InlineData(FightMode.Duel, ScreenType.FightFinishDuel)]
     [InlineData(FightMode.Coop, ScreenType.FightFinish)]

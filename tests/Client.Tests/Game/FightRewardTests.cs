@@ -238,7 +238,7 @@ public sealed class FightRewardTests : GameFixture
 
     private static void Show(ScreenType screen, FightRewardsContext context) => screen.Open(context);
 
-    /// <summary>Starts a duel, because the windows can open only during a battle.</summary>
+    /// <summary>Starts a duel, because the windows for a battle's result and rewards can't open at home.</summary>
     private void StartBattle()
     {
         Tweaks.Instance.InfinitePreparation = true;

@@ -149,8 +149,8 @@ public sealed class LeadersTests : GameFixture
     private Level Scene => Stage.Root.GetInChildren<SceneLevel>()!.Level!;
 
     /// <summary>
-    /// Opens a profile from the list of last season's leaders. The profile must show the rating from the list, and the
-    /// highest rating of the new season, which has just begun.
+    /// Opens a profile from the list of last season's leaders. The profile must show the player's rating from the list,
+    /// but their highest rating from the new season, which has just begun.
     /// </summary>
     private void CheckProfileOfLastSeason()
     {

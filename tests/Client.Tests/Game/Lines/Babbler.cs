@@ -6,8 +6,8 @@ using Kesh.Core.Rooms;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// Plays a cheater whose game sends random events. Some of them claim to come from the other player, and in some,
-/// random bytes are changed.
+/// Plays a cheater whose game sends random events. Some of them claim to come from an opponent, and in some, random
+/// bytes are changed.
 /// </summary>
 internal sealed class Babbler(Random random, Teams teams, IRoomClient rooms)
 {

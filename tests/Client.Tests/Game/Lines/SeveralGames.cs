@@ -127,7 +127,9 @@ public sealed class SeveralGames : IDisposable
         told,
         static line => Common.Any(begin => line.StartsWith(begin, StringComparison.Ordinal)));
 
-    /// <summary>Returns the lines that must not occur if all players are honest and stay until the end.</summary>
+    /// <summary>
+    /// Returns the lines that must not occur in a duel if both players are honest and stay until the end.
+    /// </summary>
     public static string[] GetStrange(string[] told) => Array.FindAll(
         told, static line => !Usual.Concat(Common).Any(begin => line.StartsWith(begin, StringComparison.Ordinal)));
 
