@@ -36,7 +36,7 @@ public sealed class MailTests : GameFixture
         Assert.Contains(letter, Letters);
         StepSeconds(2f);
 
-        // The button for deleting appears only when the gifts are taken.
+        // The letter can be deleted a second after its gifts have been taken.
         Press(ScreenType.MailMessage, ButtonRole.Remove);
         WaitFor(ScreenType.MailList);
         Assert.DoesNotContain(letter, Letters);

@@ -20,7 +20,7 @@ public sealed class NotificationTests : GameFixture
         var bonus = GetTitle(PushNotifications.TypeE.dailyBonus);
         Assert.Equal([bonus, letter], Planned);
 
-        // If the player's tokens will be full later, a notification for that moment is planned too.
+        // If the player's tokens will be full later, a notification about this is planned too.
         var refill = User.MoneyRegeneration[(int)MoneyId.Token].RecoveryFinishTime;
         refill.Value = Clock.GetUtcNow().UtcDateTime.AddDays(1);
         Assert.Contains(GetTitle(PushNotifications.TypeE.tokensRecovered), Planned);

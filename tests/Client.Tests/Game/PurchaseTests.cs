@@ -225,7 +225,7 @@ public sealed class PurchaseTests : GameFixture
         Until(() => User.Money[(int)MoneyId.Keys].Value == 50, "money");
     }
 
-    /// <summary>Waits for the end of a purchase, and checks that the item can be bought again.</summary>
+    /// <summary>Waits for the end of a purchase, and checks that the item no longer counts as being bought.</summary>
     private void AssertIdle(int item)
     {
         Until(() => !ScreenType.Waiting.IsOpened(), "the end of the purchase");

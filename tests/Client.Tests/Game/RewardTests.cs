@@ -201,7 +201,7 @@ public sealed class RewardTests : GameFixture
         }
         else
         {
-            // The game does this when the player comes back from a battle.
+            // Queues the season's chest, as the game does when the player comes back from a battle.
             Assert.True(Get<StartScreensController>().TryToEnqueueScreens());
             MainMenuTabs.Home.Activate();
         }

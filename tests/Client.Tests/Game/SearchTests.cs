@@ -44,6 +44,6 @@ public sealed class SearchTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    /// <summary>Prevents the server from ending the search with a bot, so that only the player can end it.</summary>
+    /// <summary>Prevents the server from ending the search with a bot.</summary>
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { LoneSearchTime = TimeSpan.FromDays(1) };
 }

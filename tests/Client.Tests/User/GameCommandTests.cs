@@ -79,7 +79,7 @@ public sealed class GameCommandTests : IDisposable
         Keep(ProcessMark.Own, 6);
         Keep("1-1", 5);
 
-        // Puts the commands under the key that earlier versions of the game used.
+        // Copies the second command to the key that earlier versions of the game used.
         settings.SetString(CommandsCache.CachedCommands, settings.GetString($"{CommandsCache.CachedCommands}.1-1"));
 
         var next = new CommandsCache(settings, CachedCommands.Restorers, "2-2");

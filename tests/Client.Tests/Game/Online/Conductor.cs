@@ -22,7 +22,7 @@ public sealed class Conductor : IDisposable
 
     /// <param name="clock">The clock to advance.</param>
     /// <param name="speed">How many times faster than real time the games run.</param>
-    /// <param name="findGames">Returns the games that are running. Each game has a number in the shared clock.</param>
+    /// <param name="findGames">Returns the numbers that the running games have in the shared clock.</param>
     public Conductor(SharedClock clock, double speed, Func<IEnumerable<int>> findGames)
     {
         (_clock, _speed, _findGames) = (clock, speed, findGames);

@@ -3,8 +3,8 @@ using Kesh.Net.Commands;
 namespace Kesh.Client.Tests.Game.Online;
 
 /// <summary>
-/// Plays duels in which the master's game crashes as if its machine had lost power. The other player must play on and
-/// get a result. The crashed game is started again, and its player must get a result too.
+/// Plays duels in which a game, usually the master's, crashes as if its machine had lost power. The other player must
+/// play on and get a result. The crashed game is started again, and its player must get a result too.
 /// </summary>
 /// <remarks>
 /// The crashed player gets the result that their game had already saved; otherwise a defeat. KESH_CRASHES=25 sets how

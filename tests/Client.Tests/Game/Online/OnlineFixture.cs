@@ -71,7 +71,7 @@ public abstract class OnlineFixture : IDisposable
     protected static void AssertNoErrors(IEnumerable<PlayerProcess> players) => Assert.DoesNotContain(
         players.SelectMany(static player => player.Lines), static line => line.StartsWith("error", StringComparison.Ordinal));
 
-    /// <summary>Waits until all players have the same result and are home again.</summary>
+    /// <summary>Waits until all players have a result and are home again. Fails if the results differ.</summary>
     protected string WaitForSameResult(List<PlayerProcess> players)
     {
         var results = players.ConvertAll(static player => player.WaitFor("result", 1, Patience));

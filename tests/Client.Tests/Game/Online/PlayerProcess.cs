@@ -11,7 +11,7 @@ public sealed class PlayerProcess : IDisposable
     /// <summary>Beginning of the output lines with which the game reports something to the test.</summary>
     public const string Mark = "@ ";
 
-    /// <summary>Maximum time to wait for a line, in real seconds. It is long enough for a busy machine.</summary>
+    /// <summary>Default time limit for waiting, in real seconds. It is long enough for a busy machine.</summary>
     private const double Patience = 240;
 
     private readonly Process _process;
