@@ -46,7 +46,7 @@ public interface ILongPressed
 
 public interface IDragged
 {
-    /// <summary>Whether to accept a drag in this direction. With (0, 0), whether to accept any drag.</summary>
+    /// <summary>Whether to accept a drag in this direction; with (0, 0), in at least one direction.</summary>
     bool AcceptsDrag(Vector2 movement);
 
     /// <summary>

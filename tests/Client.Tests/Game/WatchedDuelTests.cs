@@ -106,8 +106,7 @@ public sealed class WatchedDuelTests : GameFixture
         // A background thread that has just ended may still refer to something, so the test tries several times.
         Assert.Equal(0, Steady.FindLeast(() => CountKept(battle), enough: 0));
 
-        // The local variables of this method would keep the battle in memory. In a separate method, they are gone when
-        // it ends.
+        // Use a separate method, because the test's own local variables would keep the battle in memory.
         [MethodImpl(MethodImplOptions.NoInlining)]
         WeakReference[] PlayBattle()
         {

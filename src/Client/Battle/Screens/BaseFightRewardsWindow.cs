@@ -28,7 +28,7 @@ public abstract class BaseFightRewardsWindow(
 {
     private const string HeartPlacement = "adventureHeart";
 
-    /// <summary>Priority of the chest among pages with the same progress. Lower numbers come first.</summary>
+    /// <summary>Order of the chest's page among those of equal progress. Lower numbers come first.</summary>
     private const int ChestPriority = 0;
 
     private FightVideoChest _chest = null!;

@@ -35,7 +35,7 @@ public sealed class BuffIndicatorView : Component, IClipListener
         }
         """);
 
-    /// <summary>Place of the number if there is a unit on the cell, because the unit would hide the middle.</summary>
+    /// <summary>Place of the number on a cell with a unit. In the middle, the unit would hide it.</summary>
     private static readonly Vector2 BesideHero = new(-0.42f, -0.26f);
 
     private bool _isRising;

@@ -62,7 +62,7 @@ internal static class SwitchCommands
     private static Task Begin(string fight) => CommandLine.Run(["reload", $"{fight} {Tweaks.BotId}"]);
 
     /// <param name="name">Name of a property of <see cref="Tweaks"/>. Upper and lower case don't matter.</param>
-    /// <param name="value">The new value; 0 or 1 for switches.</param>
+    /// <param name="value">The new value; 0 or 1 for a bool.</param>
     public static void Set(string name, float value)
     {
         var tweaks = Tweaks;
@@ -90,7 +90,7 @@ internal static class SwitchCommands
     {
         var (isSound, rule) = name switch
         {
-            // Refuse 0, because a fight with this speed ends at once. Refuse very high speeds, because a single frame
+            // Refuse 0, because a fight without frames ends at once. Refuse very high speeds, because a single frame
             // would have to calculate the whole fight.
             nameof(Tweaks.FightSpeedFactor) or nameof(Tweaks.OverrideBattleBoostFactor) or nameof(Tweaks.OverrideBattleFinalBoostFactor) =>
                 (value is > 0f and <= HighestSpeed, $"is above 0 and at most {HighestSpeed}"),

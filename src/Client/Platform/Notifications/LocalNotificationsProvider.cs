@@ -8,7 +8,7 @@ namespace Kesh.Client.Platform.Notifications;
 /// <summary>Finds out which notifications the player should get while they are away.</summary>
 public sealed class LocalNotificationsProvider(UserInfo userInfo, ServerTime serverTime, TimeProvider clock)
 {
-    /// <summary>Returns the notifications, in the order of the content.</summary>
+    /// <summary>Returns the notifications, in the order of their templates.</summary>
     public IEnumerable<LocalNotificationInfo> GetNotifications()
     {
         var now = serverTime.UtcNow;

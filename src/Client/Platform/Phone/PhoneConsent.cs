@@ -4,7 +4,7 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <summary>
-/// Accepts the user agreement at once, without asking the player, because this phone gives no data to other companies.
+/// Accepts the user agreement without asking the player, because the simulated phone gives no data to other companies.
 /// </summary>
 internal sealed class PhoneConsent(PersistentSettings settings)
 {

@@ -36,8 +36,8 @@ public abstract class LineLayout : LayoutGroup
     }
 
     /// <summary>
-    /// Whether the layout gives the children the widths that they want, or less if there is too little room. If not,
-    /// they keep their own widths.
+    /// If true, the children get the widths that they want, or less if there is too little room. If false, they keep
+    /// their own widths.
     /// </summary>
     public bool ControlsWidth
     {

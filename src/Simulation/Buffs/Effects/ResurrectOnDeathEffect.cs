@@ -20,8 +20,8 @@ internal sealed class ResurrectOnDeathEffect(ResurrectOnDeathEffectInfo info, Bu
         Target.Heal(Caster, hp - Target.Hp);
         if (Target.AliveSubunits == 0)
         {
-            // A killed unit may have no figures left. Give it one, because a unit of several figures deals no damage
-            // without any.
+            // A killed unit may have no figures left. Restore one, because otherwise a unit of several figures would
+            // deal no damage.
             Target.SetAliveSubunits(1);
         }
 
