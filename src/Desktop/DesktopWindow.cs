@@ -63,7 +63,7 @@ internal sealed class DesktopWindow : Game
     /// File in which the window's position and size are stored; null to open it in the middle of the screen.
     /// </param>
     /// <param name="start">
-    /// Fills the stage. When the returned task has finished, the time of the option --seconds begins.
+    /// Fills the stage. The option --seconds counts from the moment when the returned task has finished.
     /// </param>
     public DesktopWindow(Options options, FrameLoop loop, string? placeFile, Func<Stage, Task> start)
     {

@@ -178,7 +178,7 @@ public sealed class PersistentSettings
                     return;
                 }
 
-                // If the file is missing, damaged or to be cleared, all known values are written.
+                // If the file is missing, damaged or to be cleared, write all values that are in memory.
                 kept = kept == null || isCleared ? new(_values) : kept;
             }
 

@@ -111,7 +111,9 @@ public sealed partial class Cards : ContentEntity, IComparable<Cards>, IComparab
         [Required] public partial CardBullets? CardBullet { get; }
     }
 
-    /// <summary>Where bullets start, as an offset in cells. The unit's bullets use the entries in turn.</summary>
+    /// <summary>
+    /// Where a bullet starts, as an offset in cells. If a unit has several such offsets, its bullets use them in turn.
+    /// </summary>
     public sealed partial class AttackOffsetStruct : ContentEntity
     {
         public float X;

@@ -58,8 +58,8 @@ public sealed class Label : Graphic, ILayoutSource
     public bool FitsBox => Placed is not { } layout || layout.FitsBox;
 
     /// <summary>
-    /// Font size in window pixels, on an overlay canvas. If the text is fitted to its rectangle, this is the resulting
-    /// size.
+    /// Font size in window pixels, if the label is on an overlay canvas. If the text is fitted to its rectangle, this
+    /// is the resulting size.
     /// </summary>
     public float PixelSize => Placed is { } layout ? layout.FontSize * Node.WorldScale.Y : 0f;
 

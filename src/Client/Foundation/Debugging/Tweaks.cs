@@ -56,7 +56,8 @@ public sealed class Tweaks
     public float FightSpeedFactor { get; set; } = 1f;
 
     /// <summary>
-    /// Whether the master starts rounds only for its own player. Used to test what the other games do then.
+    /// Whether the master, the game that leads a battle, starts rounds only for its own player. Used to test how the
+    /// other players' games react.
     /// </summary>
     public bool BreakOpponentStartRound { get; set; }
 

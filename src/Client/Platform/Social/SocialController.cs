@@ -183,8 +183,8 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         {
             await CacheSocNetAuthInfo(net);
 
-            // The phone is already signed in to the player's new account, but the server still has the old one. Add the
-            // device's id to the request, so that the server can find the player anyway.
+            // The phone may already be signed in to another account than the one that the server has for this player.
+            // Add the device's id to the request, so that the server can find the player anyway.
             var auth = new JsonObject { [net.GetNetIdServer()] = CreateRequestMap(FindAuthInfo(net)) };
             foreach (var id in _socNetIds.Where(static id => id.SocialNet == SocialNets.MobileDevice))
             {

@@ -9,7 +9,7 @@ using Kesh.Engine.Ui.Layout;
 namespace Kesh.Client.Ui.Markup;
 
 /// <summary>
-/// Reads those elements of a state in which each attribute changes one value, such as "rect" and "image".
+/// Reads a state's elements whose attributes each change one value. Such elements are "rect" and "image", for example.
 /// </summary>
 internal sealed class ValueChanges(ViewBuilder builder, ReferenceView view)
 {

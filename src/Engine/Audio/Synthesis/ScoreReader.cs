@@ -123,7 +123,9 @@ internal sealed class ScoreReader
     /// <param name="bar">The chords of the bar; null if the section has none.</param>
     /// <param name="share">Position in the bar, from 0 to 1.</param>
     /// <param name="up">Number of semitones by which to raise the note.</param>
-    /// <param name="last">Index of the note from which on a "-" prolongs all notes; -1 if it prolongs no note.</param>
+    /// <param name="last">
+    /// Index of the first note that a "-" prolongs, together with all later ones; -1 if it prolongs no note.
+    /// </param>
     private void ReadWord(Player player, string word, float beat, float beats, string? bar, float share, int up, ref int last)
     {
         var (start, end) = (Time(beat), Time(beat + beats));

@@ -316,9 +316,9 @@ public sealed class RoomMessageGate(Storage storage, BattleSettings battleSettin
     }
 
     /// <summary>
-    /// Checks new seats from the master. It may give the seats of absent players to bots until the first player has
-    /// announced themselves. All other seats must stay as they are. The bots must have the master's castle level, if
-    /// that is known.
+    /// Checks new seats from the master. Until the first player has announced themselves, the master may give the seats
+    /// of absent players to bots. All other seats must stay as they are. The bots must have the master's castle level,
+    /// if that is known.
     /// </summary>
     private string? CheckSeats(List<RoomPlayerInfo> seats, int masterId)
     {
