@@ -214,6 +214,7 @@ public class CompilerTests
     [InlineData(AssetKind.Fighter, "portraits/knight", "There is no fighter \"portraits/knight\": it is a picture")]
     [InlineData(AssetKind.Picture, "voices/knight", "There is no picture \"voices/knight\": it is a sound")]
     [InlineData(AssetKind.Sound, "voices/night", "There is no sound \"voices/night\" (did you mean \"voices/knight\"?)")]
+    [InlineData(AssetKind.Sound, "voices/recorded", null)]
     [InlineData(AssetKind.Animation, "talent", null)]
     [InlineData(AssetKind.Animation, "tallent", "No fighter has the animation \"tallent\" (did you mean \"talent\"?)")]
     public void A_path_must_lead_to_an_asset_of_the_right_kind(AssetKind kind, string path, string? message)
@@ -222,7 +223,7 @@ public class CompilerTests
         try
         {
             foreach (var file in new[] { "art/portraits/knight.svg", "art/units/knight/front.skel.json", "art/units/dummy/front.skel.json",
-                "sounds/voices/knight.json", "facts/animations.json" })
+                "sounds/voices/knight.json", "sounds/voices/recorded.wav", "facts/animations.json" })
             {
                 Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(folder, file))!);
                 File.WriteAllText(Path.Combine(folder, file), """

@@ -33,7 +33,8 @@ public sealed class AssetList
     private static bool Exists(string folder, AssetKind kind, string path)
     {
         var (root, proof) = Proof(kind);
-        return !path.Split('/').Contains("..") && File.Exists(Path.Combine(folder, root, path + proof));
+        var file = Path.Combine(folder, root, path);
+        return !path.Split('/').Contains("..") && (File.Exists(file + proof) || (kind == AssetKind.Sound && File.Exists(file + ".wav")));
     }
 
     /// <summary>
