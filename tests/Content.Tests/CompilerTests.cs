@@ -119,6 +119,17 @@ public class CompilerTests
         Assert.Contains(compiler.Problems.All, problem => problem.Line == line && problem.Message.Contains(message));
     }
 
+    [Fact]
+    public void A_reference_to_a_new_record_without_an_id_is_not_reported_as_wrong()
+    {
+        var compiler = Compile(new()
+        {
+            ["cardTalents"] = """{"a": {"id": 1, "group": "blow"}}""",
+            ["talentGroup"] = """{"blow": {}}""",
+        });
+        Assert.DoesNotContain(compiler.Problems.All, static problem => problem.Message.Contains("There is no blow"));
+    }
+
     [Theory]
     [InlineData(2, "There is no blow in talentGroup; there are group1, group2")]
     [InlineData(61, "There is no blow in talentGroup")]

@@ -78,6 +78,9 @@ public sealed class TemplateSource(TypeInfo type, SourceNode? root)
             if (record["id"] is not { Kind: SourceKind.Number, Number: > 0 and <= int.MaxValue } id || id.Number % 1 != 0)
             {
                 problems.Add(record["id"] ?? record, $"The record \"{name}\" needs an \"id\", a whole number from 1: {free} is free");
+
+                // Add the record anyway. Otherwise references to its name would be reported as wrong.
+                _byName[name] = (0, record);
                 continue;
             }
 
