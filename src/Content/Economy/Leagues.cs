@@ -175,8 +175,7 @@ public sealed partial class Leagues : ContentEntity
         [Above(0)] public float CastleHpMod;
 
         /// <summary>
-        /// Time that players have to place their cards in a duel, in seconds. The time for which the previous round's
-        /// result is shown is added to it.
+        /// Time that players have to place their cards in a duel, in seconds. The battle's rules add a second to it.
         /// </summary>
         [Above(0)] public float PreparationTimer;
         [Above(0)] public float FightTimer;

@@ -6,7 +6,9 @@ using Kesh.Content.Economy;
 
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
-/// <summary>Shows which money and cards a chest always contains, and the chances of its other cards.</summary>
+/// <summary>
+/// Shows a chest's money, and its cards with their chances. Other rewards that it may contain aren't listed.
+/// </summary>
 [UiScreen(ScreenType.PercentageInfoBubble)]
 public sealed class PercentageInfoBubble(UserInfo userInfo) : BubbleWindow
 {
