@@ -159,7 +159,10 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
         }
     }
 
-    /// <summary>Returns another card of the same rarity that isn't in the chest; null if there is none.</summary>
+    /// <summary>
+    /// Returns another card of the same rarity that isn't in the chest. Returns null if the player's leagues unlock
+    /// none.
+    /// </summary>
     private int? FindOther(Amf entry, Amf contents)
     {
         var taken = CardsOf(contents).Select(card => card.GetInt("cardId")).ToHashSet();

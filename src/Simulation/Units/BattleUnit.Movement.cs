@@ -36,7 +36,7 @@ public sealed partial class BattleUnit
                 LastAttackFrame = frame + 1;
             }
 
-            // An attack that hasn't hit yet is cancelled.
+            // Cancel an attack that hasn't struck or shot yet.
             _impactAttackFrame = -1;
             _preImpactAttackFrame = -1;
         }

@@ -41,8 +41,8 @@ internal static class AccountCommands
     }
 
     /// <summary>
-    /// Adds commands that delete data for good. They come last in the list, so that developers don't choose them by
-    /// accident.
+    /// Adds commands that delete data for good. They come last in their section, so that developers don't choose them
+    /// by accident.
     /// </summary>
     public static void RegisterLast()
     {

@@ -234,7 +234,9 @@ public sealed class RoomMessageGateTests : IDisposable
             2, 0, units.Select((unit, i) => Unit(i) with { CardUnitId = unit.Card, Coords = new Coords(unit.Row, unit.Col) })));
     }
 
-    /// <summary>Players can't exceed a card's highest level. Bots can, and the master sends their squads.</summary>
+    /// <summary>
+    /// Players can't exceed a card's highest level. Scripted bots can, and the master sends their squads.
+    /// </summary>
     [Theory]
     [InlineData(0, true, true)]
     [InlineData(1, true, true)]
