@@ -95,8 +95,8 @@ public sealed class TeammatePings(
     }
 
     /// <summary>
-    /// Returns the first reason why the player can't point out the cell, as text for the log; null if they can. Also
-    /// tells the player if they have already reached the round's limit.
+    /// Returns the first reason why the player can't point out the cell, as text for the log; null if they can. If the
+    /// reason is the round's limit, also tells the player.
     /// </summary>
     private string? FindRefusal(Coords cell)
     {

@@ -18,8 +18,8 @@ using Kesh.Simulation.Numbers;
 namespace Kesh.Client.Battle.Match.Adventure;
 
 /// <summary>
-/// All battles of an adventure run, which are fought in one scene. After each victory the next opponent comes, until
-/// the player loses, leaves or has beaten all of them.
+/// All battles of an adventure run, which are fought in one scene. After each battle the next opponent comes, until the
+/// player loses, leaves or has fought all of them.
 /// </summary>
 public sealed class AdventureBattleContext(
     BattleContext.InitConf conf, UserInfo userInfo, Storage storage, Tweaks tweaks, BattleTimeManager timeManager, IRoomClient rooms)

@@ -10,9 +10,9 @@ using Kesh.Simulation.Units;
 namespace Kesh.Client.Battle.Match.Fights;
 
 /// <summary>
-/// Shows the number of the round before a fight, and then reveals the opponents' units: first those from earlier
-/// rounds, then new ones. The fight's time limit includes the length of the reveal, so this length must be the same on
-/// all clients.
+/// Shows the number of the round before a fight, and then reveals the opponents' units: first those that their players
+/// could no longer move, then the others. The fight's time limit includes the length of the reveal, so this length must
+/// be the same on all clients.
 /// </summary>
 public sealed class OpponentAnimationManager(BattleContext battleContext, Round round, FrameLoop loop, IFightDisplay display) : IDisposable
 {
