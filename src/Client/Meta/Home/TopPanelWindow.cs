@@ -120,7 +120,7 @@ public sealed class TopPanelWindow : Window, IUpdated
     private IDisposable Follow(CurrencyType currency, Action<int> show) => _wrappers.Get(currency)!.Value.Subscribe(show);
 
     /// <summary>
-    /// Takes the layer with the flying icons out of the top bar, so that the icons are drawn above all windows.
+    /// Takes the layer with the flying icons out of the top bar, so that the icons can be drawn above other windows.
     /// </summary>
     private void PlaceRewardRoot()
     {

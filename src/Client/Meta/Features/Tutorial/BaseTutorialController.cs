@@ -210,7 +210,7 @@ public sealed class BaseTutorialController(UserInfo userInfo, ScreenQueueControl
         var index = _opened = _seqIndex;
         var step = $"{_phase!.TechnicalName}_{dialog.TechnicalName}";
 
-        // Block input until the dialog opens. Otherwise, a second click could close or change what the dialog points
+        // Block input before the dialog opens. Otherwise, a second click could close or change what the dialog points
         // at.
         using var input = stage.Pointers.Lock();
 
