@@ -27,8 +27,8 @@ public sealed partial class BattleUnit
     internal bool AreBuffsChanging { get; set; }
 
     /// <summary>
-    /// The talent that is being cast, or null. The unit can't cast another one meanwhile. A battle cry stays here until
-    /// the unit leaves the state <see cref="BattleUnitStatesE.BattleCry"/>.
+    /// The talent that is being cast, or null. It blocks all others, except those that the same event triggers. A
+    /// battle cry stays here until the unit leaves the state <see cref="BattleUnitStatesE.BattleCry"/>.
     /// </summary>
     public TalentDef? ActiveTalent { get; internal set; }
 
