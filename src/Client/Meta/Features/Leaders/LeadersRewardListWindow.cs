@@ -11,8 +11,8 @@ using Kesh.Core.Time;
 namespace Kesh.Client.Meta.Features.Leaders;
 
 /// <summary>Lists the rewards for the places on the leaderboard at the end of the season.</summary>
-// Only the rows of the list have the roles below. Without this attribute, the check of the screens would also look for
-// them in the rewards inside a row.
+// The rewards inside a row lack the roles below. Without this attribute, the check of the screens would look for them
+// there, too.
 [UiScreen(ScreenType.LeadersRewardsList), MayLack(TextRole.CurrentPlace, ContainerRole.Rewards)]
 public sealed class LeadersRewardListWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {
