@@ -13,8 +13,8 @@ public static class AmfTemplateLoader
 
     /// <summary>Returns the template's records by id. Blocks until they are downloaded.</summary>
     /// <exception cref="HttpRequestException">
-    /// All attempts to download the file have failed. If the last one timed out, a <c>TaskCanceledException</c> is
-    /// thrown instead.
+    /// The server can't be reached or reports an error, even in the last attempt. If that attempt timed out, a
+    /// <c>TaskCanceledException</c> is thrown instead.
     /// </exception>
     public static Dictionary<int, T> Load<T>(string url, Func<Amf, T> create)
     {

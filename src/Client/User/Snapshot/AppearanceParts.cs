@@ -55,8 +55,8 @@ internal static class AppearanceParts
     }
 
     /// <summary>
-    /// Reads the time until which the player has each avatar or frame. An avatar or frame never expires if every player
-    /// has it, or if the server sends no end for it.
+    /// Reads the time until which the player has each avatar or frame. If the server sends no end for one, it never
+    /// expires.
     /// </summary>
     public static void TakeExpiries(Dictionary<int, DateTime> expiries, IEnumerable<IAvatarPart> parts, Amf owned)
     {
