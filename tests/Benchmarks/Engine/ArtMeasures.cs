@@ -58,10 +58,7 @@ internal static class ArtMeasures
             foreach (var file in Directory.EnumerateFiles(Path.Combine(library.Folder, group), "*.svg", SearchOption.AllDirectories))
             {
                 var name = Path.ChangeExtension(Path.GetRelativePath(library.Folder, file), null).Replace('\\', '/');
-                if (!File.Exists(Path.ChangeExtension(file, ".skel.json")))
-                {
-                    pages.Add(library.Find(name).Page);
-                }
+                pages.Add(library.Find(name).Page);
             }
         }
 
