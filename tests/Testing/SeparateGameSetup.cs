@@ -10,4 +10,4 @@ namespace Kesh.Testing;
 /// <param name="Line">Connection to the simulated rooms' server.</param>
 /// <param name="Seed">Seed for the player's random actions.</param>
 public sealed record SeparateGameSetup(
-    string Name, string AuthUrl, string Folder, string ContentFolder, TimeProvider Clock, Func<long, int> CountTold, IRoomLine Line, int Seed);
+    string AuthUrl, string Folder, string ContentFolder, TimeProvider Clock, Func<long, int> CountTold, IRoomLine Line, int Seed);

@@ -155,7 +155,7 @@ public sealed class SeveralGames : IDisposable
         var (thread, assemblies) = (new GameThread(name), new SeparateAssemblies(name));
         var line = new SlowLine(_rooms, new Random(_random.Next()));
         var folder = Directory.CreateDirectory(Path.Combine(_folder, name)).FullName;
-        var setup = new SeparateGameSetup(name, _server.AuthUrl, folder, _content, _clock, _server.CountSent, line, _random.Next());
+        var setup = new SeparateGameSetup(_server.AuthUrl, folder, _content, _clock, _server.CountSent, line, _random.Next());
         ISeparateGame game = null!;
         thread.Run(() => game = assemblies.Create(typeof(SeparateGame), setup));
         return new Seat(name, thread, assemblies, line, game);
