@@ -26,7 +26,7 @@ internal static class PaceMeasures
         ["duels"] = new("an hour a day, only duels", 60) { Fights = ["duel"] },
     };
 
-    /// <param name="days">Length of the simulation, at least 3. Goals for a later time are left out.</param>
+    /// <param name="days">Length of the simulation. Goals that need more days are left out.</param>
     /// <param name="names">Kinds of players to simulate; empty for all.</param>
     public static void Run(int days, string[] names)
     {
@@ -78,8 +78,13 @@ internal static class PaceMeasures
 
     private static void PrintGoals(Diary[] diaries, int days)
     {
-        var weakest = Enumerable.Range(0, days - 2).Select(first => (First: first, Share: Share(diaries, first, first + 2))).MinBy(static three => three.Share);
-        PrintGoal($"duels won on the worst three days, {weakest.First + 1} to {weakest.First + 3}", weakest.Share, 0.38, 1);
+        if (days >= 3)
+        {
+            var weakest = Enumerable.Range(0, days - 2).Select(first => (First: first, Share: Share(diaries, first, first + 2)))
+                .MinBy(static three => three.Share);
+            PrintGoal($"duels won on the worst three days, {weakest.First + 1} to {weakest.First + 3}", weakest.Share, 0.38, 1);
+        }
+
         if (days > FirstLateDay)
         {
             PrintGoal($"duels won from day {FirstLateDay + 1} on", Share(diaries, FirstLateDay, days - 1), 0.55, 0.7);
