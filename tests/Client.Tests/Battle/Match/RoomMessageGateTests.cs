@@ -62,7 +62,7 @@ public sealed class RoomMessageGateTests : IDisposable
         { "ann", (byte)NetPlayerEvent.ResetSharedState, StateWith(new Coords(0, 0), 99_999), false },
         { "ann", (byte)NetPlayerEvent.ResetSharedState, StateWith(new Coords(0, 9)), false },
         { "bob", (byte)NetGlobalEvent.RoundPreparationFinished, null, false },
-        { "bob", (byte)NetPlayerEvent.TeammatePing, PingData.Create(new Coords(0, 0)), false }, // only partners send it
+        { "bob", (byte)NetPlayerEvent.TeammatePing, PingData.Create(new Coords(0, 0)), false },
         { "bob", (byte)NetGlobalEvent.SendSmile, SendSmileData.Create(2, -1), false },
         { "bob", (byte)NetMasterEvent.BuyCardUnit, BuyCardUnitData.Create(2, 5), true },
         { "bob", (byte)NetMasterEvent.BuyCardUnit, BuyCardUnitData.Create(1, 5), false },
@@ -100,6 +100,22 @@ public sealed class RoomMessageGateTests : IDisposable
         Assert.False(Admits("bob", NetGlobalEvent.PlayerReady, Ready(1, "bob"), isMaster: true, uid: 0));
         Assert.True(Admits("ann", NetGlobalEvent.PlayerReady, Ready(1, "ann"), uid: 1));
         Assert.True(Admits("bob", NetGlobalEvent.PlayerReady, Ready(2, "bob"), uid: 2));
+    }
+
+    /// <summary>The local player has the seat beside Bob.</summary>
+    [Fact]
+    public void Only_the_partner_may_ping_the_local_player()
+    {
+        var self = _match.Room.LocalPlayer.UserId;
+        _room.Players[2].BotId = 0;
+        _match.Gate.Open(_room);
+        Assert.True(Admits("ann", NetGlobalEvent.PlayerReady, Ready(1, "ann")));
+        Assert.True(Admits("bob", NetGlobalEvent.PlayerReady, Ready(2, "bob")));
+        Assert.True(Admits(self, NetGlobalEvent.PlayerReady, Ready(3, self)));
+        Assert.Equal([false, true, false], new[] { "ann", "bob", self }.Select(CanPing));
+
+        bool CanPing(string sender) =>
+            _match.Gate.Admits(new RoomMessage((byte)NetPlayerEvent.TeammatePing, PingData.Create(new Coords(0, 0)), sender, false));
     }
 
     /// <summary>The server has reported what Bob has: one card, at the first level.</summary>
