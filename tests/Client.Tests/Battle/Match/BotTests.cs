@@ -142,19 +142,31 @@ public sealed class BotTests : IDisposable
         Assert.Equal(1, squads);
     }
 
-    /// <summary>The limit also applies if the bot already has nine units on the field.</summary>
+    /// <summary>The limit also applies if only five of the 20 cells are free at the start of the turn.</summary>
     [Fact]
     public void No_frame_of_a_bots_turn_takes_more_than_two_milliseconds()
     {
+        var squad = new List<SquadUnitInfo>();
+        using var updates = Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, data => squad = [.. data.Squad]);
         _match.EnterBattle();
         var bot = _match.Opponent;
         var round = 0;
-        while (round < 3)
+        while (round < 5)
         {
             FindLongestFrame();
         }
 
-        Assert.InRange(Steady.FindLeast(FindLongestFrame, enough: 2, rounds: 3), 0, 2);
+        var crowd = squad;
+        Assert.Equal(15, crowd.Count);
+        var longest = Steady.FindLeast(
+            () =>
+            {
+                bot.DeactivateBot();
+                bot.ActivateBot([.. crowd]);
+                return FindLongestFrame();
+            },
+            enough: 2);
+        Assert.InRange(longest, 0, 2);
 
         // Returns the duration of the slowest frame, in milliseconds.
         double FindLongestFrame()
