@@ -85,7 +85,7 @@ public static class CutUtils
     public static string RemoveUntil(this string s, char c, int offset = 0)
     {
         var at = s.IndexOf(c);
-        return at < 0 ? s : s[(at + offset)..];
+        return at < 0 ? s : s[Math.Min(at + offset, s.Length)..];
     }
 
     public static string TrimStart(this string target, string? trimString)

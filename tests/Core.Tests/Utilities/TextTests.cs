@@ -20,6 +20,7 @@ public class TextTests
         ("a#b".RemoveAfter('#', 1), "a#"),
         ("a#".RemoveAfter('#', 5), "a#"),
         ("a#b".RemoveUntil('#', 1), "b"),
+        ("a#".RemoveUntil('#', 5), ""),
         ("a-b-b".Remove("-b"), "a-b"),
         ("1\n2\r\n3".RemoveFirstLines(2), "3"));
 
