@@ -86,6 +86,15 @@ public class SoundRecipeTests
     public void Mistakes_in_a_sound_recipe_are_reported(string text, string expected) =>
         Assert.Contains(expected, Assert.Throws<FormatException>(() => SoundRecipe.Read(text, Instruments)).Message);
 
+    [Fact]
+    public void A_mistake_in_an_instruments_tones_is_reported_like_any_other()
+    {
+        var recipe = SoundRecipe.Read(Score(""" "sections": { "a": { "p": "c4 e4" } } """), """
+            { "plain": [ { "wave": "struck", "modes": "1:0.5" } ], "drum": [] }
+            """);
+        Assert.Contains("\"1:0.5\" should read", Assert.Throws<FormatException>(() => recipe.Render("a")).Message);
+    }
+
     private static string Score(string score, string more = "") =>
         $$"""{ {{more}}"score": { "band": { "p": { "instrument": "plain", "room": 0 }, "d": { "instrument": "drum", "room": 0 } }, {{score}} } }""";
 

@@ -37,16 +37,25 @@ internal sealed class MixingDesk(int frames, int rate)
     /// Adds each note at its time. A note that is repeated uses up to two different versions, because a single one
     /// would sound mechanical.
     /// </summary>
+    /// <exception cref="FormatException">An instrument is invalid. The message says why.</exception>
     public void Play(List<Note> notes, Dictionary<string, SoundLayer[]> instruments)
     {
         var heard = notes.Select((note, i) => (Note: note, Key: (note.Player.Instrument, note.Pitch, MathF.Round(note.Held * 20f), i & 1))).ToList();
         var keys = heard.Select(n => n.Key).Distinct().ToArray();
         var made = new float[keys.Length][][];
-        Parallel.For(0, keys.Length, new ParallelOptions { MaxDegreeOfParallelism = Math.Max(Environment.ProcessorCount / 2, 1) }, i =>
+        try
         {
-            var (instrument, pitch, held, seed) = keys[i];
-            made[i] = [.. instruments[instrument].Select((layer, l) => NoteMaker.Play(layer, pitch, held / 20f, rate, (seed * 10) + l + 1))];
-        });
+            Parallel.For(0, keys.Length, new ParallelOptions { MaxDegreeOfParallelism = Math.Max(Environment.ProcessorCount / 2, 1) }, i =>
+            {
+                var (instrument, pitch, held, seed) = keys[i];
+                made[i] = [.. instruments[instrument].Select((layer, l) => NoteMaker.Play(layer, pitch, held / 20f, rate, (seed * 10) + l + 1))];
+            });
+        }
+        catch (AggregateException error) when (error.InnerException is FormatException fault)
+        {
+            throw new FormatException(fault.Message, error);
+        }
+
         var places = keys.Select((key, i) => (key, i)).ToDictionary(entry => entry.key, entry => entry.i);
         var gains = keys.Select((key, i) => (key.Instrument, i)).DistinctBy(entry => entry.Instrument)
             .ToDictionary(entry => entry.Instrument, entry => GainOf(instruments[entry.Instrument], made[entry.i]));
