@@ -144,6 +144,21 @@ public class StateTests : ScreenFixture
     }
 
     [Fact]
+    public void Events_of_a_clip_are_raised_in_order_of_time_even_if_the_file_has_another_order()
+    {
+        var view = ShowView("""
+            <item><clip name="c" length="1"><event at="0.6" name="b"/><event at="0.2" name="a"/></clip><state role="Active" clip="c"/></item>
+            """);
+        var events = "";
+        view.AnimationEvent.Subscribe(name => events += name);
+        view.SetState(StateRole.Active);
+        Step(1, 0.4);
+        Assert.Equal("a", events);
+        Step(1, 0.4);
+        Assert.Equal("ab", events);
+    }
+
+    [Fact]
     public void The_last_event_of_a_clip_can_start_another_clip()
     {
         var view = ShowView("""

@@ -64,6 +64,7 @@ internal static class ClipMaker
             }
         }
 
+        events = [.. events.OrderBy(static e => e.Time)];
         var clip = new Clip(element.Required("name"), element.Has("length") ? element.Number("length") : null, element.Is("loop"), tracks, events);
         if (events.Exists(e => e.Time > clip.Length))
         {
