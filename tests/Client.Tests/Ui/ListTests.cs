@@ -37,6 +37,18 @@ public class ListTests : ScreenFixture
     }
 
     [Fact]
+    public void The_outer_view_can_fill_a_list_that_an_inner_view_exports()
+    {
+        var view = ShowView("""
+            <item><view><list role="Items" export="true" at="center" size="400 300"><row role="Even" src="even"/></list></view></item>
+            """);
+        var list = view.GetScroller(ScrollerRole.Items)!;
+        list.AddItem(ScrollerItemRole.Even, "a", row => row.View!.SetText(TextRole.Title, row.Data));
+        list.ReloadData();
+        Assert.Equal("a", Assert.Single(list.Scroller.ShownCells).Node.GetInChildren<Label>()!.Text);
+    }
+
+    [Fact]
     public void Subscriptions_of_a_row_end_when_it_leaves_the_view()
     {
         var list = MakeList();

@@ -247,6 +247,11 @@ internal static class ElementMaker
         }
 
         builder.View?.Scrollers.Add(reference);
+        if (element.Is("export"))
+        {
+            builder.OuterView?.Scrollers.Add(reference);
+        }
+
         _ = list.Area;
         if (turns)
         {

@@ -38,6 +38,9 @@ internal sealed class ViewBuilder(TemplateLibrary library)
     /// </summary>
     public ReferenceView? View => _at.View;
 
+    /// <summary>The next view outside of <see cref="View"/>; null if there is none.</summary>
+    public ReferenceView? OuterView => _at.OuterView;
+
     /// <summary>
     /// The picture with this name. If it doesn't exist, the error message contains the element's place.
     /// </summary>
@@ -176,9 +179,9 @@ internal sealed class ViewBuilder(TemplateLibrary library)
         if (View != null)
         {
             References.Add(View, element, node);
-            if (element.Is("export") && _at.OuterView != null)
+            if (element.Is("export") && OuterView != null)
             {
-                References.Add(_at.OuterView, element, node);
+                References.Add(OuterView, element, node);
             }
 
             if (element.Has("sound"))
