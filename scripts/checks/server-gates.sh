@@ -9,7 +9,12 @@ program=artifacts/bin/Desktop/debug/Kesh.Desktop
 trap 'kill "$server" 2>/dev/null; wait "$server"; rm -f "$log"' EXIT
 serve "$program" --maintenance 0,60 --min-build 7 || exit 1
 
-answer=$(log_in)
+# Log in again if the answer came too early, because the maintenance doesn't count as started during its first second.
+for _ in {1..20}; do
+  answer=$(log_in)
+  grep -q '"isMaintenance":true' <<<"$answer" && break
+  sleep 0.1
+done
 failed=0
 for part in '"isMaintenance":true' '"minClientVersion":"\?7'; do
   grep -q "$part" <<<"$answer" || { echo "The login's answer lacks $part: $answer"; failed=1; }
