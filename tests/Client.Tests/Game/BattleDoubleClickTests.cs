@@ -55,11 +55,14 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
         Streams.Raise(DebugEvent.WinFight);
         TryOpened(ScreenType.FightFinishDuel, ButtonRole.Ok, pause);
         TryOpened(ScreenType.FightRewardsDuel, ButtonRole.Continue, pause);
-        do
+
+        // The second click may already have closed the window with the rewards.
+        Until(() => ScreenType.Reward.IsOpened() || ScreenType.PveSelection.IsOpened(), "the rewards");
+        var hasRewards = ScreenType.Reward.IsOpened();
+        while (ScreenType.Reward.IsOpened())
         {
             TryOpened(ScreenType.Reward, ButtonRole.Overlay, pause);
         }
-        while (ScreenType.Reward.IsOpened());
 
         Choose(ContainerRole.Cards, pause);
         Choose(ContainerRole.Bonuses, pause);
@@ -69,7 +72,7 @@ public sealed class BattleDoubleClickTests : DoubleClickFixture
         // The player has chosen twice. If both choices are the same modifier with different ranks, only the second one
         // remains.
         Assert.InRange(User.AdventureMode.Modifiers.Count, 1, 2);
-        Judge(leastClicks: 7, leastWindows: 4);
+        Judge(leastClicks: hasRewards ? 7 : 6, leastWindows: hasRewards ? 4 : 3);
     }
 
     private bool IsPreparing => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation;
