@@ -1,8 +1,8 @@
-# Sourced by scripts that open the game's window. start_display makes sure that there is a display. On a machine without
-# a screen it starts a virtual one and sets display_pid. stop_display ends it.
+# start_display makes sure that there is a display. On Linux without a screen, or with --virtual, it starts a virtual one
+# and sets display_pid. stop_display ends it.
 display_pid=
 
-# Whether the display in the environment exists. A local one has a socket while it is running.
+# Whether the environment names a display. A local X display must also be running, so that it has a socket.
 has_display() {
   [ -z "${WAYLAND_DISPLAY:-}" ] || return 0
   case "${DISPLAY:-}" in
@@ -23,7 +23,7 @@ start_display() {
   rm -f "$number"
   [ "$DISPLAY" != : ] || { echo "The virtual display didn't start." >&2; return 1; }
   # Use software OpenGL and no sound, and ignore the settings of the real window system. Without a graphics card,
-  # textures are in main memory, and huge pages make it much faster to allocate.
+  # textures are in main memory, and huge pages make it faster to allocate.
   export DISPLAY GLIBC_TUNABLES=glibc.malloc.hugetlb=1 LIBGL_ALWAYS_SOFTWARE=1 SDL_VIDEODRIVER=x11 ALSOFT_DRIVERS=null
   unset WAYLAND_DISPLAY
 }

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # duel-by-pointer.sh [FOLDER [SIZE...]]
-# Plays a whole duel in the real window with the mouse, for each window size. That takes several minutes each. Saves
+# Plays a whole duel in the real window with the mouse, for each window size. That takes a few minutes each. Saves
 # pictures of each round and of the results in FOLDER.
 # shellcheck source=scripts/by-pointer.sh
 source "$(dirname "$0")/by-pointer.sh"

@@ -23,7 +23,7 @@ serve() {
   return 1
 }
 
-# Logs in as a new player and prints the server's answer.
+# Logs in and prints the server's answer.
 log_in() {
   local body='{"auth":{"mob":{"device_id":"somebody"}},"lang":"en"}'
   exec 3<>"/dev/tcp/127.0.0.1/$port"

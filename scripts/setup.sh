@@ -1,4 +1,4 @@
-# Sourced by play and check. Installs what is missing on a new Linux machine. Installs nothing on other systems.
+# Installs what the game's window needs on Linux. Installs nothing on other systems.
 export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
 
 # shellcheck source=scripts/display.sh

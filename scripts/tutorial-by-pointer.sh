@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
 # tutorial-by-pointer.sh [FOLDER [LANG [SIZE...]]]
 # Plays the tutorial in the real window with the mouse, for each window size, until the second battle begins. Clicks
-# only where the tutorial's hand points. Saves a picture of each dialog in FOLDER. LANG is a locale like ru_RU.UTF-8.
+# where the tutorial's hand points. Saves a picture of each dialog in FOLDER. LANG is a locale like ru_RU.UTF-8.
 # shellcheck source=scripts/by-pointer.sh
 source "$(dirname "$0")/by-pointer.sh"
 folder=${1:-}

@@ -1,5 +1,5 @@
 """
-Plays the tutorial for tutorial-by-pointer.sh until the second battle, and clicks only where the tutorial's hand points.
+Plays the tutorial for tutorial-by-pointer.sh until the second battle, and clicks where the tutorial's hand points.
 Arguments: the game's log, and the beginning of the pictures' paths.
 """
 import sys

@@ -1,5 +1,5 @@
 #!/usr/bin/env bash
-# Comments have at most 120 columns and other lines 160, and System comes first among the usings.
+# In C# files, comments have at most 120 columns and other lines 160, and System comes first among the usings.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 export LC_ALL=C.UTF-8 # Counts letters, not bytes.

@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
 # Publishes the game for each system that the README names, and checks that the folders contain all important files.
-# Leaves out compiling to machine code and the runtime, because they take minutes. Only the folder for this machine gets
-# the runtime, and its server must answer a login.
+# Leaves out compiling to machine code and the runtime, because they take minutes. If this machine can run the Linux
+# folder, that folder gets the runtime, and its server must answer a login.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/serve.sh
