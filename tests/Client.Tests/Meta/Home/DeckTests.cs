@@ -75,7 +75,7 @@ public sealed class DeckTests : GameFixture
     }
 
     [Theory]
-    [InlineData(1, 5000, "Cards needed: 1. Look in chests.")]
+    [InlineData(1, 5000, "Cards missing: 1. Look in chests.")]
     [InlineData(40, 5, "You need <sprite name=coin-small> 15 more.")]
     public void A_card_that_cant_be_upgraded_yet_says_what_is_missing(int cards, int gold, string reason)
     {
