@@ -116,6 +116,28 @@ public sealed class HeardSoundsTests : GameFixture
     }
 
     [Fact]
+    public void Only_one_tune_plays_at_a_time_after_rounds_and_after_the_battle()
+    {
+        string[] tunes = ["battle/round-start", "battle/round-win", "battle/round-defeat", "battle/round-draw", "ui/victory", "ui/defeat"];
+        var played = new HashSet<string>();
+        Tweaks.Instance.AutoPlay = true;
+        StartAtHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Until(() => ScreenType.HudNew.IsOpened(), "the battle");
+        for (var after = 0; after < 60; after += Project.AppContext.AppPhase.Value == AppPhase.Battle && ScreenType.HudNew.IsOpened() ? 0 : 1)
+        {
+            Step();
+            var playing = Get<SoundSystem>().Current.Where(static sound => !sound.Stopping).Select(static sound => sound.Container!.ConfigPath)
+                .Where(tunes.Contains).ToList();
+            Assert.True(playing.Count < 2, string.Join(" and ", playing));
+            played.UnionWith(playing);
+        }
+
+        Assert.Contains("battle/round-start", played);
+        Assert.True(played.Count > 2, string.Join(" and ", played));
+    }
+
+    [Fact]
     public void The_music_of_a_search_plays_until_the_battle_has_loaded_or_the_player_cancels()
     {
         StartAtHome();

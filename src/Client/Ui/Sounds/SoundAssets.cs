@@ -92,11 +92,22 @@ public sealed class SoundAssets
         return known[path] = config;
     }
 
-    private SoundActionChainConfig? MakeChain(string path) =>
-        (_chainFacts[path] ?? FindPattern(_chainFacts, path))?.Deserialize<SoundActionChainConfig>(Options)
-        ?? (GetContainer(path) is { } container
-            ? new SoundActionChainConfig { Actions = [new SoundAction(SoundActionType.Play, new(container))] }
-            : null);
+    private SoundActionChainConfig? MakeChain(string path)
+    {
+        var facts = new JsonObject();
+        Take(facts, _chainFacts[path] ?? FindPattern(_chainFacts, path));
+        if (facts["actions"] == null)
+        {
+            if (GetContainer(path) == null)
+            {
+                return null;
+            }
+
+            facts["actions"] = new JsonArray(new JsonObject { ["container"] = path });
+        }
+
+        return facts.Deserialize<SoundActionChainConfig>(Options);
+    }
 
     private SoundContainerConfig? MakeContainer(string path)
     {

@@ -14,7 +14,7 @@ public sealed class SoundSystem : SoundSystemBase
     private const float DuckSpeed = 160f;
 
     /// <summary>How fast the music gets louder again afterwards, in decibels per second.</summary>
-    private const float ReturnSpeed = 14f;
+    private const float ReturnSpeed = 25f;
 
     private readonly Stage _stage;
     private readonly Template _prototype;
