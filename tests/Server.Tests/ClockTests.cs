@@ -87,6 +87,42 @@ public sealed class ClockTests : IDisposable
         Assert.InRange(_player.State.GetInt("rating"), 1, 4000);
     }
 
+    /// <summary>
+    /// The clock passes the season's start twice: it was a little ahead when the season seemed to begin, or it is set
+    /// back after some days in the new season. The second time must not end the new season.
+    /// </summary>
+    /// <param name="played">Minutes from the season's start to the player's visit before the clock is set back.</param>
+    /// <param name="back">Minutes from the clock's new time to the season's start.</param>
+    [Theory]
+    [InlineData(4, 2)]
+    [InlineData(3 * 24 * 60, 60)]
+    [InlineData(3 * 24 * 60, 6 * 24 * 60)]
+    public void A_season_that_seems_to_begin_twice_ends_only_once(int played, int back)
+    {
+        Live();
+        var start = new DateTimeOffset(_player.Storage.SeasonSettings.GetNextSeasonStart(_player.Clock.Now.UtcDateTime), TimeSpan.Zero);
+        _player.Clock.Now = start.AddMinutes(played);
+        Live();
+        _player.State["skills"][Skill.BattlePassScores] = 300;
+        _player.State["skills"][Skill.BattlePassPremium] = 1;
+        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        foreach (var minute in new[] { -back, 1, 2, played + 5 })
+        {
+            _player.Clock.Now = start.AddMinutes(minute);
+            Live();
+            Assert.Equal((300, 1, 5000), Describe());
+        }
+
+        // The season still ends when it is really over.
+        _player.Clock.Now += TimeSpan.FromDays(93);
+        Live();
+        Assert.Equal((0, 0), (Describe().Points, Describe().Premium));
+
+        (int Points, int Premium, int Rating) Describe() => (
+            _player.State["skills"].GetInt(Skill.BattlePassScores), _player.State["skills"].GetInt(Skill.BattlePassPremium),
+            _player.State.GetInt("rating"));
+    }
+
     /// <summary>The clock is a month behind for three days, and shows dates in the previous season.</summary>
     [Fact]
     public void A_clock_that_was_behind_for_days_does_not_end_the_season()

@@ -24,6 +24,13 @@ internal static class FutureMoments
     /// </summary>
     private const string Before = "Before";
 
+    /// <summary>
+    /// Time before a season's start, in seconds. If the clock was set back to a time within it, the season that had
+    /// begun before continues. If it was set back further, the season begins again, because the clock was clearly
+    /// ahead.
+    /// </summary>
+    private const double LongestStepBack = 7 * TimeSpan.SecondsPerDay;
+
     private static readonly string[] ChestTimes = ["pvpChestWinOpenTime", "pvpChestHelpOpenTime"];
 
     public static void BringBack(Amf state, Storage storage, DateTimeOffset now)
@@ -34,7 +41,7 @@ internal static class FutureMoments
             Limit(state, key, time);
         }
 
-        LimitSeason(state, time);
+        LimitSeason(state, storage, time);
         LimitStart(state, QuestBook.LastDay, time, isRunning: true);
         foreach (var key in ChestTimes)
         {
@@ -110,10 +117,23 @@ internal static class FutureMoments
     /// Like <see cref="LimitStart"/>, but for the season. Doesn't restore a season if the clock was clearly ahead when
     /// it was saved, because the server would then miss the end of the player's real season.
     /// </summary>
-    private static void LimitSeason(Amf state, double now)
+    private static void LimitSeason(Amf state, Storage storage, double now)
     {
         const string Key = "battlePassLastSeasonTime";
         var (season, lastDay) = (state.GetDouble(Key), state.GetDouble(QuestBook.LastDay));
+        if (state.ContainsKey(Key + Before))
+        {
+            var kept = DateTime.UnixEpoch.AddSeconds(state.GetDouble(Key + Before));
+            var start = (storage.SeasonSettings.GetCurrentSeasonStart(kept) - DateTime.UnixEpoch).TotalSeconds;
+            if (season < start && start <= now && start - season < LongestStepBack)
+            {
+                // The season begins for the second time. Don't wait for the kept time, which may be some days later.
+                state[Key] = start;
+                Forget(state, Key);
+                return;
+            }
+        }
+
         if (season > now)
         {
             // Any time within a season identifies it, so keep the player's last day instead of the season's start. If a
