@@ -81,20 +81,20 @@ public sealed partial class Storage : IPhrases
 
     /// <summary>
     /// Returns the cards that the player can get as a random card of this rarity: those of the leagues that they have
-    /// reached. If there are none, it returns cards of a lower rarity.
+    /// reached, and those that they own. If there are none, it returns cards of a lower rarity.
     /// </summary>
+    /// <remarks>
+    /// The end of a season takes players back to an earlier league. Without the cards that they own, rewards that they
+    /// haven't taken yet would become worse.
+    /// </remarks>
     /// <param name="rarity">The rarity; null for any.</param>
-    public List<Cards> FindRandomCards(CardRarity? rarity, IPlayer player) => FindRandomCards(rarity, FindMyLeague(player));
-
-    /// <summary>
-    /// Returns the cards that a player can get as a random card if <paramref name="highest"/> is their highest league.
-    /// If it is null, all leagues count.
-    /// </summary>
-    public List<Cards> FindRandomCards(CardRarity? rarity, Leagues? highest)
+    /// <param name="highest">The last league whose cards count; null for the player's own league.</param>
+    public List<Cards> FindRandomCards(CardRarity? rarity, IPlayer player, Leagues? highest = null)
     {
-        var unlocked = SortedLeagues.TakeWhile(league => highest == null || league.Rating <= highest.Rating)
-            .SelectMany(static league => league.Cards).Distinct().Select(id => Cards.GetValueOrDefault(id)).OfType<Cards>()
-            .Where(static card => card.ShowInDeck).ToList();
+        highest ??= FindMyLeague(player);
+        var unlocked = SortedLeagues
+            .SelectMany(league => league.Cards.Where(id => league.Rating <= highest?.Rating || player.HasCard(id))).Distinct()
+            .Select(id => Cards.GetValueOrDefault(id)).OfType<Cards>().Where(static card => card.ShowInDeck).ToList();
         return rarity == null ? unlocked
             : unlocked.Where(card => card.Rarity?.SortOrder <= rarity.SortOrder).GroupBy(static card => card.Rarity)
                 .MaxBy(static cards => cards.Key!.SortOrder)?.ToList() ?? [];

@@ -130,7 +130,11 @@ public class StorageTests
     [InlineData(300, "Legend", "5")]
     [InlineData(300, "Common", "1 2")]
     [InlineData(101, null, "1 2 3")]
-    public void Random_cards_come_from_the_leagues_that_the_player_has_reached(int rating, string? rarity, string expected)
+    [InlineData(101, "Legend", "5", 5)]
+    [InlineData(0, "Rare", "1 2", 5)]
+    [InlineData(0, null, "1 2 5", 5)]
+    public void Random_cards_come_from_the_leagues_that_the_player_has_reached_and_from_their_own_cards(
+        int rating, string? rarity, string expected, int owned = 0)
     {
         _storage.AddFileBinary("cardRarity", Data.Of("""
             {"a": {"id": 1, "rarity": "Common", "sortOrder": 1}, "b": {"id": 2, "rarity": "Rare", "sortOrder": 2},
@@ -146,7 +150,8 @@ public class StorageTests
              "c": {"id": 3, "rating": 300, "cards": [5]}}
             """));
         var asked = _storage.CardRaritys.Values.FirstOrDefault(known => known.Rarity == rarity);
-        Assert.Equal(expected, string.Join(' ', _storage.FindRandomCards(asked, new FakePlayer { RatingMax = rating }).Select(card => card.Id)));
+        var player = new FakePlayer { RatingMax = rating, Cards = { owned } };
+        Assert.Equal(expected, string.Join(' ', _storage.FindRandomCards(asked, player).Select(card => card.Id)));
     }
 
     [Theory]

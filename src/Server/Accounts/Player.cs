@@ -101,8 +101,8 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
     public void SetValue(string key, string value) => Map("values")[key] = value;
 
     /// <summary>
-    /// Whether more copies of the card would help the player. They must have reached the card's league and still need
-    /// copies for its upgrades.
+    /// Whether more copies of the card would help the player. They must own the card or have reached its league, and
+    /// still need copies for its upgrades.
     /// </summary>
     public bool HasUseFor(Cards card) => card.Rarity is { } rarity
         && storage.FindRandomCards(null, this).Contains(card)

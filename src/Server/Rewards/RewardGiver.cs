@@ -275,7 +275,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
 
     private void GiveRandomCard(CardRarity? rarity, int count)
     {
-        var choice = storage.FindRandomCards(rarity, League);
+        var choice = storage.FindRandomCards(rarity, player, League);
         if (choice.Count > 0 && count > 0)
         {
             GiveCard(choice[Random.Shared.Next(choice.Count)], count);
