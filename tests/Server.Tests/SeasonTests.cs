@@ -107,6 +107,32 @@ public sealed class SeasonTests : IDisposable
     }
 
     /// <summary>
+    /// The end of the season takes the player back to the third league. The weekend's offer is only for higher leagues,
+    /// and so is the chain. The first kitchen's offer isn't, so it stays.
+    /// </summary>
+    [Fact]
+    public void A_season_ends_running_offers_that_the_player_could_not_get_any_more()
+    {
+        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        _player.Clock.Now = new DateTimeOffset(_storage.SeasonSettings.GetNextSeasonStart(_player.Clock.Now.UtcDateTime), TimeSpan.Zero).AddMinutes(-5);
+        _player.Ask("fp");
+        Assert.Equal([101, 102, 107], FindRunning());
+        _player.Ask("purchaseOffer", ("offerId", 108));
+        _player.State["money"]["1"] = 50;
+        _player.Ask("purchaseOffer", ("offerId", 109));
+        _player.Clock.Now += TimeSpan.FromMinutes(10);
+        _player.Ask("fp");
+        Assert.Equal([101], FindRunning());
+
+        // The player was paying for the last step of a chain when the season ended. They still get it, but only once.
+        Assert.Equal("offerPayment", _player.Ask("bankPendingAdd", ("id", 110))["ev"][0].GetString("ec"));
+        Assert.Equal("CANT_BUY", _player.Ask("bankPendingAdd", ("id", 110)).GetString("err"));
+
+        IEnumerable<int> FindRunning() => ((int[])[101, 102, 107]).Where(
+            id => _player.State["offers"][$"{id}"].GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds());
+    }
+
+    /// <summary>
     /// When daily quests are replaced overnight, the player gets the rewards of the finished ones in a letter. When a
     /// season ends, they get those of all finished quests. In both cases, there must be only one letter.
     /// </summary>

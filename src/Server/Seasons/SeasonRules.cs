@@ -2,6 +2,7 @@ using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Quests;
+using Kesh.Server.Shop;
 
 namespace Kesh.Server.Seasons;
 
@@ -39,6 +40,10 @@ internal static class SeasonRules
             new Mailbox(player, storage).Send(news, now);
         }
 
-        return SeasonLadder.End(player, storage, now);
+        var offers = new OfferBook(player, storage);
+        var suitable = offers.FindSuitable(now);
+        var result = SeasonLadder.End(player, storage, now);
+        offers.EndUnsuitable(suitable, now);
+        return result;
     }
 }

@@ -29,9 +29,28 @@ internal sealed class OfferBook(Player player, Storage storage)
         }
     }
 
-    /// <summary>Returns the offer's entry while it is running; otherwise null.</summary>
-    public Amf? FindRunning(int id, DateTimeOffset now) =>
-        _offers.ContainsKey($"{id}") && _offers[$"{id}"].GetDouble("duration") > now.ToUnixTimeSeconds() ? _offers[$"{id}"] : null;
+    /// <summary>Returns the running offers whose conditions the player meets now.</summary>
+    public List<Offers> FindSuitable(DateTimeOffset now) =>
+        [.. storage.Offers.Values.Where(offer => FindRunning(offer.Id, now) != null && player.Satisfies(offer.Conditions.Data, now))];
+
+    /// <summary>
+    /// Ends those of the offers whose conditions the player no longer meets. Otherwise they would keep their price, but
+    /// give what fits the player's new league.
+    /// </summary>
+    public void EndUnsuitable(List<Offers> offers, DateTimeOffset now)
+    {
+        foreach (var offer in offers.Except(FindSuitable(now)))
+        {
+            _offers[$"{offer.Id}"]["duration"] = (double)now.ToUnixTimeSeconds();
+        }
+    }
+
+    /// <summary>
+    /// Returns the offer's entry while it is running; otherwise null. With an earlier time, also finds offers that have
+    /// ended since then, unless the player has taken them.
+    /// </summary>
+    public Amf? FindRunning(int id, DateTimeOffset now) => _offers.ContainsKey($"{id}") && _offers[$"{id}"] is var entry
+        && entry.GetInt("bought") == 0 && entry.GetDouble("duration") > now.ToUnixTimeSeconds() ? entry : null;
 
     /// <summary>Whether the offer is the next step of a running chain.</summary>
     public bool IsNextStep(int id, DateTimeOffset now) => storage.Offers.Values.Any(offer =>
