@@ -53,6 +53,28 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal("seasonEnd", player.Link.Messages[0]["ev"][0].GetString("ec"));
     }
 
+    /// <summary>
+    /// The game shows the end of the season, and the new day's quests, although its command was refused.
+    /// </summary>
+    [Fact]
+    public void A_refused_command_does_not_take_back_what_a_new_season_has_brought()
+    {
+        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        _player.Ask("fp");
+        _player.Clock.Now += TimeSpan.FromDays(100);
+        var reply = _player.Ask("leagueRewardCollect", ("rating", 41));
+        Assert.Equal(("NO_REWARD", "seasonEnd"), (reply.GetString("err"), reply["ev"][0].GetString("ec")));
+        var told = _player.Link.Messages[^1]["ev"][0]["data"];
+        Assert.Equal(_player.State["quests"].Content.Keys, told["quests"].Content.Keys);
+        Assert.InRange(told.GetInt("ratingMax"), 1, 4000);
+
+        // The player has got it once and for all.
+        var quests = _player.State["quests"].Content.Keys.ToList();
+        Assert.Equal("seasonEnd", _player.AskAgain("leagueRewardCollect", ("rating", 41))["ev"][0].GetString("ec"));
+        Assert.Equal(0, _player.Ask("fp")["ev"].IndexedSize());
+        Assert.Equal(quests, _player.State["quests"].Content.Keys);
+    }
+
     [Fact]
     public void Players_below_the_season_leagues_keep_their_rating()
     {

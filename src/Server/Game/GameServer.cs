@@ -291,11 +291,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         Amf state;
         try
         {
-            if (rules.Refresh(account.State, call.Now) is { } seasonEnd)
-            {
-                call.Push("seasonEnd", seasonEnd);
-            }
-
+            Refresh(call);
             commands.Run(name, call);
             answer = call.ToAnswer(said, content);
             state = call.ChangesToTell();
@@ -310,19 +306,56 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
 
             // The command's changes are undone here, but the game may already have made the same changes itself. So it
             // gets the whole state.
-            account.Restore();
             call = new Call(account, message, call.Now, call.Uptime);
-            answer = call.ToAnswer(said, null);
-            answer.Reply["err"] = error is Refusal ? error.Message : "SERVER_ERROR";
-
-            // Some of the game's handlers also check this number, although the error text alone already marks the
-            // command as refused.
-            answer.Reply["errcode"] = 1;
+            answer = Refuse(call, said, error is Refusal ? error.Message : "SERVER_ERROR");
             state = StateParts.All(account.State);
         }
 
         account.Answers.Add(answer);
         Send(link, answer.Sq, answer, state, call.Followers);
+    }
+
+    /// <summary>
+    /// Undoes a command and returns its refusal. What a new day or season has brought stays, because the game may have
+    /// shown it already.
+    /// </summary>
+    private Answer Refuse(Call call, string said, string error)
+    {
+        call.Account.Restore();
+        try
+        {
+            Refresh(call);
+            var answer = ToRefusal(call);
+            accounts.Save(call.Account, answer);
+            return answer;
+        }
+        catch (Exception failure)
+        {
+            // For example, the disk is full. The new day or season comes with the next command.
+            Log.Error("#server# A player's data can't be renewed after a refused command", failure);
+            call.Account.Restore();
+            return ToRefusal(new Call(call.Account, call.Request, call.Now, call.Uptime));
+        }
+
+        Answer ToRefusal(Call refused)
+        {
+            var answer = refused.ToAnswer(said, null);
+            answer.Reply["err"] = error;
+
+            // Some of the game's handlers also check this number, although the error text alone already marks the
+            // command as refused.
+            answer.Reply["errcode"] = 1;
+            return answer;
+        }
+    }
+
+    /// <summary>Updates the player's data to the present time, and reports a season that has ended.</summary>
+    private void Refresh(Call call)
+    {
+        if (rules.Refresh(call.State, call.Now) is { } seasonEnd)
+        {
+            call.Push("seasonEnd", seasonEnd);
+        }
     }
 
     /// <summary>
