@@ -81,6 +81,33 @@ public sealed class MailboxTests : IDisposable
         Assert.False(_player.State["mail"].ContainsKey(key));
     }
 
+    /// <summary>A player who plays on the day before the letter expires could have taken its reward in time.</summary>
+    [Theory]
+    [InlineData(60, true)]
+    [InlineData(1, false)]
+    public void A_reward_that_expired_while_the_player_was_away_can_be_taken_for_another_week(int daysAway, bool isThere)
+    {
+        var before = _player.State["mail"].Content.Keys.ToList();
+        new Mailbox(new Player(_player.State, _storage), _storage).Send(Letters.SeasonPlace, _player.Clock.Now, rewards => rewards.Give(Money(Gold, 70)));
+        var key = _player.State["mail"].Content.Keys.Except(before).Single();
+        var end = DateTimeOffset.FromUnixTimeSeconds(_player.State["mail"][key].GetLong("date_end"));
+        _player.Clock.Now = end.AddHours(1).AddDays(-daysAway);
+        _player.Ask("fp");
+        _player.Clock.Now = end.AddHours(1);
+        _player.Ask("fp");
+        Assert.Equal(isThere, IsShown());
+        _player.Clock.Now += TimeSpan.FromDays(6);
+        _player.Ask("fp");
+        Assert.Equal(isThere, IsShown());
+
+        // There is no second extension, even if the player is away again.
+        _player.Clock.Now += TimeSpan.FromDays(3);
+        _player.Ask("fp");
+        Assert.False(IsShown());
+
+        bool IsShown() => _player.State["mail"].ContainsKey(key) && _player.State["mail"][key].GetDouble("date_end") > _player.Clock.Now.ToUnixTimeSeconds();
+    }
+
     private Bonus Money(int currency, int amount) =>
         new(_storage, new Amf { ["choice"] = "money", ["money"] = amount, ["moneyType"] = _storage.GetMoneyType(currency)!.Id });
 

@@ -27,7 +27,6 @@ public sealed partial class UserInfo
                 letter = new MailInfo(id, data.GetInt("mailId"))
                 {
                     DateStart = DateTimeUtils.CreateFromUnixTime(data.GetDouble("date_start")),
-                    DateEnd = DateTimeUtils.CreateFromUnixTime(data.GetDouble("date_end")),
                     Place = data.GetInt("place"),
                     Day = DateTimeUtils.CreateFromUnixTime(data.GetDouble("day")),
                     BonusList =
@@ -36,6 +35,8 @@ public sealed partial class UserInfo
                 MailBox.Add(letter);
             }
 
+            // Letters with rewards get more time if the player was away.
+            letter.DateEnd = DateTimeUtils.CreateFromUnixTime(data.GetDouble("date_end"));
             letter.IsOpened.Value = data.GetBool("read");
             letter.IsEarned.Value = data.GetBool("earned");
         }

@@ -16,15 +16,28 @@ internal sealed class Mailbox(Player player, Storage storage)
     /// <summary>Key for the time at which a letter with an unclaimed reward was first found to be expired.</summary>
     private const string SeenOver = "seenOver";
 
+    /// <summary>
+    /// Key for the time at which a letter first expired, if the player was away then and the letter got more time.
+    /// </summary>
+    private const string FirstEnd = "date_endBefore";
+
+    /// <summary>
+    /// Time for which players who were away can still take the reward of a letter that has expired in the meantime, in
+    /// seconds.
+    /// </summary>
+    private const double TimeAfterAbsence = 7 * TimeSpan.SecondsPerDay;
+
     private readonly Amf _letters = player.Map("mail");
 
     /// <summary>Delivers the current news and removes expired letters.</summary>
-    public void Renew(DateTimeOffset now)
+    /// <param name="lastDay">Time at which the player's previous day of play began, in Unix seconds.</param>
+    public void Renew(DateTimeOffset now, double lastDay)
     {
         var time = now.ToUnixTimeSeconds();
         foreach (var key in _letters.Content.Keys.ToList())
         {
             var letter = _letters[key];
+            GiveMoreTime(letter, lastDay, time);
             if (letter.GetDouble("date_end") > time)
             {
                 letter.Unset(SeenOver);
@@ -86,6 +99,27 @@ internal sealed class Mailbox(Player player, Storage storage)
 
     private static bool HoldsReward(Amf letter) =>
         !letter.GetBool("earned") && !letter.GetBool("deleted") && letter["bonusLog"].AssocSize() > 0;
+
+    /// <summary>
+    /// Gives the player more time for a letter with an unclaimed reward if it has expired while they were away. This
+    /// happens only once for each letter.
+    /// </summary>
+    private static void GiveMoreTime(Amf letter, double lastDay, double now)
+    {
+        var end = letter.GetDouble("date_end");
+        if (letter.ContainsKey(FirstEnd))
+        {
+            if (end > now + TimeAfterAbsence)
+            {
+                // The clock was ahead when the letter got more time, and has been corrected since then.
+                letter["date_end"] = Math.Max(letter.GetDouble(FirstEnd), now + TimeAfterAbsence);
+            }
+        }
+        else if (end <= now && end - lastDay >= TimeSpan.SecondsPerDay && HoldsReward(letter))
+        {
+            (letter[FirstEnd], letter["date_end"]) = (end, now + TimeAfterAbsence);
+        }
+    }
 
     private static string NewsKey(int id) => id.ToString(CultureInfo.InvariantCulture);
 

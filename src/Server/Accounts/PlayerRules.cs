@@ -37,6 +37,7 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
         }
 
         var player = new Player(state, storage);
+        var lastDay = state.GetDouble(QuestBook.LastDay);
         var seasonEnd = SeasonRules.Refresh(state, storage, now, past);
         player.Regenerate(now);
         var quests = new QuestBook(player, storage);
@@ -46,7 +47,7 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
         quests.CountDay(now);
         new OfferBook(player, storage).Renew(now);
         new DailyOffers(player, storage).Renew(now);
-        new Mailbox(player, storage).Renew(now);
+        new Mailbox(player, storage).Renew(now, lastDay);
         Restoration.Tell(player, storage, now);
         return seasonEnd;
     }
