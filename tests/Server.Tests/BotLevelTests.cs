@@ -34,12 +34,14 @@ public sealed class BotLevelTests : IDisposable
     [InlineData(1, 4, "ll", 3)]
     [InlineData(1, 4, "llllll", 2)]
     [InlineData(1, 2, "wwdw", 3)]
+    [InlineData(1, 2, "wwlwwlwwlww", 3)]
+    [InlineData(1, 4, "lwlwlwl", 3)]
     [InlineData(1, 2, "wpocwpoc", 2)]
     [InlineData(1, 4, "leeeee", 4)]
     [InlineData(1, 1, "w", 2)]
     [InlineData(2, 2, "l", 4)]
     [InlineData(3, 2, "wwwwllll", 2)]
-    public void Victories_in_a_row_lead_to_stronger_bots_and_defeats_to_weaker_ones(int league, int level, string duels, int expected)
+    public void Many_victories_lead_to_stronger_bots_and_many_defeats_to_weaker_ones(int league, int level, string duels, int expected)
     {
         SetPlayer(league, level);
         var heard = level;

@@ -25,12 +25,14 @@ public sealed partial class Leagues : ContentEntity
     public int ForceBotMatchingAfterDefeat;
 
     /// <summary>
-    /// Victories in a row over bots of the player's bot level after which this level rises by one; 0 for never.
+    /// Victories in a row over bots of the player's bot level after which this level rises by one; 0 for never. With
+    /// defeats in between, it takes more victories.
     /// </summary>
     [AtLeast(0)] public int WinStreak;
 
     /// <summary>
-    /// Defeats in a row against bots of the player's bot level after which this level falls by one; 0 for never.
+    /// Defeats in a row against bots of the player's bot level after which this level falls by one; 0 for never. With
+    /// victories in between, it takes more defeats.
     /// </summary>
     [AtLeast(0)] public int LoseStreak;
     public SearchLimits SearchExtendLimits;
