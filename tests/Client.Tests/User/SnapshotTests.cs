@@ -169,6 +169,9 @@ public sealed class SnapshotTests : IDisposable
             ["regeneration"] = new Amf { ["money"] = new Amf { [$"{type.Code}"] = start } },
         });
         var period = TimeSpan.FromSeconds(refill.SecondsToRegen);
+
+        // The last part takes a full period, too.
+        Assert.Equal(DateTime.UnixEpoch.AddSeconds(start) + (3 * period), User.MoneyRegeneration[type.Code].RecoveryFinishTime.Value);
         _online.Pass(period / 2);
         Assert.Equal(0, amount.Value);
         _online.Pass(period);

@@ -27,7 +27,7 @@ internal sealed class MoneyRefill(UserInfo userInfo, ServerTime time)
         var missing = cap - userInfo.Money[code].Value;
         info.RecoveryFinishTime.Value = missing < 1
             ? DateTime.MinValue
-            : start.AddSeconds(missing / (regeneration.ValueRegen / (float)regeneration.SecondsToRegen));
+            : start.AddSeconds(Math.Ceiling(missing / (double)regeneration.ValueRegen) * regeneration.SecondsToRegen);
         CalcNextRegeneration(regeneration, cap, code, info);
     }
 
