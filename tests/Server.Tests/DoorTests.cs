@@ -151,6 +151,67 @@ public sealed class DoorTests : IDisposable
     }
 
     /// <summary>
+    /// One address polls on all connections. The server must give up one of these for each new player, and leave other
+    /// players' polls alone.
+    /// </summary>
+    [Fact]
+    public async Task Many_waiting_connections_from_one_address_keep_no_other_player_out()
+    {
+        Assert.SkipWhen(OperatingSystem.IsMacOS(), "It has only one address of its own");
+        const int Most = 10;
+        var (asked, told) = (new SemaphoreSlim(0), new TaskCompletionSource<WebAnswer>());
+        using var web = new WebDoor(
+            IPAddress.Loopback,
+            request =>
+            {
+                asked.Release();
+                return request.Path == "/wait" ? told.Task : Task.FromResult(WebAnswer.NotFound);
+            },
+            mostConnections: Most);
+        using var player = await Open("127.0.0.2", "wait");
+        List<TcpClient> crowd = [];
+        for (var i = 0; i < Most - 1; i++)
+        {
+            crowd.Add(await Open("127.0.0.3", "wait"));
+        }
+
+        // Both newcomers are still idle when the second one connects.
+        List<TcpClient> newcomers = [await Connect("127.0.0.4"), await Connect("127.0.0.5")];
+        foreach (var newcomer in newcomers)
+        {
+            await Ask(newcomer, "store");
+            Assert.False(await IsClosed(newcomer));
+        }
+
+        Assert.True(await IsClosed(crowd[0]));
+        Assert.True(await IsClosed(crowd[1]));
+        Assert.All([player, .. crowd[2..]], static waiting => Assert.False(waiting.Client.Poll(0, SelectMode.SelectRead)));
+        told.SetResult(WebAnswer.Forbidden);
+        Assert.False(await IsClosed(player));
+        newcomers.Concat(crowd).ToList().ForEach(static client => client.Dispose());
+
+        async Task<TcpClient> Open(string address, string path)
+        {
+            var client = await Connect(address);
+            await Ask(client, path);
+            return client;
+        }
+
+        async Task<TcpClient> Connect(string address)
+        {
+            var client = new TcpClient(new IPEndPoint(IPAddress.Parse(address), 0));
+            await client.ConnectAsync(IPAddress.Loopback, new Uri(web.Address).Port);
+            return client;
+        }
+
+        async Task Ask(TcpClient client, string path)
+        {
+            await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes($"GET /{path} HTTP/1.1\r\nHost: {new Uri(web.Address).Authority}\r\n\r\n"));
+            Assert.True(await asked.WaitAsync(TimeSpan.FromMinutes(1)));
+        }
+    }
+
+    /// <summary>
     /// After a crash of the server, games try to connect again. The new server must be able to open the same port
     /// anyway.
     /// </summary>

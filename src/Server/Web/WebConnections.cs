@@ -8,10 +8,10 @@ using Microsoft.Extensions.Options;
 namespace Kesh.Server.Web;
 
 /// <summary>
-/// Accepts web connections. If there are too many, closes an idle one, so that one machine can't keep all others out.
+/// Accepts web connections. If there are too many, closes an old one, so that one machine can't keep all others out.
 /// </summary>
 /// <remarks>
-/// The idle connection is closed before the next one is accepted. Otherwise a machine could open connections faster
+/// The old connection is closed before the next one is accepted. Otherwise a machine could open connections faster
 /// than they are closed.
 /// </remarks>
 /// <param name="most">Maximum number of connections.</param>
@@ -27,13 +27,16 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
     /// <summary>Idle connections. The one that has been idle for longest is first.</summary>
     private readonly LinkedList<Guest> _idle = [];
 
-    private int _count;
+    /// <summary>
+    /// Connections that wait for the answer to a complete request. The one that has waited for longest is first.
+    /// </summary>
+    private readonly LinkedList<Guest> _busy = [];
 
     public async ValueTask<IConnectionListener> BindAsync(EndPoint endpoint, CancellationToken cancellationToken = default) =>
         new Listener(this, await _sockets.BindAsync(endpoint, cancellationToken));
 
     /// <summary>
-    /// Marks a connection as busy while it answers a complete request. Only idle connections are closed to make room.
+    /// Marks a connection as busy while it answers a complete request. Idle connections are closed first to make room.
     /// </summary>
     public void SetBusy(Guest guest, bool isBusy)
     {
@@ -44,14 +47,8 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
                 return;
             }
 
-            if (isBusy)
-            {
-                _idle.Remove(guest.Place);
-            }
-            else
-            {
-                _idle.AddLast(guest.Place);
-            }
+            guest.Place.List!.Remove(guest.Place);
+            (isBusy ? _busy : _idle).AddLast(guest.Place);
         }
     }
 
@@ -62,14 +59,23 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
         Guest? oldest = null;
         lock (_gate)
         {
-            _count++;
-            _idle.AddLast(newcomer.Place);
-            if (_count > most || _idle.Count > mostIdle)
+            if (_idle.Count + _busy.Count >= most)
             {
-                // If all other connections are waiting for an answer, this closes the new connection itself.
+                // The address that has the most connections loses an idle one, or else the one that has waited for
+                // longest. If that one belongs to a player, their game connects again.
+                oldest = Crowd.FindOldest(_idle.Concat(_busy), static guest => guest.Address);
+            }
+            else if (_idle.Count >= mostIdle)
+            {
                 oldest = Crowd.FindOldest(_idle, static guest => guest.Address);
+            }
+
+            if (oldest != null)
+            {
                 Leave(oldest);
             }
+
+            _idle.AddLast(newcomer.Place);
         }
 
         oldest?.Connection.Abort();
@@ -86,11 +92,7 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
             }
 
             guest.HasLeft = true;
-            _count--;
-            if (guest.Place.List != null)
-            {
-                _idle.Remove(guest.Place);
-            }
+            guest.Place.List!.Remove(guest.Place);
         }
     }
 
@@ -104,7 +106,7 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
         public IPAddress? Address => (Connection.RemoteEndPoint as IPEndPoint)?.Address;
 
         /// <summary>
-        /// The connection's place in the list of idle connections. It is only in the list while the connection is idle.
+        /// The connection's place in the list of idle or of busy connections. It is in neither after the connection ends.
         /// </summary>
         public LinkedListNode<Guest> Place { get; }
 
