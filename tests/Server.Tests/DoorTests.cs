@@ -64,11 +64,14 @@ public sealed class DoorTests : IDisposable
     [Fact]
     public async Task The_oldest_connections_without_a_login_make_room_for_new_ones()
     {
+        using var accounts = new AccountStore(null);
+        using var game = new GameServer(accounts, new CommandTable(), new PlayerRules(new Content.Storage()), TimeProvider.System);
+        using var sockets = new SocketDoor(game, IPAddress.Loopback, maxStrangers: 100);
         List<TcpClient> crowd = [];
         for (var i = 0; i < 105; i++)
         {
             crowd.Add(new TcpClient());
-            await crowd[^1].ConnectAsync(IPAddress.Loopback, _server.SocketPort);
+            await crowd[^1].ConnectAsync(IPAddress.Loopback, sockets.Port);
         }
 
         foreach (var first in crowd[..5])
@@ -79,6 +82,26 @@ public sealed class DoorTests : IDisposable
         await crowd[^1].GetStream().WriteAsync(Frame.Build(new Amf { ["sq"] = "auth;0", ["rc"] = "auth", ["cid"] = "1000", ["key"] = "" }));
         Assert.False(await IsClosed(crowd[^1]));
         crowd.ForEach(static client => client.Dispose());
+    }
+
+    /// <summary>After a restart of the server, all games log in within a second.</summary>
+    [Fact]
+    public async Task Hundreds_of_games_can_connect_at_once()
+    {
+        List<TcpClient> games = [];
+        for (var i = 0; i < 240; i++)
+        {
+            games.Add(new TcpClient());
+            await games[^1].ConnectAsync(IPAddress.Loopback, _server.SocketPort);
+        }
+
+        foreach (var game in games)
+        {
+            await game.GetStream().WriteAsync(Frame.Build(new Amf { ["sq"] = "auth;0", ["rc"] = "auth", ["cid"] = "1000", ["key"] = "" }));
+        }
+
+        Assert.All(await Task.WhenAll(games.Select(IsClosed)), Assert.False);
+        games.ForEach(static game => game.Dispose());
     }
 
     /// <summary>
@@ -133,7 +156,10 @@ public sealed class DoorTests : IDisposable
     {
         Assert.SkipWhen(OperatingSystem.IsMacOS(), "It has only one address of its own");
         using var web = new WebDoor(IPAddress.Loopback, static _ => Task.FromResult(WebAnswer.NotFound), mostConnections: 10);
-        foreach (var port in (int[])[new Uri(web.Address).Port, _server.SocketPort])
+        using var accounts = new AccountStore(null);
+        using var game = new GameServer(accounts, new CommandTable(), new PlayerRules(new Content.Storage()), TimeProvider.System);
+        using var sockets = new SocketDoor(game, IPAddress.Loopback, maxStrangers: 100);
+        foreach (var port in (int[])[new Uri(web.Address).Port, sockets.Port])
         {
             using var player = new TcpClient(new IPEndPoint(IPAddress.Parse("127.0.0.2"), 0));
             await player.ConnectAsync(IPAddress.Loopback, port);

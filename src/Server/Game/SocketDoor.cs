@@ -12,16 +12,16 @@ namespace Kesh.Server.Game;
 public sealed class SocketDoor : IDisposable
 {
     /// <summary>
-    /// Maximum number of connections that haven't logged in. If there are more, an old one is closed, so that strangers
-    /// can't keep players out.
-    /// </summary>
-    private const int MaxStrangers = 100;
-
-    /// <summary>
     /// Maximum number of connections: half of <see cref="OpenHandles.Most"/>. The rest is for web connections, files
     /// and the game that this server runs in.
     /// </summary>
     private static readonly int MaxConnections = OpenHandles.Most / 2;
+
+    /// <summary>
+    /// Usual maximum number of connections that haven't logged in. It leaves room for hundreds of games that log in at
+    /// once, for example after a restart of the server.
+    /// </summary>
+    private static readonly int MaxStrangers = Math.Min(1000, MaxConnections / 2);
 
     private static readonly TimeSpan PauseAfterFailure = TimeSpan.FromMilliseconds(100);
 
@@ -29,6 +29,7 @@ public sealed class SocketDoor : IDisposable
     private readonly TcpListener _listener;
     private readonly CancellationTokenSource _closing = new();
     private readonly TimeSpan _loginLimit;
+    private readonly int _maxStrangers;
 
     /// <summary>All open connections, in the order in which they came.</summary>
     private readonly List<SocketLink> _links = [];
@@ -37,10 +38,14 @@ public sealed class SocketDoor : IDisposable
     /// <param name="loginLimit">
     /// Time within which a connection must log in, however much it sends; null for 30 seconds.
     /// </param>
+    /// <param name="maxStrangers">
+    /// Maximum number of connections that haven't logged in. If there are more, an old one is closed, so that strangers
+    /// can't keep players out. Null means 1000, or fewer if the system allows few connections.
+    /// </param>
     /// <exception cref="PortTakenException"/>
-    public SocketDoor(GameServer server, IPAddress address, int port = 0, TimeSpan? loginLimit = null)
+    public SocketDoor(GameServer server, IPAddress address, int port = 0, TimeSpan? loginLimit = null, int? maxStrangers = null)
     {
-        (_server, _loginLimit) = (server, loginLimit ?? TimeSpan.FromSeconds(30));
+        (_server, _loginLimit, _maxStrangers) = (server, loginLimit ?? TimeSpan.FromSeconds(30), maxStrangers ?? MaxStrangers);
         _listener = new TcpListener(address, port);
         try
         {
@@ -90,7 +95,7 @@ public sealed class SocketDoor : IDisposable
         {
             _links.Add(newcomer);
             var strangers = _links.FindAll(static link => link.Account == null);
-            if (strangers.Count > MaxStrangers || _links.Count > MaxConnections)
+            if (strangers.Count > _maxStrangers || _links.Count > MaxConnections)
             {
                 // If all other connections belong to players who have logged in, this closes the new connection itself.
                 var oldest = Crowd.FindOldest(strangers, static link => link.Address);
