@@ -26,15 +26,18 @@ public sealed class AccountWaysTests : IDisposable
     [Fact]
     public void An_access_code_is_recognised_however_it_is_typed()
     {
+        _game.Login("anna");
         var made = Ask("Brennic:create", []);
         var code = (string)made["access_token"]!;
+        Connect("anna", code);
         Assert.Matches("^([2-9A-HJ-NP-Z]{5}-){3}[2-9A-HJ-NP-Z]{5}$", code);
         foreach (var typed in new[] { code, code.ToLowerInvariant(), code.Replace("-", ""), $" {code.Replace('-', ' ')}\n" })
         {
             Assert.Equal(made.ToJsonString(), Ask("Brennic:find", new() { ["access_token"] = typed }).ToJsonString());
         }
 
-        foreach (var typed in new JsonNode?[] { code[1..], "", new string('A', 10_000), null, new JsonObject() })
+        // A code that doesn't lead to a player yet is unknown, too. Another player who typed it would take it over.
+        foreach (var typed in new JsonNode?[] { NewCode(), code[1..], "", new string('A', 10_000), null, new JsonObject() })
         {
             Assert.Equal("ERROR_UNKNOWN_CODE", Error(Ask("Brennic:find", new() { ["access_token"] = typed })));
         }
@@ -88,7 +91,7 @@ public sealed class AccountWaysTests : IDisposable
         Assert.Equal((true, false, true), (IsKnown(taken), IsKnown(left), IsKnown(late)));
         Assert.Equal("ERROR_SOCNET_UNAUTHORIZED", Error(Connect("anna", left, relocate: true)));
 
-        bool IsKnown(string code) => Error(Ask("Brennic:find", new() { ["access_token"] = code })) == null;
+        bool IsKnown(string code) => _accounts.Ways.FindCode(code.Replace("-", "")) != null;
     }
 
     [Fact]

@@ -113,8 +113,12 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
         return Describe(code, Ways.AddCode(code, clock.GetUtcNow()));
     }
 
+    /// <summary>
+    /// A code without a player counts as unknown. Otherwise it could be taken for the code of the player who types it,
+    /// while its real owner still sees it for the first time.
+    /// </summary>
     private JsonObject FindCode(string typed) =>
-        Tidy(typed) is var code && Ways.FindCode(code) is var (number, _) ? Describe(code, number) : Error("ERROR_UNKNOWN_CODE");
+        Tidy(typed) is var code && Ways.FindCode(code) is (var number, not null) ? Describe(code, number) : Error("ERROR_UNKNOWN_CODE");
 
     /// <summary>Finds the player who uses the device that sent the request, and answers the request for them.</summary>
     private JsonObject ForPlayer(JsonElement request, Func<string, long, JsonElement, JsonObject> answer)

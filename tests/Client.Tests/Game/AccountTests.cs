@@ -130,6 +130,22 @@ public sealed class AccountTests : GameFixture
     }
 
     [Fact]
+    public void A_new_code_already_works_if_the_player_closes_the_game_while_it_is_shown()
+    {
+        PlayAt("first");
+        var first = User.Id.Value;
+        var code = ShowNewCode();
+        StepSeconds(1);
+        Assert.Equal(ScreenType.PhoneSignIn, Project.AppContext.TopScreen.Value);
+
+        PlayAt("second");
+        SignIn(code);
+        Choose(ButtonRole.Left);
+        Until(() => User.Id.Value == first, "the first player");
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void Signing_in_without_a_server_fails_with_a_message_and_doesnt_hang()
     {
         PlayAt("first");
@@ -140,13 +156,14 @@ public sealed class AccountTests : GameFixture
         var window = WaitFor(ScreenType.PhoneSignIn);
         Until(() => window.GetText(TextRole.Info)!.Text.Node.IsActive, "the complaint");
         StartServer();
+
+        // The server dies after it has created the new code, but before it has linked the code to the account. The
+        // window closes, so that the player doesn't keep a code that leads to nobody.
         Press(ScreenType.PhoneSignIn, ButtonRole.New);
         Until(() => window.LastState == StateRole.New, "the code");
-
-        // The server dies after it has created the new code, but before it has linked the code to the account.
         KillServer();
-        Press(ScreenType.PhoneSignIn, ButtonRole.Ok);
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        Assert.False(ScreenType.PhoneSignIn.IsOpened());
         Assert.False(ScreenType.Waiting.IsOpened());
         WaitFor(ScreenType.Settings);
         Assert.Equal("sign in", Button);
@@ -256,18 +273,24 @@ public sealed class AccountTests : GameFixture
 
     private string TakeNewCode()
     {
-        OpenSignIn();
         var before = Get<SocialController>().GetSessionSocialId(SocialNets.Brennic);
+        var code = ShowNewCode();
+        Until(() => Get<SocialController>().GetSessionSocialId(SocialNets.Brennic) != before, "the link");
+        Press(ScreenType.PhoneSignIn, ButtonRole.Copy);
+        Assert.Equal(code, Stage.Clipboard.Text);
+        Press(ScreenType.PhoneSignIn, ButtonRole.Exit);
+        WaitFor(ScreenType.Settings);
+        return code;
+    }
+
+    /// <summary>Asks for a new code and returns it, while its window is still open.</summary>
+    private string ShowNewCode()
+    {
+        OpenSignIn();
         Press(ScreenType.PhoneSignIn, ButtonRole.New);
         var window = WaitFor(ScreenType.PhoneSignIn);
         Until(() => window.LastState == StateRole.New, "the code");
-        Press(ScreenType.PhoneSignIn, ButtonRole.Copy);
-
-        // The code is linked when the player closes the window, even without pressing OK.
-        Press(ScreenType.PhoneSignIn, ButtonRole.Exit);
-        Until(() => Get<SocialController>().GetSessionSocialId(SocialNets.Brennic) != before, "the link");
-        WaitFor(ScreenType.Settings);
-        return Stage.Clipboard.Text;
+        return window.GetText(TextRole.Value)!.Value;
     }
 
     private void SignIn(string code)

@@ -6,7 +6,10 @@ using Kesh.Runtime;
 namespace Kesh.Client.Platform.Phone;
 
 /// <param name="Network">Creates accounts, and finds them by their codes.</param>
-/// <param name="OnAnswer">Called once, with the account or, if the player hasn't signed in, with null.</param>
+/// <param name="OnAnswer">
+/// Called once, with the account or, if the player hasn't signed in, with null. The window may still be open then, to
+/// show the code of a new account.
+/// </param>
 public sealed record SignInQuestion(PhoneNetwork Network, Action<PhoneAccount?> OnAnswer);
 
 /// <summary>Lets the player sign in with a new code or with one that they already have.</summary>
@@ -16,8 +19,8 @@ public sealed class SignInWindow : Window
     private PhoneAccount? _account;
     private StateRole _page;
 
-    /// <summary>Whether the player is done with the window; false if it closes because its scene ends.</summary>
-    private bool _isLeft;
+    /// <summary>Receives the account; null once it has been called.</summary>
+    private Action<PhoneAccount?>? _onAnswer;
 
     protected override bool AnswersAtSceneEnd => true;
 
@@ -26,28 +29,27 @@ public sealed class SignInWindow : Window
     protected override void OnOpen(object? context)
     {
         var question = context as SignInQuestion;
-        (_account, _isLeft) = (null, false);
+        (_account, _onAnswer) = (null, question?.OnAnswer);
         GetTextInput(TextInputRole.Code)!.InputField.Text = "";
-        OnAfterClose = () => question?.OnAnswer(_isLeft ? _account : null);
+        OnAfterClose = Answer;
         OnClick(ButtonRole.New, () => Ask(() => question!.Network.Create()!));
         OnClick(ButtonRole.Enter, () => Show(StateRole.EnterCode));
         OnClick(ButtonRole.Back, () => Show(StateRole.Choice));
         OnClick(ButtonRole.Accept, () => Ask(() => question!.Network.Find(Typed)));
         OnClick(ButtonRole.Copy, CopyCode);
-
-        // A player who has seen their new code is signed in, whichever way they leave the window.
         foreach (var way in new[] { ButtonRole.Ok, ButtonRole.Exit, ButtonRole.Cancel })
         {
-            OnClick(way, Leave);
+            OnClick(way, CloseSelf);
         }
 
         Show(StateRole.Choice);
     }
 
-    private void Leave()
+    private void Answer()
     {
-        _isLeft = true;
-        CloseSelf();
+        var answer = _onAnswer;
+        _onAnswer = null;
+        answer?.Invoke(_account);
     }
 
     private void Show(StateRole page, string? phrase = null)
@@ -101,13 +103,17 @@ public sealed class SignInWindow : Window
         else if (page == StateRole.EnterCode)
         {
             _account = account;
-            Leave();
+            CloseSelf();
         }
         else
         {
             _account = account;
             SetText(TextRole.Value, account!.Code);
             Show(StateRole.New);
+
+            // Don't wait until the window closes. The player may write the code down and then close the whole game, and
+            // the code must lead to their account by then.
+            Answer();
         }
     }
 

@@ -167,6 +167,9 @@ public sealed partial class SettingsWindow
     {
         Log.Warning($"#social# OnAuthorizationException {error.Message}");
         LogOut(net);
+
+        // The sign-in window may still show a new code, which leads to no account now.
+        ScreenType.PhoneSignIn.Close();
         ScreenType.PopupAlert.Open(new AlertContext("", Storage.GetPhrase("SomethingWentWrong"), null));
     }
 }
