@@ -377,6 +377,28 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.Equal((1, 0, false, 3), (told, _client.NetworkErrors, _client.IsWaitingScreenOpen, _server.Names().Length));
     }
 
+    /// <summary>
+    /// On the other device, the player may have bought the same thing or changed the same deck. Only the results of
+    /// battles and the like still count.
+    /// </summary>
+    [Fact]
+    public void A_game_that_has_given_way_later_sends_only_its_saved_commands()
+    {
+        _client.Connect(_server.Session);
+        _server.Script = static _ => null;
+        new TestCommand("buy").Send();
+        _client.Until(() => _server.Names().Length == 2);
+        new CachedTestCommand("result").Send();
+        new TestCommand("deck").Send();
+        _client.Manager.GiveWay();
+        new TestCommand("deck").Send();
+
+        _server.Script = ScriptedServer.Reply;
+        _client.Connect(_server.Session);
+        _client.Ask(new TestCommand("new"));
+        Assert.Equal(["auth", "buy", "auth", "fightFinish", "new"], _server.Names());
+    }
+
     [Fact]
     public void A_cached_command_is_on_disk_before_it_is_sent()
     {

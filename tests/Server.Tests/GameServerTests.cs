@@ -260,6 +260,43 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal(2, Count());
     }
 
+    /// <summary>
+    /// Two games of the same player take turns, and each loses the reply to its last command. When it is its turn
+    /// again, it repeats that command first.
+    /// </summary>
+    [Theory]
+    [InlineData(2, false)]
+    [InlineData(30, false)]
+    [InlineData(2, true)]
+    public void A_command_without_a_reply_is_carried_out_once_even_if_the_player_has_played_elsewhere_since(int commands, bool isRestarted)
+    {
+        var repeat = new Action<TestLink>?[2];
+        var numbers = new int[2];
+        for (var turn = 0; turn < 6; turn++)
+        {
+            var game = turn % 2;
+            var link = LogIn();
+            repeat[game]?.Invoke(link);
+            for (var i = 0; i < commands; i++)
+            {
+                var (number, heard) = (++numbers[game], link.Messages[^1].GetDouble("state"));
+                var count = Ask(link, number, heard);
+                repeat[game] = next => Assert.Equal(count, Ask(next, number, heard));
+            }
+
+            if (isRestarted)
+            {
+                _accounts.Dispose();
+                (_accounts, _server) = Start();
+            }
+        }
+
+        Assert.Equal(6 * commands, Count());
+
+        static int Ask(TestLink link, int number, double heard) =>
+            link.Ask("count", number, message => message["state"] = heard)["data"].GetInt("count");
+    }
+
     [Fact]
     public void Two_games_of_one_player_do_not_get_each_others_replies()
     {

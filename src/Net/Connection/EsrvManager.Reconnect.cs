@@ -28,6 +28,7 @@ public sealed partial class EsrvManager
 
     private void Open(Action onCreated, Action<Exception> onCreateError, Action<string> onTransportError)
     {
+        DropOutdated();
         _isConnected = false;
         _cooldown.Cancel();
         _cooldown = new CancellationTokenSource();

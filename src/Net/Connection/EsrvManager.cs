@@ -35,6 +35,11 @@ public sealed partial class EsrvManager : ITickable
     /// </summary>
     private bool _isConnected;
 
+    /// <summary>
+    /// Whether the queue may contain commands from before the player continued in another running game.
+    /// </summary>
+    private bool _hasOutdatedCommands;
+
     public EsrvManager(
         Func<EsrvConnection> connectionFactory,
         CommandsCache commandsCache,
@@ -97,6 +102,7 @@ public sealed partial class EsrvManager : ITickable
     /// </summary>
     public void GiveWay()
     {
+        _hasOutdatedCommands = true;
         if (_waitingResponseCommand is AuthCommand)
         {
             _waitingResponseCommand = null;
@@ -338,6 +344,20 @@ public sealed partial class EsrvManager : ITickable
     {
         _commandsToSend.RemoveAll(command => command.IsOfAnother(_session.Uid));
         _commandsCache.DropOthers(_session.Uid);
+    }
+
+    /// <summary>
+    /// Drops the commands without a reply if the player has continued in another running game since. Otherwise a
+    /// purchase could be paid twice, or an old deck could replace a newer one. Commands that are saved on the device,
+    /// such as a battle's result, still count.
+    /// </summary>
+    private void DropOutdated()
+    {
+        if (_hasOutdatedCommands)
+        {
+            _hasOutdatedCommands = false;
+            _commandsToSend.RemoveAll(static command => !command.NeedCaching);
+        }
     }
 
     private void OnRequestTimeout(CommandBase command)

@@ -222,17 +222,41 @@ public sealed class AccountStore : IDisposable
 
     /// <summary>
     /// Forgets the numbers of the player's earlier commands, because each run of the game counts its commands from 1.
-    /// Answers that can only be found by number are deleted.
+    /// Answers that can only be found by number are deleted, except the last one of each run.
     /// </summary>
+    /// <remarks>
+    /// The last answer may not have reached its game. If the player has continued on another device, the first game may
+    /// ask for it much later.
+    /// </remarks>
     internal void BeginRun(Account account)
     {
         _database.Together(() =>
         {
-            _database.Run("DELETE FROM answers WHERE uid = ?1 AND content IS NULL", account.Uid);
+            _database.Run(
+                """
+                UPDATE answers SET said = sq || ' ' || said, sq = '' WHERE id =
+                    (SELECT max(id) FROM answers WHERE uid = ?1 AND content IS NULL AND sq <> '')
+                """,
+                account.Uid);
+            _database.Run(
+                """
+                DELETE FROM answers WHERE uid = ?1 AND content IS NULL AND (sq <> '' OR id <=
+                    (SELECT id FROM answers WHERE uid = ?1 AND content IS NULL AND sq = '' ORDER BY id DESC LIMIT 1 OFFSET ?2))
+                """,
+                account.Uid, (long)RecentAnswers.Most);
             _database.Run("UPDATE answers SET sq = '' WHERE uid = ?1", account.Uid);
         });
         account.Answers.Clear();
     }
+
+    /// <summary>
+    /// Returns the answer to a command of an earlier run of the game if it was the last one of that run; otherwise
+    /// null.
+    /// </summary>
+    /// <param name="fingerprint">Fingerprint of the command and of the last state that the game knew.</param>
+    internal Answer? FindLastOfRun(Account account, string sq, string fingerprint) => ReadAnswers(
+        "SELECT sq, said, content, reply, state_within FROM answers WHERE uid = ?1 AND content IS NULL AND sq = '' AND said = ?2",
+        account.Uid, $"{sq} {fingerprint}").FirstOrDefault();
 
     public void Dispose() => _database.Dispose();
 
@@ -247,7 +271,7 @@ public sealed class AccountStore : IDisposable
         _database.Run(
             "INSERT INTO answers (uid, sq, said, content, reply, state_within) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             uid, answer.Sq, answer.Fingerprint, answer.Content, answer.Reply.Encode(), answer.StateWithin ? 1L : 0L);
-        var (condition, most) = answer.Content == null ? ("IS NULL", RecentAnswers.Most) : ("IS NOT NULL", MaxKnownByContent);
+        var (condition, most) = answer.Content == null ? ("IS NULL AND sq <> ''", RecentAnswers.Most) : ("IS NOT NULL", MaxKnownByContent);
         _database.Run(
             $"""
             DELETE FROM answers WHERE uid = ?1 AND content {condition} AND id <=

@@ -39,10 +39,15 @@ internal sealed class RecentAnswers
     /// Whether the kept answers belong to an earlier run of the game than this command. Called before each command,
     /// except those that were queued before the game was last loaded.
     /// </summary>
-    public bool IsNewRun(string sq, string fingerprint)
+    /// <param name="knowsState">
+    /// Whether the command contains the number of a state. It can't be a repeated one then, so each loading of the game
+    /// counts as a new run. Otherwise only the command's own number shows whether it is new.
+    /// </param>
+    public bool IsNewRun(string sq, string fingerprint, bool knowsState)
     {
         var number = Answer.NumberOf(sq);
-        var isNew = _mayBeNewRun && LastNumber > 0 && (number == 1 || (number <= LastNumber && Find(sq, fingerprint) == null));
+        var isNew = _mayBeNewRun && LastNumber > 0
+            && (knowsState || number == 1 || (number <= LastNumber && Find(sq, fingerprint) == null));
         _mayBeNewRun = isNew; // Stays set until the new run has been saved, because saving may fail.
         return isNew;
     }

@@ -260,13 +260,18 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     {
         account.Pushes.LastCommand = clock.GetUtcNow().ToUnixTimeSeconds();
         var (heard, said) = (message.GetDouble("state"), Fingerprint.OfMoment(message));
-        if (!account.Told.IsFromBeforeStart(heard) && account.Answers.IsNewRun(sq, said))
+        var isFromBefore = account.Told.IsFromBeforeStart(heard);
+        if (!isFromBefore && account.Answers.IsNewRun(sq, said, knowsState: heard > 0))
         {
             accounts.BeginRun(account);
         }
 
         var content = commands.IsKept(name) ? Fingerprint.Of(message) : null;
-        if ((account.Answers.Find(sq, said) ?? (content == null ? null : accounts.FindAnswer(account, content))) is { } known)
+        var known = account.Answers.Find(sq, said)
+            ?? (content != null ? accounts.FindAnswer(account, content)
+                : isFromBefore || account.Told.IsFromBeforeServer(heard) ? accounts.FindLastOfRun(account, sq, said)
+                : null);
+        if (known != null)
         {
             var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
             var state = StateParts.Since(heard, account, account.ChangedParts());
