@@ -357,6 +357,7 @@ public sealed class EsrvManagerTests : IDisposable
             told++;
             _client.Manager.GiveWay();
         });
+        var answer = _server.Script;
         _server.Script = request =>
         {
             if (request.GetString("rc") != "auth")
@@ -375,6 +376,15 @@ public sealed class EsrvManagerTests : IDisposable
         _client.Until(() => told > 0);
         Step(30);
         Assert.Equal((1, 0, false, 3), (told, _client.NetworkErrors, _client.IsWaitingScreenOpen, _server.Names().Length));
+
+        // The player's battle may end now. The waiting screen would cover the message about the other login forever.
+        new TestCommand("slow").Send();
+        Step(30);
+        Assert.False(_client.IsWaitingScreenOpen);
+        _server.Script = answer;
+        _client.Connect(_server.Session);
+        new TestCommand("slow").Send();
+        Assert.True(_client.IsWaitingScreenOpen);
     }
 
     /// <summary>

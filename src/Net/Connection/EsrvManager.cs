@@ -36,9 +36,10 @@ public sealed partial class EsrvManager : ITickable
     private bool _isConnected;
 
     /// <summary>
-    /// Whether the queue may contain commands from before the player continued in another running game.
+    /// Whether the player has continued in another running game since this one opened its latest connection. Until the
+    /// next one, no command gets an answer, so none may cover the message about that with the waiting screen.
     /// </summary>
-    private bool _hasOutdatedCommands;
+    private bool _hasGivenWay;
 
     public EsrvManager(
         Func<EsrvConnection> connectionFactory,
@@ -102,7 +103,7 @@ public sealed partial class EsrvManager : ITickable
     /// </summary>
     public void GiveWay()
     {
-        _hasOutdatedCommands = true;
+        _hasGivenWay = true;
         if (_waitingResponseCommand is AuthCommand)
         {
             _waitingResponseCommand = null;
@@ -133,7 +134,7 @@ public sealed partial class EsrvManager : ITickable
         command.LastKnownState = _heardState;
         command.PlayerId = command.PlayerId == 0 ? _session.Uid : command.PlayerId;
         _commandsToSend.Add(command);
-        if (command.ShowsWaitingScreen)
+        if (command.ShowsWaitingScreen && !_hasGivenWay)
         {
             _waitingScreen.Open();
         }
@@ -353,9 +354,9 @@ public sealed partial class EsrvManager : ITickable
     /// </summary>
     private void DropOutdated()
     {
-        if (_hasOutdatedCommands)
+        if (_hasGivenWay)
         {
-            _hasOutdatedCommands = false;
+            _hasGivenWay = false;
             _commandsToSend.RemoveAll(static command => !command.NeedCaching);
         }
     }
