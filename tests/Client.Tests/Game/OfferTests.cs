@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -76,6 +77,27 @@ public sealed class OfferTests : GameFixture
         Streams.Raise(UiEvent.OffersUpdated);
         StepSeconds(0.5f);
         Assert.False(ScreenType.PopupChainOffer.IsOpened());
+    }
+
+    [Fact]
+    public void The_steps_of_a_chain_offer_are_in_order_in_a_wide_window_and_form_a_loop_in_others()
+    {
+        StartRich(gems: 1000);
+        OpenFromHome(static offer => offer.TypeIsChain, ScreenType.PopupChainOffer);
+        Press(ScreenType.PopupChainOffer, ButtonRole.Exit);
+        var chain = User.Storage.Offers.Values.First(static offer => offer.TypeAsChain?.List.Count == 4);
+        User.Offers[chain.Id] = new OfferInfo(chain.Id, DateTime.MinValue, Clock.GetUtcNow().UtcDateTime.AddDays(1), User.Storage);
+        ScreenType.PopupChainOffer.Open(User.Offers[chain.Id]);
+        var window = WaitFor(ScreenType.PopupChainOffer);
+        foreach (var (width, height, order) in new (float, float, int[])[] { (562, 1000, [0, 1, 3, 2]), (1600, 900, [0, 1, 2, 3]), (562, 1000, [0, 1, 3, 2]) })
+        {
+            Stage.Size = new Vector2(width, height);
+            StepSeconds(0.1f);
+            var shown = window.GetContainer(ContainerRole.Items)!.Instances.Where(static cell => cell.ActiveSelf)
+                .Select(static cell => cell.Get<ReferenceView>()!.GetInnerRef(InnerRefRole.Button)!.GetText(TextRole.Price))
+                .Select(static text => int.TryParse(text!.Value, out var price) ? price : 0);
+            Assert.Equal(order.Select(step => User.Storage.Offers[chain.TypeAsChain!.List[step]].PriceAsInGame!.Data.Money), shown);
+        }
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Records;
+using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
@@ -7,6 +8,7 @@ using Kesh.Client.User;
 using Kesh.Client.User.Shop;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
+using R3;
 
 namespace Kesh.Client.Meta.Offers;
 
@@ -26,6 +28,9 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
     /// </summary>
     private int? _shown;
 
+    /// <summary>Whether the steps are shown for a wide window, in which up to four of them are in one row.</summary>
+    private bool _isWide;
+
     protected override void OnOpen(object? context)
     {
         CloseOn(ButtonRole.Exit, ButtonRole.Cancel);
@@ -35,6 +40,9 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
         _chainOfferInfo?.UpdateViewedInfo(userInfo);
         WhileOpened.Add(Streams.Subscribe(UiEvent.OffersUpdated, Init));
         WhileOpened.Add(Streams.Subscribe(SyncEvent.TolvBankProductLoaded, UpdateView));
+        var stage = Stage;
+        stage.Resized += FollowShape;
+        WhileOpened.Add(Disposable.Create(() => stage.Resized -= FollowShape));
         EverySecond(() =>
         {
             if (_chainOfferInfo is not { } chain || chain.FinishTime < serverTime.UtcNow)
@@ -65,6 +73,15 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
         UpdateView();
     }
 
+    /// <summary>Shows the steps again when the window becomes wide or high, because their order changes.</summary>
+    private void FollowShape()
+    {
+        if (WindowShape.IsWide(Stage.Size) != _isWide)
+        {
+            UpdateView();
+        }
+    }
+
     private void UpdateView()
     {
         if (_chainOfferInfo?.OfferStatic is not { TypeAsChain: { } chain } offer)
@@ -78,8 +95,10 @@ public sealed class PopupChainOfferWindow(UserInfo userInfo, OfferSeller seller,
             : i == current ? StateRole.Collectable
             : StateRole.Locked)).ToList();
 
-        // The first four steps form a loop: they run to the right in the upper row and back in the lower one.
-        if (steps.Count >= 4)
+        // In windows that aren't wide, the first four steps form a loop: they run to the right in the upper row and
+        // back in the lower one.
+        _isWide = WindowShape.IsWide(Stage.Size);
+        if (steps.Count >= 4 && !_isWide)
         {
             (steps[2], steps[3]) = (steps[3], steps[2]);
         }
