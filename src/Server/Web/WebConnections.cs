@@ -106,7 +106,8 @@ internal sealed class WebConnections(int most, int mostIdle) : IConnectionListen
         public IPAddress? Address => (Connection.RemoteEndPoint as IPEndPoint)?.Address;
 
         /// <summary>
-        /// The connection's place in the list of idle or of busy connections. It is in neither after the connection ends.
+        /// The connection's place in the list of idle or of busy connections. It is in neither after the connection has
+        /// ended.
         /// </summary>
         public LinkedListNode<Guest> Place { get; }
 
