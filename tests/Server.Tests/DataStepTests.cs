@@ -41,6 +41,42 @@ public sealed class DataStepTests : IDisposable
     }
 
     /// <summary>
+    /// Earlier versions kept so many answers that they were nearly the whole file, which made the server slow.
+    /// </summary>
+    [Fact]
+    public void The_conversion_keeps_only_the_latest_answers_and_makes_the_file_smaller()
+    {
+        using (new AccountStore(_file))
+        {
+        }
+
+        using (var earlier = new Database(_file))
+        {
+            earlier.Together(() =>
+            {
+                for (var i = 0; i < 1000; i++)
+                {
+                    earlier.Run(
+                        "INSERT INTO answers (uid, sq, content, reply, state_within) VALUES (?1, '', ?2, ?3, 0)",
+                        1000 + (i % 2L), $"{i}", new byte[1000]);
+                }
+            });
+            earlier.Run("PRAGMA user_version = 13");
+        }
+
+        var size = new FileInfo(_file).Length;
+        using (new AccountStore(_file))
+        {
+        }
+
+        using var data = new Database(_file);
+        Assert.Equal(
+            Enumerable.Range(800, 200).Select(static i => $"{i}"),
+            data.Read("SELECT content FROM answers ORDER BY id", static row => row.GetString(0)));
+        Assert.InRange(new FileInfo(_file).Length, 1, size / 3);
+    }
+
+    /// <summary>
     /// After the conversion, players must not have to do a task again or be able to take a reward twice. Rewards that
     /// are still waiting must stay.
     /// </summary>

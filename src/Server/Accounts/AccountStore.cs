@@ -14,9 +14,9 @@ public sealed class AccountStore : IDisposable
 
     /// <summary>
     /// Maximum number of answers that are kept per player so that repeated commands can be recognised by their content.
-    /// A game never has nearly that many unanswered commands.
+    /// A game never has nearly that many unanswered commands. With more, answers would make up most of the data file.
     /// </summary>
-    private const int MaxKnownByContent = 1000;
+    private const int MaxKnownByContent = 100;
 
     private readonly string? _file;
     private readonly Database _database;

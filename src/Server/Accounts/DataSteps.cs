@@ -24,7 +24,7 @@ internal static class DataSteps
     private static readonly Action<Database>[] Steps =
     [
         CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted, AddWhenCodesWereMade,
-        MoveCareer, MoveEventRewards, ShortenNames, JoinYards, AddSeasonPlaces, KeepDevicesTwice,
+        MoveCareer, MoveEventRewards, ShortenNames, JoinYards, AddSeasonPlaces, KeepDevicesTwice, KeepFewerAnswers,
     ];
 
     /// <exception cref="OutdatedGameException">A newer version of the game has changed the file.</exception>
@@ -39,9 +39,11 @@ internal static class DataSteps
 
         Take(database, (int)seen, Steps.Length);
 
-        if (seen < Steps.Length && database.Get<long>("SELECT count(*) FROM deleted") > 0)
+        if (seen < Steps.Length
+            && (database.Get<long>("SELECT count(*) FROM deleted") > 0
+                || database.Get<long>("PRAGMA freelist_count") > database.Get<long>("PRAGMA page_count") / 2))
         {
-            // Earlier versions left deleted data readable in the file.
+            // Earlier versions left deleted data readable in the file, or the steps have emptied most of it.
             database.Compact();
         }
     }
@@ -70,6 +72,23 @@ internal static class DataSteps
                 database.Run($"PRAGMA user_version = {step + 1}");
             });
         }
+    }
+
+    /// <summary>
+    /// Deletes all but the latest 100 answers of each player that can be found by their content. Earlier versions kept
+    /// 1000, which made up nearly the whole file.
+    /// </summary>
+    private static void KeepFewerAnswers(Database database)
+    {
+        // Without the index, the rows are deleted more than twice as fast.
+        database.Run("DROP INDEX IF EXISTS answers_of_player");
+        database.Run(
+            """
+            DELETE FROM answers WHERE id IN
+                (SELECT id FROM (SELECT id, row_number() OVER (PARTITION BY uid ORDER BY id DESC) AS place FROM answers WHERE content IS NOT NULL)
+                WHERE place > 100)
+            """);
+        database.Run("CREATE INDEX answers_of_player ON answers (uid, content)");
     }
 
     /// <summary>
