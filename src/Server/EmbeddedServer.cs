@@ -17,7 +17,6 @@ namespace Kesh.Server;
 public sealed class EmbeddedServer : IDisposable
 {
     private static readonly TimeSpan MatchingEvery = TimeSpan.FromMilliseconds(200);
-    private static readonly TimeSpan DeletionEvery = TimeSpan.FromHours(1);
     private static readonly TimeSpan TidyEvery = TimeSpan.FromMinutes(1);
 
     private readonly DataLock? _lock;
@@ -33,7 +32,7 @@ public sealed class EmbeddedServer : IDisposable
     private readonly LeadersApi _leadersApi;
     private readonly DeletionApi _deletionApi;
     private readonly Timer _matching;
-    private readonly Timer _deletions;
+    private readonly DataUpkeep _upkeep;
     private readonly Timer _tidying;
     private readonly SentLogs? _sentLogs;
     private readonly DeveloperApi? _developerApi;
@@ -50,16 +49,15 @@ public sealed class EmbeddedServer : IDisposable
             var guests = new RoomGuests(options.Clock, isOpen: options.IsDev);
             _matchmaker = new Matchmaker(storage, guests, options.Clock, options.SearchTime, options.LoneSearchTime);
             var accounts = new AccountStore(options.DataFile);
-            accounts.Secure(options.Clock.GetUtcNow());
+            accounts.Repair();
             var leaders = new Leaderboard(accounts, storage, new Rivals(storage, ServerContent.LoadBotNames(options.ContentFolder)));
             _game = new GameServer(
                 accounts,
                 AllCommands.Create(storage, _matchmaker, options.IsDev, uid => leaders.Describe(uid, options.Clock.GetUtcNow().UtcDateTime)),
                 new PlayerRules(storage, leaders, options.HasTutorial),
                 options.Clock);
-            var timeToThink = TimeSpan.FromSeconds(storage.Settings.AccountDeletionTime);
-            _game.DeletePlayers(timeToThink);
-            _deletions = new Timer(_ => _game.DeletePlayers(timeToThink), null, DeletionEvery, DeletionEvery);
+            _upkeep = new DataUpkeep(_game, options.DataFile, TimeSpan.FromSeconds(storage.Settings.AccountDeletionTime), options.Clock);
+            _upkeep.Run(isStart: true);
             _deletionApi = new DeletionApi(_game, options.Clock);
             _matchmaker.Open(_game);
             _matching = new Timer(_ => _matchmaker.MatchAll(), null, MatchingEvery, MatchingEvery);
@@ -82,7 +80,7 @@ public sealed class EmbeddedServer : IDisposable
         catch
         {
             _matching?.Dispose();
-            _deletions?.Dispose();
+            _upkeep?.Dispose();
             _tidying?.Dispose();
             _webDoor?.Dispose();
             _socketDoor?.Dispose();
@@ -120,7 +118,7 @@ public sealed class EmbeddedServer : IDisposable
     {
         _lock?.Withdraw();
         _matching.Dispose();
-        _deletions.Dispose();
+        _upkeep.Dispose();
         _tidying.Dispose();
         _webDoor.Dispose();
         _socketDoor.Dispose();

@@ -330,7 +330,8 @@ public sealed class DamagedDataTests : IDisposable
         using var accounts = Start();
         Assert.Equal(["Name of anna", "Name of boris"], FindNames());
         accounts.Delete(1001);
-        accounts.WipeDeleted(FirstDay);
+        accounts.WipeDeleted();
+        Assert.True(new DataCopy(DataFile).WipeDeleted(FirstDay));
         Assert.Equal(["Name of anna"], FindNames());
 
         IEnumerable<string> FindNames()
@@ -338,6 +339,97 @@ public sealed class DamagedDataTests : IDisposable
             var texts = Directory.GetFiles(_folder).Select(static path => Encoding.Latin1.GetString(Read(path))).ToList();
             return new[] { "Name of anna", "Name of boris", "Name of vera" }.Where(name => texts.Exists(text => text.Contains(name, StringComparison.Ordinal)));
         }
+    }
+
+    /// <summary>
+    /// The server runs for days. A damaged player loses one day at most, and the letter about it names the day of the
+    /// data that they get back, not that of the last copy.
+    /// </summary>
+    [Fact]
+    public void A_copy_made_while_the_server_runs_keeps_the_earlier_record_of_a_damaged_player()
+    {
+        Play("anna", "boris");
+        using (var accounts = Start())
+        {
+            var (anna, boris) = (accounts.Find(1000)!, accounts.Find(1001)!);
+            Renew(2);
+            Renew(3);
+            Damage("state", 1000);
+            Renew(4);
+            Renew(5);
+
+            void Renew(int day)
+            {
+                foreach (var account in new[] { anna, boris }.Where(account => day < 4 || account == boris))
+                {
+                    account.State["count"] = day;
+                    accounts.Save(account);
+                }
+
+                Assert.Equal(CopyResult.Made, new DataCopy(DataFile).Make(FirstDay.AddDays(day)));
+            }
+        }
+
+        File.Delete(DataFile);
+        using var again = Start();
+        Assert.Equal([3, 5], new[] { 1000, 1001 }.Select(uid => again.Find(uid)!.State.GetInt("count")));
+        Assert.Equal([3, 5], new[] { 1000, 1001 }.Select(uid =>
+            (DateTimeOffset.FromUnixTimeSeconds(again.Find(uid)!.State.GetLong("restoredFrom")) - FirstDay).Days));
+    }
+
+    /// <summary>
+    /// The copy must not be replaced by one of damaged data, even if a player has just been deleted. Otherwise, all
+    /// players would lose what only the old copy still contains.
+    /// </summary>
+    [Theory]
+    [InlineData("a page")]
+    [InlineData("the first page")]
+    [InlineData("everything")]
+    public void Damaged_data_never_replace_their_copy(string damage)
+    {
+        Play("anna", "boris");
+        Play("anna", "boris");
+        var copy = File.ReadAllBytes(DataFile + ".copy");
+        if (damage == "everything")
+        {
+            File.Delete(DataFile);
+        }
+        else
+        {
+            using var file = File.OpenWrite(DataFile);
+            file.Position = damage == "a page" ? PageSize : 0;
+            file.Write(new byte[PageSize]);
+        }
+
+        Assert.Equal(CopyResult.DataDamaged, new DataCopy(DataFile).Make(FirstDay));
+        Assert.False(new DataCopy(DataFile).WipeDeleted(FirstDay));
+        Assert.Equal(copy, File.ReadAllBytes(DataFile + ".copy"));
+        Assert.Equal(damage != "everything", File.Exists(DataFile));
+        Assert.Empty(Directory.GetFiles(_folder, "*.new*"));
+    }
+
+    [Fact]
+    public void A_copy_is_renewed_after_a_day_and_after_a_killed_server_has_left_half_of_one()
+    {
+        Play("anna");
+        var clock = new TestPlayer.SteppedClock();
+        using var accounts = new AccountStore(DataFile);
+        using var game = new GameServer(accounts, new CommandTable(), new PlayerRules(new Content.Storage()), clock);
+        using var upkeep = new DataUpkeep(game, DataFile, TimeSpan.Zero, clock);
+        upkeep.Run(isStart: true);
+        var start = clock.Now;
+        Assert.Equal(start, CopiedAt());
+        File.WriteAllText(DataFile + ".copy.new", "half of it");
+        File.WriteAllText(DataFile + ".copy.new-wal", "half of it");
+        clock.Now += TimeSpan.FromHours(23);
+        upkeep.Run();
+        Assert.Equal(start, CopiedAt());
+        clock.Now += TimeSpan.FromHours(1);
+        upkeep.Run();
+        Assert.Equal(clock.Now, CopiedAt());
+        Assert.Empty(Directory.GetFiles(_folder, "*.new*"));
+
+        DateTimeOffset CopiedAt() => new DataCopy(DataFile).Time;
     }
 
     private static Amf New(long uid) => new() { ["uid"] = (int)uid, ["filling"] = new string('x', 5000) };
@@ -355,7 +447,8 @@ public sealed class DamagedDataTests : IDisposable
     {
         Accounts.DataFile.ReplaceIfDamaged(DataFile);
         var accounts = new AccountStore(DataFile);
-        accounts.Secure(FirstDay.AddDays(accounts.ReadAll().Select(static player => player.State.GetInt("count")).DefaultIfEmpty().Max()));
+        accounts.Repair();
+        new DataCopy(DataFile).Make(FirstDay.AddDays(accounts.ReadAll().Select(static player => player.State.GetInt("count")).DefaultIfEmpty().Max()));
         return accounts;
     }
 

@@ -81,16 +81,14 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>
-    /// Repairs damaged records as far as the copy of the data allows, then makes the next copy. Called when a server
-    /// starts, before players can log in.
+    /// Repairs damaged records as far as the copy of the data allows. Called when a server starts, before players can
+    /// log in.
     /// </summary>
-    public void Secure(DateTimeOffset now)
+    public void Repair()
     {
         if (_file != null)
         {
-            var copy = new DataCopy(_file);
-            DamagedPlayers.Repair(_database, copy, _file);
-            copy.Make(_database, now);
+            DamagedPlayers.Repair(_database, new DataCopy(_file), _file);
         }
     }
 
@@ -171,25 +169,10 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>
-    /// Removes deleted data that is still in the files: rewrites the data file, replaces or deletes its copy, and
-    /// deletes damaged files that were kept.
+    /// Removes deleted data that is still in the data file. <see cref="DataCopy.WipeDeleted"/> does the same for the
+    /// files beside it.
     /// </summary>
-    internal void WipeDeleted(DateTimeOffset now)
-    {
-        _database.Compact();
-        if (_file == null)
-        {
-            return;
-        }
-
-        var copy = new DataCopy(_file);
-        if (!copy.Make(_database, now))
-        {
-            copy.Delete();
-        }
-
-        DataFile.DeleteDamaged(_file);
-    }
+    internal void WipeDeleted() => _database.Compact();
 
     /// <summary>
     /// Saves what has changed, together with the command's answer. If nothing has changed, the answer isn't saved

@@ -13,7 +13,7 @@ internal static class DamagedPlayers
     /// <param name="file">Path of the data file. The damaged records are saved beside it.</param>
     public static void Repair(Database data, DataCopy copy, string file)
     {
-        var damaged = data.Read("SELECT uid, state, hidden FROM players", FindDamage).OfType<DamagedPlayer>().ToList();
+        var damaged = Find(data);
         if (damaged.Count == 0)
         {
             return;
@@ -26,6 +26,23 @@ internal static class DamagedPlayers
             PutAside(hidden, $"{file}.{uid}.hidden");
             data.Together(() => GoBack(uid, kept, copy.Time, data));
         }
+    }
+
+    /// <summary>
+    /// Called for a new copy of the data before it replaces the previous one. Damaged players keep their records from
+    /// the previous copy.
+    /// </summary>
+    public static void KeepEarlier(Database next, DataCopy previous)
+    {
+        var damaged = Find(next);
+        if (damaged.Count == 0)
+        {
+            return;
+        }
+
+        Log.Warning($"#server# Records of players are damaged ({string.Join(", ", damaged.Select(static player => player.Uid))}): the next start mends them");
+        using var kept = previous.Open();
+        next.Together(() => damaged.ForEach(player => GoBack(player.Uid, kept, previous.Time, next)));
     }
 
     /// <summary>
@@ -45,6 +62,9 @@ internal static class DamagedPlayers
             TakeOver(uid, kept, time, data);
         }
     }
+
+    private static List<DamagedPlayer> Find(Database data) =>
+        [.. data.Read("SELECT uid, state, hidden FROM players", FindDamage).OfType<DamagedPlayer>()];
 
     private static DamagedPlayer? FindDamage(SqliteDataReader row)
     {

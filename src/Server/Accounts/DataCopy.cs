@@ -4,8 +4,8 @@ using Microsoft.Data.Sqlite;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// A copy of the players' data, in case their file gets damaged. It is renewed at each start of the server, and after
-/// players are deleted.
+/// A copy of the players' data, in case their file gets damaged. It can be renewed while a server uses the data.
+/// <see cref="DataUpkeep"/> decides when.
 /// </summary>
 internal sealed class DataCopy(string dataFile)
 {
@@ -22,36 +22,52 @@ internal sealed class DataCopy(string dataFile)
     public DateTimeOffset Time => File.GetLastWriteTimeUtc(_file);
 
     /// <summary>
-    /// Replaces the copy. Returns false if it can't be written, for example on a full disk; the old copy stays then.
+    /// Replaces the copy, after checking the new one completely. If that fails, the old copy stays. This doesn't
+    /// disturb a server that is using the data.
     /// </summary>
-    public bool Make(Database data, DateTimeOffset now)
+    public CopyResult Make(DateTimeOffset now)
     {
         var unfinished = _file + Unfinished;
         try
         {
-            File.Delete(unfinished);
-            using (var copy = new Database(unfinished))
+            DataFile.Delete(unfinished);
+            if (Write(unfinished) is { } damage)
             {
-                data.CopyTo(copy);
+                Log.Error($"#server# The players' data are damaged ({damage}): the server's next start repairs them, and needs the old copy for it");
+                DataFile.Delete(unfinished);
+                return CopyResult.DataDamaged;
             }
 
             File.SetLastWriteTimeUtc(unfinished, now.UtcDateTime);
             File.Move(unfinished, _file, overwrite: true);
-            return true;
+            return CopyResult.Made;
         }
         catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
         {
             Log.Warning($"#server# The players' data couldn't be copied: {error.Message}");
-            foreach (var ending in (ReadOnlySpan<string>)["", "-wal", "-shm"])
-            {
-                File.Delete(unfinished + ending);
-            }
-
-            return false;
+            DataFile.Delete(unfinished);
+            return error is SqliteException cause && DataFile.MeansDamage(cause) ? CopyResult.DataDamaged : CopyResult.NotWritten;
         }
     }
 
-    public void Delete() => File.Delete(_file);
+    /// <summary>
+    /// Removes deleted players from the files beside the data file: replaces the copy, and deletes damaged files that
+    /// were kept. If a new copy can't be written, for example on a full disk, deletes the old one.
+    /// </summary>
+    /// <returns>
+    /// False if the old copy had to stay because the data are damaged. It may contain deleted players.
+    /// </returns>
+    public bool WipeDeleted(DateTimeOffset now)
+    {
+        var result = Make(now);
+        if (result == CopyResult.NotWritten)
+        {
+            File.Delete(_file);
+        }
+
+        DataFile.DeleteDamaged(dataFile);
+        return result != CopyResult.DataDamaged;
+    }
 
     /// <summary>
     /// Returns the copy's data in the current format; null if there is no copy or its data can't be loaded. If the copy
@@ -87,5 +103,31 @@ internal sealed class DataCopy(string dataFile)
             opened.Dispose();
             return null;
         }
+    }
+
+    /// <summary>Writes and checks a new copy. Returns the damage if the data are damaged.</summary>
+    private string? Write(string file)
+    {
+        if (!DataFile.HasContent(dataFile))
+        {
+            // Opening the data would create an empty file, whose copy would replace the good one.
+            return "there is nothing in their file";
+        }
+
+        using var copy = new Database(file);
+        using (var data = new Database(dataFile))
+        {
+            data.CopyTo(copy);
+        }
+
+        if (DataFile.Check(file) is { } damage)
+        {
+            return damage;
+        }
+
+        // The check above doesn't look into the players' records.
+        DamagedPlayers.KeepEarlier(copy, this);
+        copy.Finish();
+        return null;
     }
 }

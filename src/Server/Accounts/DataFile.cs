@@ -116,15 +116,27 @@ public static class DataFile
             // fails or finds zeros.
             return new FileInfo(file).Length % DataPages.Size == 0 ? null : "its end is missing";
         }
-        catch (SqliteException error) when (error.SqliteErrorCode is NotADatabase or Corrupt or WrongFormat or Unreadable)
+        catch (SqliteException error) when (MeansDamage(error))
         {
             return error.Message;
         }
     }
 
+    /// <summary>Whether the database reports a damaged file, and not, for example, a full disk.</summary>
+    internal static bool MeansDamage(SqliteException error) => error.SqliteErrorCode is NotADatabase or Corrupt or WrongFormat or Unreadable;
+
+    internal static bool HasContent(string file) => new FileInfo(file) is { Exists: true, Length: > 0 };
+
+    /// <summary>Deletes a database file that no process is using, and its log.</summary>
+    internal static void Delete(string file)
+    {
+        File.Delete(file);
+        DeleteLog(file);
+    }
+
     private static string? FindDamage(string file)
     {
-        if (new FileInfo(file) is not { Exists: true, Length: > 0 })
+        if (!HasContent(file))
         {
             // The data file is missing or empty. If there is a copy, the data have been lost; otherwise the server is
             // new.
@@ -148,8 +160,7 @@ public static class DataFile
 
         RescuedData.Finish(data);
         var unfinished = file + DataCopy.Unfinished;
-        File.Delete(unfinished);
-        DeleteLog(unfinished);
+        Delete(unfinished);
         try
         {
             using (var written = new Database(unfinished))
@@ -162,8 +173,7 @@ public static class DataFile
         catch
         {
             // On a full disk the unfinished file would only take up space.
-            File.Delete(unfinished);
-            DeleteLog(unfinished);
+            Delete(unfinished);
             throw;
         }
     }

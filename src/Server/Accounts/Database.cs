@@ -71,10 +71,13 @@ internal sealed class Database : IDisposable
     public void CopyTo(Database other)
     {
         _connection.BackupDatabase(other._connection);
-
-        // Move the copy's log into its file. Closing the copy would do this too, but wouldn't report a full disk.
-        other.Run("PRAGMA wal_checkpoint(TRUNCATE)");
+        other.Finish();
     }
+
+    /// <summary>
+    /// Moves the database's log into its file. Closing the database would do this too, but wouldn't report a full disk.
+    /// </summary>
+    public void Finish() => Run("PRAGMA wal_checkpoint(TRUNCATE)");
 
     /// <summary>
     /// Rewrites the file without the remains of deleted data. If that fails, for example on a full disk, it only logs a
@@ -85,7 +88,7 @@ internal sealed class Database : IDisposable
         try
         {
             Run("VACUUM");
-            Run("PRAGMA wal_checkpoint(TRUNCATE)");
+            Finish();
         }
         catch (SqliteException error)
         {

@@ -12,8 +12,16 @@ internal static class Restoration
     private const string Day = "restoredFrom";
 
     /// <param name="state">The state from the copy.</param>
-    /// <param name="time">When the copy was made.</param>
-    public static void Note(Amf state, DateTimeOffset time) => state[Day] = (double)time.ToUnixTimeSeconds();
+    /// <param name="time">
+    /// When the copy was made. If the copy itself had to take the state from an earlier one, the earlier date stays.
+    /// </param>
+    public static void Note(Amf state, DateTimeOffset time)
+    {
+        if (!state.ContainsKey(Day))
+        {
+            state[Day] = (double)time.ToUnixTimeSeconds();
+        }
+    }
 
     public static void Tell(Player player, Storage storage, DateTimeOffset now)
     {

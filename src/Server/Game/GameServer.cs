@@ -72,34 +72,40 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     /// games lose the connection and get a new player at the next login.
     /// </summary>
     /// <param name="time">The time that players have to cancel the deletion.</param>
-    public void DeletePlayers(TimeSpan time) => Between(() =>
+    /// <returns>Whether players were deleted. The copy of the data still contains them then.</returns>
+    public bool DeletePlayers(TimeSpan time)
     {
-        var (now, hasDeleted) = (clock.GetUtcNow(), false);
-        foreach (var account in accounts.FindLeaving())
+        var hasDeleted = false;
+        Between(() =>
         {
-            if (Deletion.IsOver(account, time, now))
+            var now = clock.GetUtcNow();
+            foreach (var account in accounts.FindLeaving())
             {
-                Delete(account.Uid);
-                hasDeleted = true;
-                continue;
+                if (Deletion.IsOver(account, time, now))
+                {
+                    Delete(account.Uid);
+                    hasDeleted = true;
+                    continue;
+                }
+
+                if (account.ChangedParts().Count > 0)
+                {
+                    // The time at which the player asked to be deleted has been corrected, so the game has to show a
+                    // different remaining time.
+                    account.Told.Clear();
+                    TellPart(account, "values");
+                }
+
+                accounts.Save(account);
             }
 
-            if (account.ChangedParts().Count > 0)
+            if (hasDeleted)
             {
-                // The time at which the player asked to be deleted has been corrected, so the game has to show a
-                // different remaining time.
-                account.Told.Clear();
-                TellPart(account, "values");
+                accounts.WipeDeleted();
             }
-
-            accounts.Save(account);
-        }
-
-        if (hasDeleted)
-        {
-            accounts.WipeDeleted(now);
-        }
-    });
+        });
+        return hasDeleted;
+    }
 
     /// <summary>
     /// Handles a message from a game. Returns false if the connection must be closed, for example because the game

@@ -1,0 +1,81 @@
+using Kesh.Runtime;
+using Kesh.Server.Game;
+
+namespace Kesh.Server.Accounts;
+
+/// <summary>
+/// Looks after the players' data while a server runs: deletes the players who asked for it, and renews the copy of the
+/// data. Only deletions keep the game server from answering commands meanwhile.
+/// </summary>
+internal sealed class DataUpkeep : IDisposable
+{
+    private static readonly TimeSpan Pause = TimeSpan.FromHours(1);
+    private static readonly TimeSpan LongestUse = TimeSpan.FromDays(1);
+
+    private readonly Lock _gate = new();
+    private readonly GameServer _game;
+    private readonly DataCopy? _copy;
+    private readonly TimeSpan _timeToThink;
+    private readonly TimeProvider _clock;
+    private readonly Timer _timer;
+
+    /// <summary>Whether the copy may still contain deleted players.</summary>
+    private bool _hasDeletedInCopy;
+
+    private bool _isClosed;
+
+    /// <param name="dataFile">Null if the data are only in memory.</param>
+    /// <param name="timeToThink">The time that players have to cancel their deletion.</param>
+    public DataUpkeep(GameServer game, string? dataFile, TimeSpan timeToThink, TimeProvider clock)
+    {
+        (_game, _timeToThink, _clock) = (game, timeToThink, clock);
+        _copy = dataFile == null ? null : new DataCopy(dataFile);
+        _timer = new Timer(_ => Run(), null, Pause, Pause);
+    }
+
+    /// <summary>Does what is due. Called when the server has started, and then every hour.</summary>
+    /// <param name="isStart">Whether to renew the copy even if it is recent.</param>
+    public void Run(bool isStart = false)
+    {
+        lock (_gate)
+        {
+            if (_isClosed)
+            {
+                return;
+            }
+
+            _hasDeletedInCopy |= _game.DeletePlayers(_timeToThink);
+            if (_copy == null)
+            {
+                return;
+            }
+
+            try
+            {
+                var now = _clock.GetUtcNow();
+                if (_hasDeletedInCopy)
+                {
+                    _hasDeletedInCopy = !_copy.WipeDeleted(now);
+                }
+                else if (isStart || (now - _copy.Time).Duration() >= LongestUse)
+                {
+                    _copy.Make(now);
+                }
+            }
+            catch (Exception error)
+            {
+                Log.Error("#server# The copy of the players' data couldn't be renewed", error);
+            }
+        }
+    }
+
+    /// <summary>Waits until a copy that is being made is complete, because another server may use the files next.</summary>
+    public void Dispose()
+    {
+        _timer.Dispose();
+        lock (_gate)
+        {
+            _isClosed = true;
+        }
+    }
+}
