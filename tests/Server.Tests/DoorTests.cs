@@ -401,6 +401,26 @@ public sealed class DoorTests : IDisposable
         Assert.Equal("http://localhost:8080", session.Content.ServerUrl!.OriginalString);
     }
 
+    /// <summary>
+    /// Games compare these numbers to find out whether they have the same content. A build packs the content again even
+    /// while a server uses the folder.
+    /// </summary>
+    [Fact]
+    public async Task Each_login_answer_names_the_content_that_the_game_will_download()
+    {
+        var manifest = Path.Combine(_folder, "content", "config_en.amf");
+        File.WriteAllText(manifest, "");
+        foreach (var time in (long[])[1_900_000_000, 1_900_000_100])
+        {
+            File.SetLastWriteTimeUtc(manifest, DateTimeOffset.FromUnixTimeSeconds(time).UtcDateTime);
+            using var client = new HttpClient();
+            using var answer = await client.PostAsync(
+                $"{_server.AuthUrl}?action=Auth:auth", new StringContent("""{"auth":{"mob":{"device_id":"somebody"}}}"""));
+            var session = Session.FromJson(await answer.Content.ReadAsStringAsync());
+            Assert.Equal((time, $"{time}"), (session.Content!.BuildTs, session.Esrv!.Tag));
+        }
+    }
+
     [Theory]
     [InlineData("localhost", 200)]
     [InlineData("kesh.example", 400)]

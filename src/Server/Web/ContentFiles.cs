@@ -7,9 +7,10 @@ namespace Kesh.Server.Web;
 public sealed class ContentFiles(string folder)
 {
     /// <summary>
-    /// Time of the newest manifest in Unix seconds. When it changes, games request the manifest again.
+    /// Returns the time of the newest manifest in Unix seconds. When it changes, games request the manifest again. Read
+    /// it at each login, because the content may be packed again while the server runs.
     /// </summary>
-    public int BuildStamp { get; } = (int)Directory.EnumerateFiles(folder, "config_*.amf")
+    public int ReadBuildStamp() => (int)Directory.EnumerateFiles(folder, "config_*.amf")
         .Select(file => new DateTimeOffset(File.GetLastWriteTimeUtc(file)).ToUnixTimeSeconds())
         .DefaultIfEmpty(1)
         .Max();

@@ -78,6 +78,7 @@ internal sealed class JsonApi(
         var (uid, key) = game.Login(device, (uid, name) => FindName(uid, name, lang));
         _languages[uid] = lang;
         var now = clock.GetUtcNow().ToUnixTimeSeconds();
+        var stamp = content.ReadBuildStamp();
         return WebAnswer.Json(new Session
         {
             Lang = lang,
@@ -91,7 +92,7 @@ internal sealed class JsonApi(
             TechWorksEndTimestamp = Options.Maintenance?.End.ToUnixTimeSeconds() ?? 0,
             Content = new Net.Login.Content
             {
-                BuildTs = content.BuildStamp,
+                BuildTs = stamp,
                 ServerUrl = address,
                 ContentUrl = new Uri(address, "c/"),
                 ConfigUrl = ContentFiles.ManifestOf(lang),
@@ -109,7 +110,7 @@ internal sealed class JsonApi(
 
                 // The game sends this number back when it logs in to the game server. It shows which version of the
                 // content the game has.
-                Tag = content.BuildStamp.ToString(CultureInfo.InvariantCulture),
+                Tag = stamp.ToString(CultureInfo.InvariantCulture),
                 Rooms = new RoomAccess { Port = rooms.Port, Key = guests.Issue(uid) },
                 ConnectionSettings = Limits,
             },
