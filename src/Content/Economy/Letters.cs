@@ -27,4 +27,9 @@ public enum Letters
     /// new season began.
     /// </summary>
     FinishedErrands = 8,
+
+    /// <summary>
+    /// Contains what the player had paid for or earned but not taken when the game stopped having the chest or letter.
+    /// </summary>
+    Returned = 9,
 }

@@ -86,6 +86,39 @@ internal sealed class Mailbox(Player player, Storage storage)
         }
     }
 
+    /// <summary>
+    /// Sends one of the server's own letters with rewards that have already been drawn. Returns false if the content
+    /// doesn't have the letter.
+    /// </summary>
+    public bool Send(Letters letter, Amf rewards, DateTimeOffset now)
+    {
+        if (!storage.Mailings.TryGetValue((int)letter, out var mailing))
+        {
+            return false;
+        }
+
+        var key = FreeKey(mailing, now);
+        Add(key, mailing, now, now.UtcDateTime + mailing.Ttl);
+        _letters[key]["bonusLog"] = rewards;
+        return true;
+    }
+
+    /// <summary>
+    /// Sends the unclaimed rewards of letters that the content no longer has again, because the game doesn't show such
+    /// letters.
+    /// </summary>
+    public void ReturnRewards(DateTimeOffset now)
+    {
+        foreach (var (key, letter) in _letters.Content.ToList())
+        {
+            if (!storage.Mailings.ContainsKey(letter.GetInt("mailId")) && HoldsReward(letter) && letter.GetDouble("date_end") > now.ToUnixTimeSeconds()
+                && Send(Letters.Returned, letter["bonusLog"], now))
+            {
+                _letters.Unset(key);
+            }
+        }
+    }
+
     /// <summary>Sends this player a personal letter.</summary>
     /// <param name="mailing">Contains the text, the time until the letter expires and the usual rewards.</param>
     /// <param name="give">Adds more rewards to the letter.</param>

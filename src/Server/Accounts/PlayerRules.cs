@@ -38,6 +38,7 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
 
         var player = new Player(state, storage);
         var lastDay = state.GetDouble(QuestBook.LastDay);
+        new ChangedRecords(player, storage, now).Adapt();
         var seasonEnd = SeasonRules.Refresh(state, storage, now, past);
         player.Regenerate(now);
         var quests = new QuestBook(player, storage);

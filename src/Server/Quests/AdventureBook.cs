@@ -5,6 +5,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
+using Kesh.Server.Rewards;
 
 namespace Kesh.Server.Quests;
 
@@ -15,6 +16,12 @@ namespace Kesh.Server.Quests;
 internal sealed class AdventureBook(Player player, Storage storage)
 {
     private const string OpenStages = "openStages";
+
+    /// <summary>
+    /// Key for the rewards for which the player has enough points but which they haven't taken, by points. They are
+    /// only needed if the event's record is removed.
+    /// </summary>
+    private const string Earned = "earned";
 
     /// <summary>
     /// Key for a task's total progress. It counts for all levels, so it can exceed the current level's goal.
@@ -49,6 +56,46 @@ internal sealed class AdventureBook(Player player, Storage storage)
                 {
                     entry[OpenStages] = open;
                 }
+
+                if (open > 0)
+                {
+                    NoteEarned(adventure, entry, now);
+                }
+            }
+        }
+    }
+
+    /// <summary>
+    /// Ends events that are running for the player but no longer in the content, and sends what the player has earned.
+    /// </summary>
+    public void EndRemoved(DateTimeOffset now)
+    {
+        foreach (var (key, entry) in _adventures.Content.ToList())
+        {
+            if (entry.GetInt(OpenStages) == 0 || storage.Adventures.ContainsKey(int.Parse(key, CultureInfo.InvariantCulture)))
+            {
+                continue;
+            }
+
+            // The points of an event are of no use after it.
+            var rewards = TakeFinishedTasks(int.Parse(key, CultureInfo.InvariantCulture));
+            rewards.RemoveAll(reward => reward.Data is Bonus.BonusMoney { MoneyType: var currency }
+                && (currency == null || storage.Adventures.Values.Any(other => other.MoneyType == currency)));
+            var earned = entry.ContainsKey(Earned) ? entry[Earned].Content.ToList() : [];
+            foreach (var (points, _) in earned)
+            {
+                entry["rewards"][points] = 1;
+            }
+
+            entry.Unset(Earned);
+            entry[OpenStages] = 0;
+            if (rewards.Count + earned.Count > 0)
+            {
+                new Mailbox(player, storage).Send(Letters.EventIsOver, now, giver =>
+                {
+                    rewards.ForEach(giver.Give);
+                    earned.ForEach(reward => giver.GiveDrawn(reward.Value));
+                });
             }
         }
     }
@@ -111,6 +158,11 @@ internal sealed class AdventureBook(Player player, Storage storage)
         }
 
         entry["rewards"][Key(points)] = 1;
+        if (entry.ContainsKey(Earned))
+        {
+            entry[Earned].Unset(Key(points));
+        }
+
         return reward.Reward;
     }
 
@@ -145,21 +197,50 @@ internal sealed class AdventureBook(Player player, Storage storage)
         }
     }
 
-    /// <summary>Called when an event is over. Sends the rewards that the player has earned but not taken.</summary>
-    private void SendLeftovers(Adventures adventure, DateTimeOffset now)
+    private void NoteEarned(Adventures adventure, Amf entry, DateTimeOffset now)
     {
-        var entry = _adventures[Key(adventure.Id)];
+        var points = player.GetMoney(adventure.MoneyType?.Code ?? 0);
+        foreach (var step in adventure.Progress)
+        {
+            var key = Key(step.Points);
+            if (step.Points > points || entry["rewards"].ContainsKey(key) || (entry.ContainsKey(Earned) && entry[Earned].ContainsKey(key)))
+            {
+                continue;
+            }
+
+            if (!entry.ContainsKey(Earned))
+            {
+                entry[Earned] = Amf.NewArray();
+            }
+
+            entry[Earned][key] = RewardGiver.DrawLetter(player.State, storage, now, giver => giver.Give(step.Reward));
+        }
+    }
+
+    /// <summary>Takes the rewards of all levels that the player has finished. The caller has to give them.</summary>
+    private List<Bonus> TakeFinishedTasks(int id)
+    {
         var rewards = new List<Bonus>();
+        var entry = _adventures[Key(id)];
         foreach (var (stage, goals) in entry["stages"].Content.Take(entry.GetInt(OpenStages)).ToList())
         {
             foreach (var (task, goal) in goals.Content.ToList())
             {
                 while (goal.GetInt("status") == QuestBook.RewardWaits && LevelOf(task, goal) != null)
                 {
-                    rewards.AddRange(TakeTask(adventure.Id, int.Parse(stage, CultureInfo.InvariantCulture), int.Parse(task, CultureInfo.InvariantCulture)));
+                    rewards.AddRange(TakeTask(id, int.Parse(stage, CultureInfo.InvariantCulture), int.Parse(task, CultureInfo.InvariantCulture)));
                 }
             }
         }
+
+        return rewards;
+    }
+
+    /// <summary>Called when an event is over. Sends the rewards that the player has earned but not taken.</summary>
+    private void SendLeftovers(Adventures adventure, DateTimeOffset now)
+    {
+        var entry = _adventures[Key(adventure.Id)];
+        var rewards = TakeFinishedTasks(adventure.Id);
 
         // The player can't use the event's points any more, so they get all rewards for which they have enough points.
         if (adventure.MoneyType is { } currency)

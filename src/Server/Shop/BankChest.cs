@@ -137,7 +137,14 @@ internal sealed class BankChest(Call call, Player player, Storage storage)
     /// Whether the player has already paid for the chest. If not, it is one whose contents players see before they buy
     /// it.
     /// </summary>
-    private static bool IsPaid(Amf chest) => chest.GetString("behaviour") is "replace" or "choice";
+    public static bool IsPaid(Amf chest) => chest.GetString("behaviour") is "replace" or "choice";
+
+    /// <summary>Chooses the card that was drawn first wherever the player could still choose between two.</summary>
+    public static Amf ChooseFirst(Amf contents)
+    {
+        CardsOf(contents).ForEach(static entry => entry.Unset("cards"));
+        return contents;
+    }
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 

@@ -26,9 +26,10 @@ internal sealed class DailyOffers(Player player, Storage storage)
         {
             Draw(now, kept: []);
         }
-        else if (Places.Exists(place => FindOffer(place) == null))
+        else if (Places.Exists(place => FindOffer(place) == null || IsEmpty(place)))
         {
-            // One of the offers is missing in the current content, and the game would skip it. Draw new offers.
+            // The current content lacks one of the offers, which the game would skip, or what it sells. Draw new
+            // offers.
             DrawAgain(now);
         }
     }
@@ -36,9 +37,19 @@ internal sealed class DailyOffers(Player player, Storage storage)
     /// <summary>
     /// Draws the day's offers again. Free offers stay, because otherwise the player could get several gifts a day.
     /// </summary>
-    public void DrawAgain(DateTimeOffset now) => Draw(now, Places.FindAll(place => FindOffer(place)?.PriceAsInGame is { Data.Money: 0 }));
+    public void DrawAgain(DateTimeOffset now) =>
+        Draw(now, Places.FindAll(place => FindOffer(place)?.PriceAsInGame is { Data.Money: 0 } && !IsEmpty(place)));
 
     private Offers? FindOffer(Amf place) => storage.Offers.GetValueOrDefault(place.GetInt("offerId")) is { TypeIsBankDaily: true } offer ? offer : null;
+
+    /// <summary>Whether the content no longer has what the offer sells. Bought offers don't sell anything.</summary>
+    private bool IsEmpty(Amf place) => !place.GetBool("bought") && new Bonus(storage, place["bonusElement"]).Data switch
+    {
+        Bonus.BonusMoney money => money.MoneyType == null,
+        Bonus.BonusLootbox chest => chest.LootboxId == null,
+        Bonus.BonusCard card => card.CardId == null,
+        _ => true,
+    };
 
     private void Draw(DateTimeOffset now, List<Amf> kept)
     {

@@ -1,0 +1,134 @@
+using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+
+namespace Kesh.Server;
+
+/// <summary>
+/// Tests what players keep if authors remove or change records. The player's data contain ids that the content doesn't
+/// have, as if their records had just been removed.
+/// </summary>
+public sealed class ChangedRecordsTests : IDisposable
+{
+    private const int Removed = 999;
+    private const int Gold = 2;
+    private const int EventPoints = 5;
+
+    private readonly TestPlayer _player = new(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")));
+
+    public void Dispose() => _player.Dispose();
+
+    [Theory]
+    [InlineData("a removed card", new[] { 3, Removed, 1, 2, 4, 5, 6, 7 }, new[] { 3, 1, 2, 4, 5, 6, 7, 10 })]
+    [InlineData("a larger size", new[] { 3, 4, 5, 6, 7 }, new[] { 3, 4, 5, 6, 7, 10, 1, 2 })]
+    [InlineData("a smaller size", new[] { 10, 9, 8, 7, 6, 5, 4, 3, 2, 1 }, new[] { 10, 9, 8, 7, 6, 5, 4, 3 })]
+    [InlineData("no change", new[] { 8, 7, 6, 5, 4, 3, 2, 1 }, new[] { 8, 7, 6, 5, 4, 3, 2, 1 })]
+    public void Decks_stay_complete_after(string change, int[] saved, int[] expected)
+    {
+        Assert.NotEmpty(change);
+        Assert.Equal(8, _player.Storage.GameSettings.DeckSize);
+        var player = new Player(_player.State, _player.Storage);
+        _player.State["cards"] = Amf.NewArray();
+        foreach (var id in Enumerable.Range(1, 10).Append(Removed))
+        {
+            player.SetCard(id, count: 20 - id, level: id == 10 ? 1 : 0);
+        }
+
+        player.SetDeck(2, saved);
+        _player.LogIn();
+        Assert.Equal(expected, _player.State["decks"]["2"].ToList().Select(static card => card.IntValue()));
+        Assert.True(player.HasCard(Removed));
+    }
+
+    /// <summary>Chest 2 lets the player swap cards, and chest 3 lets them choose between two.</summary>
+    [Theory]
+    [InlineData(2)]
+    [InlineData(3)]
+    public void The_contents_of_a_paid_chest_arrive_if_the_bank_no_longer_sells_it(int item)
+    {
+        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        new Player(_player.State, _player.Storage).SetMoney(1, 1000);
+        _player.Ask("purchaseBankItem", ("bankItemId", item));
+        var chests = _player.State["bankChests"];
+        var contents = chests[$"{item}"]["bonusLog"].ToList().ConvertAll(static reward => reward.GetInt("cardId"));
+        chests[$"{Removed}"] = chests[$"{item}"];
+        chests.Unset($"{item}");
+
+        _player.LogIn();
+        Assert.Equal(contents, Claim(Letters.Returned).ConvertAll(static reward => reward.GetInt("cardId")));
+        Assert.False(_player.Ask("purchaseBankItem", ("bankItemId", item)).ContainsKey("err"));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_reward_of_a_removed_letter_arrives_in_another_one_unless_it_has_been_claimed(bool isClaimed)
+    {
+        var gold = new Bonus(_player.Storage, new Amf { ["choice"] = "money", ["money"] = 70, ["moneyType"] = Gold });
+        new Mailbox(new Player(_player.State, _player.Storage), _player.Storage)
+            .Send(Letters.SeasonPlace, _player.Clock.Now, rewards => rewards.Give(gold));
+        var (key, letter) = FindLetters(Letters.SeasonPlace).Single();
+        if (isClaimed)
+        {
+            _player.Ask("getRewardLetter", ("key", key));
+            letter = _player.State["mail"][key];
+        }
+
+        letter["mailId"] = Removed;
+        _player.LogIn();
+        _player.LogIn();
+        if (isClaimed)
+        {
+            Assert.Empty(FindLetters(Letters.Returned));
+        }
+        else
+        {
+            Assert.Equal([70], Claim(Letters.Returned).Select(static reward => reward.GetInt("money")));
+        }
+    }
+
+    /// <summary>
+    /// The player has finished a task and has enough points for the first reward of 150 gold, but has taken neither.
+    /// </summary>
+    [Fact]
+    public void Rewards_that_were_earned_in_a_removed_event_arrive_once()
+    {
+        _player.State["rating"] = _player.State["ratingMax"] = 900;
+        _player.Ask("adventureStart", ("itemId", 0));
+        _player.Ask("fightStarted", ("type", "adventure"));
+        _player.State["money"][$"{EventPoints}"] = 20;
+        _player.Ask("fp");
+        var events = _player.State["adventures"];
+        Assert.True(events["1"].GetInt("openStages") > 0);
+        events[$"{Removed}"] = events["1"];
+        events.Unset("1");
+
+        _player.LogIn();
+        _player.LogIn();
+        Assert.Equal([(Gold, 150)], Claim(Letters.EventIsOver).Select(static reward => (reward.GetInt("moneyType"), reward.GetInt("money"))));
+    }
+
+    [Fact]
+    public void A_daily_offer_of_a_removed_card_is_drawn_again()
+    {
+        foreach (var (_, place) in _player.State["dailyOffers"].Content)
+        {
+            place["bonusElement"] = new Amf { ["choice"] = "card", ["cardId"] = Removed, ["count"] = 15 };
+        }
+
+        _player.LogIn();
+        Assert.NotEmpty(_player.State["dailyOffers"].Content);
+        Assert.DoesNotContain(_player.State["dailyOffers"].ToList(), static place => place["bonusElement"].GetInt("cardId") == Removed);
+    }
+
+    private IEnumerable<KeyValuePair<string, Amf>> FindLetters(Letters letter) =>
+        _player.State["mail"].Content.Where(entry => entry.Value.GetInt("mailId") == (int)letter).ToList();
+
+    /// <summary>Claims the only letter of this kind, and returns what the player got.</summary>
+    private List<Amf> Claim(Letters letter)
+    {
+        var reply = _player.Ask("getRewardLetter", ("key", FindLetters(letter).Single().Key));
+        Assert.False(reply.ContainsKey("err"));
+        return reply["data"]["bonusLog"].ToList();
+    }
+}
