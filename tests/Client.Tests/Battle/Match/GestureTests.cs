@@ -262,7 +262,12 @@ public sealed class GestureTests : IDisposable
     {
         var golem = Place(0, 1, "loaf");
         Assert.Equal("talent", golem.View!.MainAnimation!.Animation);
-        Place(1, 1);
+
+        // In the fight, too, only fighters count as company.
+        Place(2, 1, "kettle");
+        _match.Step(120);
+        Assert.Equal("talent", golem.View.MainAnimation.Animation);
+        Place(1, 1, "pan");
         _match.Step(120);
         Assert.Equal("idle", golem.View.MainAnimation.Animation);
     }

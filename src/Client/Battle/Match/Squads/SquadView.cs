@@ -286,14 +286,18 @@ public sealed class SquadView(
         }
     }
 
-    /// <summary>Changes the animation of units that behave differently if there are others in their column.</summary>
+    /// <summary>
+    /// Changes the animation of units that behave differently if there are others in their column. As in the fight, only
+    /// cards of the type <see cref="CardType.Unit"/> count.
+    /// </summary>
     private void ShowBehaviour()
     {
         foreach (var unit in battleManager.Squad)
         {
             if (unit is { View: { } view, Card.PlacementBehaviour: Cards.BehaviourReactColumnUnitsInfo behaviour })
             {
-                var hasCompany = battleManager.Squad.Exists(other => other != unit && other.Coords.Col == unit.Coords.Col);
+                var hasCompany = battleManager.Squad.Exists(
+                    other => other != unit && other.Card.CardType == CardType.Unit && other.Coords.Col == unit.Coords.Col);
                 view.ApplyAnimSequence(hasCompany ? behaviour.AccompaniedSequence : behaviour.AloneSequence);
             }
         }
