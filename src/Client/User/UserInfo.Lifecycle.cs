@@ -100,7 +100,7 @@ public sealed partial class UserInfo
     {
         if (_newsOf != id)
         {
-            (_newsOf, LastLeagueSeasonReward, LostDuelCost) = (id, null, null);
+            (_newsOf, LastLeagueSeasonReward, LostBattle) = (id, null, null);
         }
     }
 

@@ -187,10 +187,9 @@ public sealed partial class UserInfo(ServerTime time, PersistentSettings setting
     public List<BonusInfo>? LastLeagueSeasonReward { get; set; }
 
     /// <summary>
-    /// Rating that the player lost because they restarted the game during a duel; null if there was no such duel or if
-    /// the player has already seen the loss.
+    /// Battle that the player lost by restarting the game; null if there was none or if the player already knows.
     /// </summary>
-    public int? LostDuelCost { get; set; }
+    public LostBattle? LostBattle { get; set; }
 
     public Dictionary<int, BankLootboxInfo> BankLootboxesInProgress { get; } = [];
 

@@ -160,8 +160,8 @@ public sealed class OpenFight
     /// Whether the game has saved commands that it will send next. Usually one of them is the battle's result.
     /// </param>
     /// <returns>
-    /// The rating that the player has just lost by leaving a duel, which may be 0; null if no defeat in a duel was
-    /// counted.
+    /// The rating that the player has just lost by leaving a duel, which may be 0, or that they have left a co-op battle;
+    /// null if no such defeat was counted.
     /// </returns>
     public static Amf? Settle(Account account, Storage storage, bool isResultComing)
     {
@@ -175,10 +175,13 @@ public sealed class OpenFight
             }
         }
 
-        return !isResultComing && account.Hidden.ContainsKey(Latest) && FineForLeaving(account, storage) is { } fine
-            && account.Hidden[Latest].GetString("type") == "duel"
-            ? new Amf { ["rating"] = fine.GetInt("rating") }
-            : null;
+        return isResultComing || !account.Hidden.ContainsKey(Latest) || FineForLeaving(account, storage) is not { } fine ? null
+            : account.Hidden[Latest].GetString("type") switch
+            {
+                "duel" => new Amf { ["rating"] = fine.GetInt("rating") },
+                "coop" => new Amf { ["rating"] = 0, ["isCoop"] = 1 },
+                _ => null,
+            };
     }
 
     /// <summary>

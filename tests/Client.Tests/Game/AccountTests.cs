@@ -6,6 +6,7 @@ using Kesh.Client.Foundation.Login;
 using Kesh.Client.Platform.Social;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Net.Commands;
 using Kesh.Net.Connection;
@@ -67,11 +68,11 @@ public sealed class AccountTests : GameFixture
         SignIn(code);
 
         // News for the first player must not be shown to the second.
-        User.LostDuelCost = 7;
+        User.LostBattle = new LostBattle(7, IsCoop: false);
         Choose(ButtonRole.Left, "no way back");
         Until(() => User.Id.Value == second, "the other player");
         WaitFor(ScreenType.Home);
-        Assert.Null(User.LostDuelCost);
+        Assert.Null(User.LostBattle);
         foreach (var machine in new[] { "second", "first" })
         {
             PlayAt(machine);

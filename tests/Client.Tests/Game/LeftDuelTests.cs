@@ -2,6 +2,7 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content;
 using Kesh.Core.Events;
 
 namespace Kesh.Client.Tests.Game;
@@ -14,7 +15,7 @@ public sealed class LeftDuelTests : GameFixture
     {
         StartAtHome();
         var gold = User.Gold.Value;
-        StartDuel();
+        Start(FightMode.Duel);
         Press(ScreenType.HudNew, ButtonRole.Exit);
         Press(ScreenType.FightEscape, ButtonRole.Ok);
         Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
@@ -26,29 +27,39 @@ public sealed class LeftDuelTests : GameFixture
         Assert.Empty(Errors);
     }
 
-    [Fact]
-    public void A_game_that_was_closed_during_a_duel_says_at_the_next_start_what_that_cost()
+    [Theory]
+    [InlineData(FightMode.Duel, "LostDuel_free")]
+    [InlineData(FightMode.Coop, "LostCoop_text")]
+    public void A_game_that_was_closed_during_a_battle_says_at_the_next_start_what_that_cost(FightMode mode, string phrase)
     {
         StartAtHome();
-        StartDuel();
+        Start(mode);
         EndGame();
         Tweaks.Instance.SkipPopupsOnStart = false;
         StartGame();
         var told = WaitFor(ScreenType.PopupAlert).GetText(TextRole.Description)!.Value;
-        Assert.Equal(User.Storage.GetPhrase("LostDuel_free"), told);
+        Assert.Equal(User.Storage.GetPhrase(phrase), told);
         Press(ScreenType.PopupAlert, ButtonRole.Ok);
         WaitFor(ScreenType.Home);
         EndGame();
 
-        // At the next start, the notice about the duel doesn't appear again.
+        // At the next start, the notice about the battle doesn't appear again.
         StartGame();
         WaitFor(ScreenType.Home);
         Assert.Empty(Errors);
     }
 
-    private void StartDuel()
+    private void Start(FightMode mode)
     {
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
-        Until(() => ScreenType.HudNew.IsOpened() && Project.AppContext.TopScreen.Value == ScreenType.HudNew, "the duel");
+        if (mode == FightMode.Duel)
+        {
+            Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        }
+        else
+        {
+            Streams.Raise(UiEvent.StartBotFight, mode);
+        }
+
+        Until(() => ScreenType.HudNew.IsOpened() && Project.AppContext.TopScreen.Value == ScreenType.HudNew, "the battle");
     }
 }

@@ -49,7 +49,7 @@ public static class MainInstaller
         bindings.Single<UnseenRewardQueueAdder>();
         bindings.Single<LootboxRewardQueueAdder>();
         bindings.Single<BattleErrorQueueAdder>();
-        bindings.Single<LostDuelQueueAdder>();
+        bindings.Single<LostBattleQueueAdder>();
         bindings.Single<DailyBonusQueueAdder>();
         bindings.Single<LeagueRewardQueueAdder>();
         bindings.Single<NewLeagueQueueAdder>();

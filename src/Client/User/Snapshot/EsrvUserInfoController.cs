@@ -28,7 +28,7 @@ public sealed class EsrvUserInfoController(UserInfo userInfo, ServerTime time) :
         _disposable,
         Streams.Subscribe<Amf>(SyncEvent.UpdateUserInfo, OnUpdateUserInfo),
         Streams.Subscribe<Amf>(SyncEvent.SeasonEnd, OnSeasonEnd),
-        Streams.Subscribe<Amf>(SyncEvent.DuelLost, data => userInfo.LostDuelCost = data.GetInt("rating")));
+        Streams.Subscribe<Amf>(SyncEvent.DuelLost, data => userInfo.LostBattle = new LostBattle(data.GetInt("rating"), data.GetInt("isCoop") > 0)));
 
     public void Dispose() => _disposable.Dispose();
 

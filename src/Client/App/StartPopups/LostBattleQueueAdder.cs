@@ -1,0 +1,30 @@
+using Kesh.Client.Ui.Screens;
+using Kesh.Client.User;
+using Kesh.Content;
+using Kesh.Core.Text;
+
+namespace Kesh.Client.App.StartPopups;
+
+/// <summary>
+/// Tells the player that a battle which was cut short counts as a defeat, and how many rating points a duel has cost.
+/// This popup doesn't delay the tutorial.
+/// </summary>
+public sealed class LostBattleQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
+{
+    public bool TryEnqueue()
+    {
+        if (userInfo.LostBattle is { } lost)
+        {
+            userInfo.LostBattle = null;
+            queue.Add(ScreenType.PopupAlert, new AlertContext
+            {
+                Title = storage.GetPhrase(lost.IsCoop ? "LostCoop_title" : "LostDuel_title"),
+                Description = lost.IsCoop ? storage.GetPhrase("LostCoop_text")
+                    : lost.Cost > 0 ? storage.GetPhrase("LostDuel_cost").F(lost.Cost)
+                    : storage.GetPhrase("LostDuel_free"),
+            });
+        }
+
+        return false;
+    }
+}
