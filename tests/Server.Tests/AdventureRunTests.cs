@@ -119,6 +119,30 @@ public sealed class AdventureRunTests : IDisposable
         Assert.Equal((true, false), Fight(won: true));
     }
 
+    /// <summary>
+    /// The result of a battle arrives only after the player has started another run on another device.
+    /// </summary>
+    [Fact]
+    public void A_late_victory_gets_the_rewards_of_its_own_runs_map_and_leaves_the_next_run_alone()
+    {
+        (Items[$"{RareMap}"], Items[$"{GreatMap}"]) = (1, 1);
+        Choose(RareMap);
+        BeginMatch();
+        Choose(0);
+        Assert.Equal((true, false), Fight(won: true, EasyBot + 1));
+        Choose(GreatMap);
+        Assert.Equal((true, true), Finish(won: true));
+        Assert.Equal(1, Items.GetInt($"{GreatMap}"));
+
+        // A late defeat doesn't end the next run either.
+        BeginMatch();
+        Items[$"{RareMap}"] = 1;
+        Choose(RareMap);
+        BeginMatch(EasyBot + 1);
+        Assert.Equal((false, false), Finish(won: false));
+        Assert.Equal((true, true), Finish(won: true, EasyBot + 1));
+    }
+
     [Theory]
     [InlineData(0, 0)]
     [InlineData(FreeMap, 1)]
@@ -147,7 +171,8 @@ public sealed class AdventureRunTests : IDisposable
 
     private Amf Choose(int map) => _player.Ask("adventureStart", ("itemId", map));
 
-    private void BeginMatch() => _player.Ask("fightStarted", ("type", "adventure"), ("botId", EasyBot), ("fightNumber", ++_fights));
+    private void BeginMatch(int bot = EasyBot) =>
+        _player.Ask("fightStarted", ("type", "adventure"), ("botId", bot), ("fightNumber", ++_fights));
 
     private Amf Start(int map)
     {
@@ -156,12 +181,17 @@ public sealed class AdventureRunTests : IDisposable
         return reply;
     }
 
-    private (bool Own, bool Buried) Fight(bool? won)
+    private (bool Own, bool Buried) Fight(bool? won, int bot = EasyBot)
     {
-        BeginMatch();
+        BeginMatch(bot);
+        return Finish(won, bot);
+    }
+
+    private (bool Own, bool Buried) Finish(bool? won, int bot = EasyBot)
+    {
         var result = _player.Ask(
             "fightFinish", ("type", "adventure"), ("battleResult", won is { } isWon ? (isWon ? 1 : 2) : 0),
-            ("botId", EasyBot), ("fightNumber", _fights))["ev"].ToList()
+            ("botId", bot), ("fightNumber", _fights))["ev"].ToList()
             .Find(static entry => entry.GetString("ec") == "fightResult")!["data"];
         return (result["bonusLog"].AssocSize() > 0, result.ContainsKey("treasureMapBonus") && result["treasureMapBonus"].AssocSize() > 0);
     }

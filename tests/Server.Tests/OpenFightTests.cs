@@ -118,6 +118,36 @@ public sealed class OpenFightTests : IDisposable
         Assert.Equal((2, 1, 0), Counters());
     }
 
+    /// <summary>
+    /// The player won the first duel without a connection, and played on at another device before the result arrived.
+    /// </summary>
+    [Fact]
+    public void A_late_result_replaces_the_defeat_even_after_several_other_fights()
+    {
+        _player.LogIn();
+        foreach (var rating in new[] { 600, 700, 800 })
+        {
+            _player.Ask("fightStarted", ("type", "duel"), ("opponentRating", rating));
+            Finish(won: false, rating);
+        }
+
+        Finish(won: true);
+        Assert.Equal((4, 1), (State.GetInt("fightsCount"), State.GetInt("winCount")));
+
+        // The result of an abandoned duel never arrives. The results of later duels must still replace their defeats.
+        foreach (var rating in new[] { 900, 1000, 1100, 1200 })
+        {
+            _player.Ask("fightStarted", ("type", "duel"), ("opponentRating", rating));
+            if (rating is 1000 or 1200)
+            {
+                Finish(won: false, rating);
+            }
+        }
+
+        Finish(won: true, 1100);
+        Assert.Equal((8, 2), (State.GetInt("fightsCount"), State.GetInt("winCount")));
+    }
+
     [Fact]
     public void A_game_restarted_during_a_duel_learns_once_what_the_defeat_has_cost()
     {

@@ -9,8 +9,9 @@ namespace Kesh.Server.Accounts;
 /// its result arrives.
 /// </summary>
 /// <remarks>
-/// A game without a connection may report a result after the next battle has started. So the last two battles are
-/// remembered, and a result belongs to the latest one that it matches.
+/// A game without a connection may report a result after the next battle has started, or after the player has fought
+/// several battles on another device. So two battles are remembered: the latest, and the last one before it that still
+/// waits for its result or, if there is none, the previous one. A result belongs to the latest battle that it matches.
 /// </remarks>
 public sealed class OpenFight
 {
@@ -37,6 +38,12 @@ public sealed class OpenFight
 
     /// <summary>Key that marks a co-op battle after a video has doubled some of its rewards.</summary>
     private const string IsDoubled = "isDoubled";
+
+    /// <summary>Key for the number of the adventure run to which the battle belongs.</summary>
+    private const string Run = "run";
+
+    /// <summary>Key for the id of the treasure map that was in use when the battle started; 0 if there was none.</summary>
+    private const string Map = "map";
 
     /// <summary>
     /// Key that marks a lesson: a newcomer's battle against a bot, which they can leave without losing anything.
@@ -68,6 +75,9 @@ public sealed class OpenFight
 
     public bool IsLesson => Fight.ContainsKey(Lesson);
 
+    /// <summary>The adventure run in which the battle started; null if it isn't known.</summary>
+    public AdventureRun? AdventureRun => Fight.ContainsKey(Run) ? new AdventureRun(Fight.GetInt(Run), Fight.GetInt(Map)) : null;
+
     private Amf Fight => _account.Hidden[_key];
 
     /// <summary>
@@ -79,7 +89,13 @@ public sealed class OpenFight
         if (account.Hidden.ContainsKey(Latest))
         {
             FineForLeaving(account, storage);
-            account.Hidden[Earlier] = account.Hidden[Latest];
+
+            // A battle that was abandoned never gets a result. It must not keep its place for ever, so another battle
+            // without a result replaces it.
+            if (!IsWaiting(account, Earlier) || IsWaiting(account, Latest))
+            {
+                account.Hidden[Earlier] = account.Hidden[Latest];
+            }
         }
 
         var fight = new Amf { ["type"] = request.GetString("type") };
@@ -98,6 +114,10 @@ public sealed class OpenFight
 
         account.Hidden[Latest] = fight;
     }
+
+    /// <summary>Remembers to which adventure run the latest battle belongs.</summary>
+    public static void Join(Account account, AdventureRun run) =>
+        (account.Hidden[Latest][Run], account.Hidden[Latest][Map]) = (run.Number, run.Map);
 
     /// <summary>Returns the battle to which a result belongs; null if the server doesn't know that battle.</summary>
     public static OpenFight? Find(Account account, Storage storage, Amf result)
@@ -223,6 +243,10 @@ public sealed class OpenFight
         }
     }
 
+    /// <summary>Whether the battle exists and its result hasn't arrived yet.</summary>
+    private static bool IsWaiting(Account account, string key) =>
+        account.Hidden.ContainsKey(key) && !account.Hidden[key].ContainsKey(ResultKey);
+
     private static Amf? FineForLeaving(Account account, Storage storage)
     {
         var fight = new OpenFight(account, storage, Latest);
@@ -258,3 +282,7 @@ public sealed class OpenFight
         return fine;
     }
 }
+
+/// <param name="Number">Number of the run, counted for each player.</param>
+/// <param name="Map">Id of the treasure map that the run uses at the moment; 0 if there is none.</param>
+public readonly record struct AdventureRun(int Number, int Map);

@@ -23,10 +23,15 @@ internal sealed class AdventureRuns(Call call, Storage storage)
     /// </summary>
     private const string ChosenMap = "adventureChosenMap";
 
+    /// <summary>Key in the hidden data for the number of runs that the player has started.</summary>
+    private const string Runs = "adventureRuns";
+
     /// <summary>Key in the hidden data for the number of battles won in the run.</summary>
     private const string Victories = "adventureVictories";
 
     private readonly Player _player = new(call.State, storage);
+
+    public AdventureRun Current => new(call.Account.Hidden.GetInt(Runs), call.Account.Hidden.GetInt(MapInUse));
 
     /// <summary>Returns null for bots that don't belong to adventures.</summary>
     public static AdventureDifficulty? FindDifficulty(Storage storage, int botId) =>
@@ -68,22 +73,30 @@ internal sealed class AdventureRuns(Call call, Storage storage)
 
         call.Account.Hidden[MapInUse] = map;
         call.Account.Hidden[Victories] = 0;
+        call.Account.Hidden[Runs] = call.Account.Hidden.GetInt(Runs) + 1;
         new QuestBook(_player, storage).Count(new AdventureStarted(map));
     }
 
     /// <summary>
     /// Gives the map's rewards for a victory, which depend on the difficulty of the beaten bot. Returns their log; null
-    /// if there are none. Also ends the run after a defeat or its last victory.
+    /// if there are none. Also ends the current run after a defeat or its last victory.
     /// </summary>
-    public Amf? PayForMap(FightResultType result)
+    /// <param name="run">
+    /// The run in which the battle started; null if it isn't known. A late result may belong to an earlier run than the
+    /// current one.
+    /// </param>
+    public Amf? PayForMap(FightResultType result, AdventureRun? run)
     {
-        BeginMatch(); // The report of the battle's start may have been lost.
-        var map = storage.Items.GetValueOrDefault(call.Account.Hidden.GetInt(MapInUse))?.Type as Item.TreasureMapItem;
-        var victories = call.Account.Hidden.GetInt(Victories) + (result == FightResultType.Victory ? 1 : 0);
-        call.Account.Hidden[Victories] = victories;
-        if (result == FightResultType.Defeat || victories >= storage.AdventureSettings.MaxMatches)
+        if (run == null)
         {
-            call.Account.Hidden[MapInUse] = 0;
+            BeginMatch(); // The report of the battle's start may have been lost.
+        }
+
+        var (number, mapId) = run ?? Current;
+        var map = storage.Items.GetValueOrDefault(mapId)?.Type as Item.TreasureMapItem;
+        if (number == Current.Number)
+        {
+            CountForRun(result);
         }
 
         if (result != FightResultType.Victory || FindDifficulty(storage, call.Request.GetInt("botId")) is not { } difficulty
@@ -95,6 +108,16 @@ internal sealed class AdventureRuns(Call call, Storage storage)
         var rewards = new RewardGiver(_player, storage, call.Now);
         rewards.Give(buried.BonusId);
         return rewards.Log;
+    }
+
+    private void CountForRun(FightResultType result)
+    {
+        var victories = call.Account.Hidden.GetInt(Victories) + (result == FightResultType.Victory ? 1 : 0);
+        call.Account.Hidden[Victories] = victories;
+        if (result == FightResultType.Defeat || victories >= storage.AdventureSettings.MaxMatches)
+        {
+            call.Account.Hidden[MapInUse] = 0;
+        }
     }
 
     private bool HasMap(int itemId) =>

@@ -41,7 +41,9 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
 
         if (call.Request.GetString("type") == "adventure")
         {
-            new AdventureRuns(call, storage).BeginMatch();
+            var runs = new AdventureRuns(call, storage);
+            runs.BeginMatch();
+            OpenFight.Join(call.Account, runs.Current);
         }
     }
 
@@ -65,7 +67,7 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
             fight?.TakeBackFine();
 
             // A newcomer who leaves a lesson loses nothing.
-            result = (isLeft && fight is { IsLesson: true }) || !IsInTime(call) ? new FightBooking(call, storage).Void() : Book(call);
+            result = (isLeft && fight is { IsLesson: true }) || !IsInTime(call) ? new FightBooking(call, storage).Void() : Book(call, fight?.AdventureRun);
             fight?.End(result, isLeft);
             if (call.Request.GetString("type") == "duel")
             {
@@ -102,11 +104,12 @@ internal sealed class FightCommands(Storage storage, DuelWitnesses witnesses)
         return false;
     }
 
-    private Amf Book(Call call)
+    /// <param name="run">The adventure run in which the battle started; null if it isn't known.</param>
+    private Amf Book(Call call, AdventureRun? run)
     {
         var result = new FightBooking(call, storage).Book();
         if (call.Request.GetString("type") == "adventure"
-            && new AdventureRuns(call, storage).PayForMap((FightResultType)call.Request.GetInt("battleResult")) is { } buried)
+            && new AdventureRuns(call, storage).PayForMap((FightResultType)call.Request.GetInt("battleResult"), run) is { } buried)
         {
             result["treasureMapBonus"] = buried;
         }
