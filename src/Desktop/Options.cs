@@ -32,8 +32,9 @@ internal sealed record Options
         --seconds N         quits after N seconds. With --screenshot it is the time of the picture, 2 unless given
         --size W×H          opens the window in this size, such as 1000x562
         --strict            ends with the exit code 1 if an error was logged
-        --dev               turns on developers' tools and commands, and prints the log here
-        --tutorial          with --dev: starts with the tutorial, as new players do without --dev
+        --dev               turns on developers' tools and commands, and prints the log here. New players skip the
+                            tutorial. With --server, this depends on the options of that server instead
+        --tutorial          with --dev: new players start with the tutorial, as they do without --dev
         --record FILE       with --dev: records all sound in a WAV file, and lists the sounds in a file beside it
         --command "A; B"    with --dev: runs these commands one after the other as soon as the home window is open
         """;
