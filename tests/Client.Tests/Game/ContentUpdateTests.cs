@@ -1,3 +1,4 @@
+using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Login;
@@ -5,6 +6,8 @@ using Kesh.Client.Tests.Game.Online;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Amf3;
+using Kesh.Core.App;
+using Kesh.Core.Events;
 using Kesh.Server;
 using Kesh.Simulation.Definitions;
 
@@ -59,6 +62,31 @@ public sealed class ContentUpdateTests : GameFixture
         File.WriteAllBytes(file, phrases.Encode());
         Assert.True(Run("phrase Settings_title"));
         Assert.Contains("Settings_title: Выбор", Log);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void A_player_with_better_cards_than_the_new_content_has_levels_for_can_still_fight()
+    {
+        StartAtHome();
+        RunCommands("add_soft 1000000", "all_cards", "set_cards_level 4");
+        Assert.All(User.AvailCards, static card => Assert.Equal(3, card.LevelIndex));
+        EndGame();
+        KillServer();
+        ChangedContent.Change(OwnContent, "en/cardRarity.amf", static rarities =>
+        {
+            foreach (var rarity in rarities.Content.Values)
+            {
+                var first = rarity["upgrades"].ToList()[0];
+                (rarity["upgrades"] = Amf.NewArray()).Add(first);
+            }
+        });
+        StartServer();
+        StartAtHome();
+        Assert.All(User.AvailCards, static card => Assert.Equal(1, card.LevelIndex));
+
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the first round");
         Assert.Empty(Errors);
     }
 

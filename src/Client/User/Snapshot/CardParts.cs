@@ -24,7 +24,9 @@ internal static class CardParts
                 continue;
             }
 
-            user.AvailCards.Add(new CardInfo(record, id, data.GetInt("level")) { Count = data.GetInt("count") });
+            // The server keeps the card's true level, even if new content has fewer levels.
+            var level = int.Min(data.GetInt("level"), record.Rarity?.Upgrades.Count ?? 0);
+            user.AvailCards.Add(new CardInfo(record, id, level) { Count = data.GetInt("count") });
             if (isNewDevice)
             {
                 viewed.Add(id);

@@ -31,14 +31,22 @@ internal static class ChangedContent
         foreach (var group in changes.GroupBy(change => Array.Find(Settings, file => Read(folder, file).ContainsKey(change.Setting))))
         {
             var file = group.Key ?? throw new ArgumentException($"There is no setting {group.First().Setting}");
-            var settings = Read(folder, file);
-            foreach (var (setting, value) in group)
+            Change(folder, file, settings =>
             {
-                settings[setting] = value;
-            }
-
-            Replace(folder, file, settings.Encode());
+                foreach (var (setting, value) in group)
+                {
+                    settings[setting] = value;
+                }
+            });
         }
+    }
+
+    /// <summary>Changes a template in the same way.</summary>
+    public static void Change(string folder, string file, Action<Amf> edit)
+    {
+        var template = Read(folder, file);
+        edit(template);
+        Replace(folder, file, template.Encode());
     }
 
     private static Amf Read(string folder, string file) => Amf.Decode(File.ReadAllBytes(Path.Combine(folder, file)));
@@ -49,8 +57,11 @@ internal static class ChangedContent
         foreach (var path in Directory.EnumerateFiles(folder, "config_*.amf"))
         {
             var manifest = Read(folder, Path.GetFileName(path));
-            manifest["templates"][file]["md5"] = Convert.ToHexStringLower(MD5.HashData(bytes));
-            File.WriteAllBytes(path, manifest.Encode());
+            if (manifest["templates"].ContainsKey(file))
+            {
+                manifest["templates"][file]["md5"] = Convert.ToHexStringLower(MD5.HashData(bytes));
+                File.WriteAllBytes(path, manifest.Encode());
+            }
         }
     }
 }
