@@ -81,6 +81,19 @@ public sealed class RewardTests : IDisposable
         Assert.Equal(0, data["battlePassRewardCollected"]["free"].AssocSize());
     }
 
+    /// <summary>The first stage takes 120 points and the second one 142.</summary>
+    [Fact]
+    public void Points_already_collected_for_a_stage_that_is_bought_count_for_the_next_one()
+    {
+        _player.State["money"]["1"] = 1000;
+        _player.State["skills"]["BATLLE_PASS_SCORES"] = 60;
+        foreach (var expected in new[] { 120 + 60, 120 + 142 + 60 })
+        {
+            _player.Ask("battlePassBuyRewardLevel");
+            Assert.Equal(expected, _player.State["skills"].GetInt("BATLLE_PASS_SCORES"));
+        }
+    }
+
     /// <summary>
     /// The player gets a chest only for a video that they have watched to its end. The next chest of the same kind is
     /// available after a pause.

@@ -52,7 +52,10 @@ public sealed class PassTests : GameFixture
         var gems = User.Gems.Value;
         Click(Row(3).GetButton(ButtonRole.Pay)!, ButtonRole.Pay);
         Press(ScreenType.BpLevelBuy, ButtonRole.Ok);
-        Until(() => User.BattlePassScores.Value == 426, "the next stage");
+
+        // The third stage begins at 426 points. The 38 points that the player had already collected for it count for the
+        // fourth one.
+        Until(() => User.BattlePassScores.Value == 426 + 38, "the next stage");
         Assert.Equal(gems - 60, User.Gems.Value);
         before = Everything();
 

@@ -39,16 +39,16 @@ internal sealed class BattlePassCommands(Storage storage)
     }
 
     /// <summary>
-    /// Sells the next stage. The game doesn't subtract the price by itself. It receives the new amount of money with
-    /// the changed state.
+    /// Sells the next stage: adds as many points as the whole stage takes, so that those already collected count for
+    /// the stage after it. The game receives the new points and the money that is left with the changed state.
     /// </summary>
     private void BuyLevel(Call call)
     {
         var player = new Player(call.State, storage);
         var score = player.GetSkill(Skill.BattlePassScores);
-        var next = storage.SeasonSettings.GetBattlePassSeason(call.Now.UtcDateTime)?.Stages
-            .Where(stage => stage.Points > score)
-            .MinBy(stage => stage.Points);
+        var stages = storage.SeasonSettings.GetBattlePassSeason(call.Now.UtcDateTime)?.Stages ?? [];
+        var next = stages.Where(stage => stage.Points > score).MinBy(stage => stage.Points);
+        var reached = stages.Where(stage => stage.Points <= score).Select(static stage => stage.Points).DefaultIfEmpty().Max();
         var price = storage.BattlePassSettings.StageCost.Data;
         if (next == null || price.MoneyType is not { } currency || player.GetMoney(currency.Code) < price.Money)
         {
@@ -56,7 +56,7 @@ internal sealed class BattlePassCommands(Storage storage)
         }
 
         player.SpendMoney(currency.Code, price.Money, call.Now);
-        player.SetSkill(Skill.BattlePassScores, next.Points);
+        player.AddSkill(Skill.BattlePassScores, next.Points - reached);
     }
 
     /// <summary>
