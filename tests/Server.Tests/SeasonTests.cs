@@ -139,16 +139,9 @@ public sealed class SeasonTests : IDisposable
         _player.Clock.Now = new DateTimeOffset(_storage.SeasonSettings.GetNextSeasonStart(_player.Clock.Now.UtcDateTime), TimeSpan.Zero).AddMinutes(-5);
         _player.Ask("fp");
         Assert.Equal([101, 102, 107], FindRunning());
-        _player.Ask("purchaseOffer", ("offerId", 108));
-        _player.State["money"]["1"] = 50;
-        _player.Ask("purchaseOffer", ("offerId", 109));
         _player.Clock.Now += TimeSpan.FromMinutes(10);
         _player.Ask("fp");
         Assert.Equal([101], FindRunning());
-
-        // The player was paying for the last step of a chain when the season ended. They still get it, but only once.
-        Assert.Equal("offerPayment", _player.Ask("bankPendingAdd", ("id", 110))["ev"][0].GetString("ec"));
-        Assert.Equal("CANT_BUY", _player.Ask("bankPendingAdd", ("id", 110)).GetString("err"));
 
         IEnumerable<int> FindRunning() => ((int[])[101, 102, 107]).Where(
             id => _player.State["offers"][$"{id}"].GetDouble("duration") > _player.Clock.Now.ToUnixTimeSeconds());

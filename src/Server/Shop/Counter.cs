@@ -17,10 +17,9 @@ internal sealed class Counter(Call call, Player player, Storage storage)
         storage.MobileBankItems.GetValueOrDefault(id) is { } item && player.Satisfies(item.Conditions.Data, call.Now) ? item : throw new Refusal("CANT_BUY");
 
     /// <summary>Returns an offer that is running, or the next step of a chain.</summary>
-    /// <param name="delay">Time after an offer's end during which players can still get it.</param>
-    public Offers FindOffer(int id, TimeSpan delay = default) =>
+    public Offers FindOffer(int id) =>
         storage.Offers.GetValueOrDefault(id) is { TypeIsChain: false, TypeIsBankDaily: false } offer
-        && (_offers.FindRunning(id, call.Now - delay) != null || _offers.IsNextStep(id, call.Now - delay)) ? offer : throw new Refusal("CANT_BUY");
+        && (_offers.FindRunning(id, call.Now) != null || _offers.IsNextStep(id, call.Now)) ? offer : throw new Refusal("CANT_BUY");
 
     /// <summary>Gives the player the item's rewards. The first purchase of an item may give an extra reward.</summary>
     public void HandOut(MobileBankItems item, RewardGiver rewards)

@@ -45,12 +45,9 @@ internal sealed class OfferBook(Player player, Storage storage)
         }
     }
 
-    /// <summary>
-    /// Returns the offer's entry while it is running; otherwise null. With an earlier time, also finds offers that have
-    /// ended since then, unless the player has taken them.
-    /// </summary>
-    public Amf? FindRunning(int id, DateTimeOffset now) => _offers.ContainsKey($"{id}") && _offers[$"{id}"] is var entry
-        && entry.GetInt("bought") == 0 && entry.GetDouble("duration") > now.ToUnixTimeSeconds() ? entry : null;
+    /// <summary>Returns the offer's entry while it is running; otherwise null.</summary>
+    public Amf? FindRunning(int id, DateTimeOffset now) =>
+        _offers.ContainsKey($"{id}") && _offers[$"{id}"].GetDouble("duration") > now.ToUnixTimeSeconds() ? _offers[$"{id}"] : null;
 
     /// <summary>Whether the offer is the next step of a running chain.</summary>
     public bool IsNextStep(int id, DateTimeOffset now) => storage.Offers.Values.Any(offer =>

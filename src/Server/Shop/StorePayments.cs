@@ -25,12 +25,6 @@ internal sealed class StorePayments(Call call, Storage storage)
     /// <summary>Maximum length of a transaction id, in characters. Real ids are far shorter.</summary>
     private const int LongestName = 1000;
 
-    /// <summary>
-    /// Time after an offer's end during which payments for it still count. The player may have started the payment
-    /// before the end, and the game may report it only after its next start.
-    /// </summary>
-    private static readonly TimeSpan LongestPayment = TimeSpan.FromDays(1);
-
     /// <param name="id">Number of a bank item or of an offer. The two never have the same number.</param>
     /// <param name="transaction">The store's transaction id; empty if the game doesn't report it.</param>
     public void HandOut(int id, string transaction)
@@ -77,7 +71,7 @@ internal sealed class StorePayments(Call call, Storage storage)
             return new Amf { ["rateId"] = id, ["bonusLogs"] = rewards.Log };
         }
 
-        var offer = counter.FindOffer(id, LongestPayment);
+        var offer = counter.FindOffer(id);
         RequirePrice(offer.PriceIsExternal);
         counter.HandOut(offer, rewards);
         return new Amf { ["offerId"] = id, ["bonusLogs"] = rewards.Log };
