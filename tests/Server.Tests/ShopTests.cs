@@ -174,6 +174,25 @@ public sealed class ShopTests : IDisposable
     }
 
     /// <summary>
+    /// The price of a daily chest follows the current rating, so its contents must too. The player reached the highest
+    /// league but has fallen back to the second one.
+    /// </summary>
+    [Fact]
+    public void A_daily_chest_contains_what_the_current_league_pays_for()
+    {
+        State["rating"] = 300;
+        _player.Clock.Now += TimeSpan.FromDays(1);
+        _player.Ask("fp");
+        var (slot, deal) = State["dailyOffers"].Content.First(static place => place.Value["bonusElement"].GetInt("lootboxId") > 0);
+        var chest = _player.Storage.Lootboxes[deal["bonusElement"].GetInt("lootboxId")];
+        var drop = chest.DropCards.Single(static drop => drop.LeagueId!.Ord == 2);
+        State["money"]["2"] = 10000;
+        var log = Ask("dailyOfferPurchase", ("offerId", deal.GetInt("offerId")), ("slotNum", slot))["bonusLogs"].ToList();
+        var money = log.FindAll(static won => won.GetString("choice") == "money").ConvertAll(static won => won.GetInt("money"));
+        Assert.Equal(drop.Money.Select(static money => money.Data.Money), money);
+    }
+
+    /// <summary>
     /// A deal must not be for a card that is already complete or that comes from a later league, and must not be the
     /// same as on the day before.
     /// </summary>

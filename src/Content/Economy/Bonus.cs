@@ -98,8 +98,8 @@ public sealed partial class Bonus : ContentEntity
 
         /// <summary>
         /// The league that decides what the chest contains. If it is null, the league of the outer chest is used or, if
-        /// there is none, the player's league. Chests in letters and daily offers ignore this value and use the
-        /// player's league.
+        /// there is none, the player's league. Chests in letters and daily offers ignore this value: letters use the
+        /// player's league, and daily offers the league of the current rating.
         /// </summary>
         public partial Leagues? LeagueId { get; }
     }

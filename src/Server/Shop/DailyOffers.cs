@@ -81,7 +81,13 @@ internal sealed class DailyOffers(Player player, Storage storage)
     private Amf? Describe(Bonus reward, List<Amf> before) => reward.Data switch
     {
         Bonus.BonusMoney { MoneyType: { } type } money => new Amf { ["choice"] = "money", ["moneyType"] = type.Code, ["money"] = money.Money },
-        Bonus.BonusLootbox { LootboxId: { } chest } => new Amf { ["choice"] = "lootbox", ["lootboxId"] = chest.Id },
+
+        // The offers and their prices follow the current rating, so the chest does too. Otherwise it would follow the
+        // highest one, and contain more than it costs for players who have fallen back.
+        Bonus.BonusLootbox { LootboxId: { } chest } => new Amf
+        {
+            ["choice"] = "lootbox", ["lootboxId"] = chest.Id, ["leagueId"] = storage.FindLeagueByRating(player.Rating)?.Id ?? 0,
+        },
         Bonus.BonusCard cards when FindCard(cards, before) is { } card => new Amf { ["choice"] = "card", ["cardId"] = card.Id, ["count"] = cards.Count },
         _ => null,
     };

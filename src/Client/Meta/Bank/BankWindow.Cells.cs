@@ -189,8 +189,8 @@ public sealed partial class BankWindow
             case Bonus.BonusMoney or Bonus.BonusCard:
                 ScreenType.PopupConfirmPurchase.Open(wish);
                 break;
-            case Bonus.BonusLootbox { LootboxId: { } chest } when !IsLootboxWindowOpened():
-                OpenChest(item, chest, slotId);
+            case Bonus.BonusLootbox { LootboxId: { } chest } offered when !IsLootboxWindowOpened():
+                OpenChest(item, chest, offered.LeagueId, slotId);
                 break;
         }
     }
@@ -199,7 +199,8 @@ public sealed partial class BankWindow
     /// Opens the window that sells the chest. If it is a chest in which players choose or replace cards, and an earlier
     /// one is unfinished, opens the earlier chest instead.
     /// </summary>
-    private void OpenChest(IBankItem item, Lootboxes chest, int slotId)
+    /// <param name="league">League that decides what the chest contains; null for the player's own league.</param>
+    private void OpenChest(IBankItem item, Lootboxes chest, Leagues? league, int slotId)
     {
         if (item.AsMobileBankItem?.Behaviour is MobileBankItems.BehaviourE.choice or MobileBankItems.BehaviourE.replace
             && userInfo.GetLootboxToShow() is { BankItemStatic: { } begun } unfinished)
@@ -213,7 +214,7 @@ public sealed partial class BankWindow
             Lootbox = chest,
             HasPremium = true,
             LineUnlocked = true,
-            League = Storage.FindMyLeague(userInfo),
+            League = league ?? Storage.FindMyLeague(userInfo),
             ItemToPurchase = item,
             SlotId = slotId,
             ConfirmCallback = Buy,
