@@ -11,6 +11,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
+using Kesh.Engine.Ui;
 using Kesh.Net.Connection;
 using Kesh.Server;
 
@@ -19,6 +20,10 @@ namespace Kesh.Client.Tests.Game;
 /// <summary>Uses the quests window with its buttons. The server must record everything that the player gets.</summary>
 public sealed class QuestsTests : GameFixture
 {
+    private float _frameSeconds = 1f / 60f;
+
+    protected override float FrameSeconds => _frameSeconds;
+
     private QuestInfo Done => User.Quests.Values.First(static quest => quest.Status == QuestInfo.QuestStatus.Complete);
 
     [Fact]
@@ -126,6 +131,51 @@ public sealed class QuestsTests : GameFixture
         Assert.Equal(stage.ChallengeData.StageCollection[2].TaskCollection.Count, Rows(ContainerRole.ChallengeItems).Count);
         Assert.Equal(StateRole.Challenge, WaitFor(ScreenType.Quests).LastState);
         IsKept();
+    }
+
+    /// <summary>
+    /// The row of the next task is the one that has just left with the finished task. It must be back in its place.
+    /// </summary>
+    [Theory]
+    [InlineData(60)]
+    [InlineData(75)]
+    [InlineData(144)]
+    public void After_a_claim_the_next_task_is_visible(int framesPerSecond)
+    {
+        _frameSeconds = 1f / framesPerSecond;
+        StartAtHome();
+        RunCommands("skip_stage_to 2", "complete_career_quest");
+        var stage = User.ChallengeCollectionData.ChallengeCollection[0].StageCollection[1];
+        Until(() => stage.TaskCollection[0].IsCompleted, "the task's end");
+        ScreenType.Quests.Open();
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        StepSeconds(1f);
+        for (var task = 0; task < 3; task++)
+        {
+            StepSeconds(0.5f);
+            Click(Rows(ContainerRole.ChallengeItems)[0].GetButton(ButtonRole.Take)!, ButtonRole.Take);
+            Until(() => stage.TaskCollection[task].IsFinished, "the task's reward");
+            StepSeconds(1.5f);
+            if (stage.TaskCollection[task].Proto.Reward.Data is Bonus.BonusCard)
+            {
+                LookAtRewards();
+            }
+
+            RunCommands("complete_career_quest");
+            StepSeconds(0.5f);
+            Assert.Equal(stage.TaskCollection.Count - task - 1, Rows(ContainerRole.ChallengeItems).Count);
+            Assert.All(Rows(ContainerRole.ChallengeItems), CheckVisible);
+        }
+
+        void CheckVisible(ReferenceView row)
+        {
+            var title = row.GetText(TextRole.Description)!.Text.Node;
+            Assert.InRange(title.Rect!.WorldBox.Center.X, 0f, Stage.Size.X);
+            for (var node = title; node != row.Node; node = node.Parent!)
+            {
+                Assert.Equal(1f, node.Get<AlphaGroup>()?.Alpha ?? 1f);
+            }
+        }
     }
 
     /// <summary>The window shows three stages, with the current one in the middle.</summary>

@@ -48,6 +48,35 @@ public class ListTests : ScreenFixture
         Assert.Equal("a", Assert.Single(list.Scroller.ShownCells).Node.GetInChildren<Label>()!.Text);
     }
 
+    /// <summary>
+    /// The item is hidden while it still moves and fades out. When the container uses it again, the rest of these
+    /// animations must not follow.
+    /// </summary>
+    [Fact]
+    public void An_item_that_is_used_again_doesnt_continue_its_animations()
+    {
+        Files["leaving.xml"] = """
+            <item size="40 40">
+              <panel id="all" size="40 40"/>
+              <tween name="out"><alpha on="all" from="1" to="0" time="0.5"/><x on="all" to="70" time="0.5"/></tween>
+              <clip name="turn" length="0.5"><rotation on="all" keys="0:0 0.5:90"/></clip>
+              <state role="Reset"><group on="all" alpha="1"/><rect on="all" position="0 0" rotation="0"/></state>
+              <state role="Disappear" play="out" clip="turn"/>
+            </item>
+            """;
+        var container = ShowView("""<item><container role="Items" item="leaving"/></item>""").GetContainer(ContainerRole.Items)!;
+        var item = container.AddReferenceView();
+        item.SetState(StateRole.Disappear);
+        Step(12);
+        container.Clear();
+        Step(60);
+        Assert.Same(item, container.AddReferenceView());
+        item.SetState(StateRole.Reset);
+        Step(60);
+        var all = item.Node.Find("all")!;
+        Assert.Equal((1f, 0f, 0f), (all.Get<AlphaGroup>()!.Alpha, all.Rect!.AnchoredPosition.X, all.LocalRotation));
+    }
+
     [Fact]
     public void Subscriptions_of_a_row_end_when_it_leaves_the_view()
     {

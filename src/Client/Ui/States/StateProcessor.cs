@@ -65,6 +65,22 @@ public sealed class StateProcessor(ReferenceView view)
         return (_animations.Find(info => info.Clip == clip && !info.IsFinished) ?? new StateAnimationInfo(clip)).Finish();
     }
 
+    /// <summary>Jumps to the end of all clips that don't repeat.</summary>
+    public void FinishAll()
+    {
+        view.States.ForEach(HandleStateAnimations);
+        HandleStateAnimations(view.InitialState);
+        foreach (var info in _animations)
+        {
+            if (info.IsFinished || !info.Clip.Clip.IsLoop)
+            {
+                info.Finish();
+            }
+        }
+
+        _animations.RemoveAll(static info => info.IsFinished);
+    }
+
     public void HandleStateAnimations(StateReference state) => state.HandleScheduledStates(this);
 
     /// <summary>Called once a frame while there are clips to play.</summary>

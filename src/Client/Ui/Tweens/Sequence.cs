@@ -41,6 +41,17 @@ public sealed class Sequence(string name, IReadOnlyList<SequenceItem> items)
 
     public void Stop() => IsPlaying = false;
 
+    /// <summary>Jumps to the end of the last step if the sequence is playing.</summary>
+    public void Finish()
+    {
+        for (; IsPlaying && _playingItem < items.Count; _playingItem++)
+        {
+            items[_playingItem].Play(1f);
+        }
+
+        Stop();
+    }
+
     public void Update()
     {
         if (!IsPlaying)

@@ -62,6 +62,15 @@ public sealed class TweenAnimation : BaseTweenAnimation, IUpdated
         }
     }
 
+    /// <summary>Jumps to the end of all sequences that are playing.</summary>
+    public void FinishAll()
+    {
+        foreach (var sequence in Sequences)
+        {
+            sequence.Finish();
+        }
+    }
+
     public void Update()
     {
         foreach (var sequence in Sequences)

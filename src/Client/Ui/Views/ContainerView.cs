@@ -38,7 +38,9 @@ public sealed class ContainerView(Template? template) : Component
         }
         else
         {
-            item.Get<ReferenceView>()?.EndShown();
+            var view = item.Get<ReferenceView>();
+            view?.EndShown();
+            view?.FinishAnimations();
             if (item.Parent != Root)
             {
                 item.SetParent(Root);

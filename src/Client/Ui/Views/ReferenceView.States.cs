@@ -1,5 +1,6 @@
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.States;
+using Kesh.Client.Ui.Tweens;
 using Kesh.Core.Time;
 
 namespace Kesh.Client.Ui.Views;
@@ -39,5 +40,19 @@ public sealed partial class ReferenceView
         }
 
         return count == 0 ? 0f : sum / count;
+    }
+
+    /// <summary>
+    /// Jumps to the end of all animations of this view and its inner views, except repeating clips. Without this, an
+    /// animation that stopped when the view was hidden would continue when it is shown again.
+    /// </summary>
+    internal void FinishAnimations()
+    {
+        Node.Get<TweenAnimation>()?.FinishAll();
+        _stateProcessor?.FinishAll();
+        foreach (var inner in InnerRefs)
+        {
+            inner.InnerRef.FinishAnimations();
+        }
     }
 }
