@@ -7,6 +7,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Commands;
+using Kesh.Client.User.Rewards;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
@@ -68,6 +69,30 @@ public sealed class RewardTests : GameFixture
         EndGame();
         StartAtHome();
         Assert.Equal(after, Holdings());
+    }
+
+    [Fact]
+    public void Rewards_that_arrive_while_others_are_being_shown_appear_after_them()
+    {
+        StartAtHome();
+        var closed = new List<int>();
+        foreach (var count in (int[])[10, 20, 30])
+        {
+            var cards = new BonusInfo(User.Storage, new Amf { ["choice"] = "card", ["cardId"] = 1, ["count"] = count });
+            Get<RewardShower>().Show(new RewardContext([cards], User.Storage) { OnClose = () => closed.Add(count) });
+        }
+
+        for (var shown = 1; shown <= 3; shown++)
+        {
+            WaitFor(ScreenType.Reward);
+            StepSeconds(1f);
+            Press(ScreenType.Reward, ButtonRole.Overlay);
+            Until(() => closed.Count == shown, "the end of a reward");
+        }
+
+        WaitFor(ScreenType.Home);
+        Assert.Equal([10, 20, 30], closed);
+        Assert.Empty(Errors);
     }
 
     [Fact]
