@@ -1,5 +1,7 @@
 using Kesh.Client.Foundation;
+using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
 
@@ -63,6 +65,44 @@ public sealed class SleepTests : GameFixture
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Base, "the way home");
         WaitFor(ScreenType.Home);
         CheckTime();
+    }
+
+    /// <summary>
+    /// The notice about the bonus appears while the game is open in the background. The player comes back to the same
+    /// home screen.
+    /// </summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_day_that_begins_at_home_offers_its_bonus(bool isAsleep)
+    {
+        StartGame();
+        Take();
+        WaitFor(ScreenType.Home);
+        Assert.Equal(1, User.DailyRewardsIndex.Value);
+        if (isAsleep)
+        {
+            Sleep();
+        }
+        else
+        {
+            Pass(TimeSpan.FromHours(13));
+        }
+
+        Take();
+        Until(() => User.DailyRewardsIndex.Value == 2, "the second day");
+        LookAtRewards();
+        WaitFor(ScreenType.Home);
+        StepSeconds(1f);
+        Assert.False(ScreenType.DailyBonus.IsOpened());
+        Assert.Empty(Errors);
+
+        void Take()
+        {
+            var day = WaitFor(ScreenType.DailyBonus).GetContainer(ContainerRole.Common)!.Instances[User.DailyRewardsIndex.Value];
+            StepSeconds(0.6f);
+            Click(day.Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+        }
     }
 
     /// <summary>The computer sleeps from the simulated noon until an hour after midnight.</summary>
