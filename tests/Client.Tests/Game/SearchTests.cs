@@ -44,6 +44,37 @@ public sealed class SearchTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_coop_battle_that_cant_start_is_explained_at_once_and_only_once(bool isAnotherWindowOpen)
+    {
+        StartAtHome();
+        if (isAnotherWindowOpen)
+        {
+            ScreenType.Settings.Open();
+            Step(2);
+        }
+
+        Streams.Raise(UiEvent.CoopMatchingError);
+        StepSeconds(0.5f);
+        if (isAnotherWindowOpen)
+        {
+            Assert.False(ScreenType.PopupAlert.IsOpened());
+            ScreenType.Settings.Close();
+        }
+
+        Assert.Equal(User.Storage.GetPhrase("Coop_matching_error"), WaitFor(ScreenType.PopupAlert).GetText(TextRole.Description)!.Value);
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        Streams.Raise(UiEvent.LoadBase);
+        Until(static () => !ScreenType.Home.IsOpened(), "the reload");
+        WaitFor(ScreenType.Home);
+        StepSeconds(0.5f);
+        Assert.False(ScreenType.PopupAlert.IsOpened());
+        Assert.Empty(Errors);
+    }
+
     /// <summary>Prevents the server from ending the search with a bot.</summary>
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { LoneSearchTime = TimeSpan.FromDays(1) };
 }
