@@ -140,7 +140,11 @@ public sealed class TopPanelWindow : Window, IUpdated
         // flying.
         var top = UIController.GetOpenedScreens()?.LastOrDefault(static screen => screen != ScreenType.Waiting);
         var covering = top is { } screen ? GetWindow(screen) : null;
-        SetState(covering?.Node.GetInChildren<WindowHeading>() == null ? StateRole.Show : StateRole.BottomSmall);
+        var isAtBottom = covering?.Node.GetInChildren<WindowHeading>() != null;
+        SetState(isAtBottom ? StateRole.BottomSmall : StateRole.Show);
+
+        // At the bottom, the bar may cover buttons of the other window, such as the one for its next reward.
+        Node.GetOrAdd<AlphaGroup>().BlocksTouches = !isAtBottom;
         _lifted ??= Node.GetOrAdd<Canvas>();
         (_lifted.HasOrder, _lifted.Order) = (true, PRIORITY_ORDER);
     }

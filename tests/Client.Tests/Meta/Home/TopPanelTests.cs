@@ -36,7 +36,14 @@ public sealed class TopPanelTests : GameFixture
         Click(pennies.View!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
         Until(() => figure.WorldPosition != top, "the purse");
         Assert.True(figure.Rect!.WorldBox.Max.Y < back.Rect!.WorldBox.Min.Y, $"The purse is at {figure.WorldPosition}, the way back at {back.WorldPosition}");
+
+        // The purse may cover a button, such as the one for the next reward. Clicks must reach that button.
+        var place = figure.Rect!.WorldBox.Center;
+        Assert.Null(Stage.Pointers.Top(place)?.GetInParents<TopPanelWindow>());
         Until(() => figure.WorldPosition == top, "the purse's way home");
+        Press(ScreenType.Leagues, ButtonRole.Exit);
+        WaitFor(ScreenType.Home);
+        Assert.NotNull(Stage.Pointers.Top(figure.Rect!.WorldBox.Center)?.GetInParents<TopPanelWindow>());
     }
 
     /// <summary>An offer may open by itself while the purse is visible. The purse must not cover its title.</summary>
