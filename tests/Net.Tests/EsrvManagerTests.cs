@@ -344,6 +344,41 @@ public sealed class EsrvManagerTests : IDisposable
     }
 
     /// <summary>
+    /// Each server counts its players from the same number, so the player's id alone doesn't show to whom a result
+    /// belongs.
+    /// </summary>
+    [Fact]
+    public void A_saved_result_waits_until_its_player_is_back_on_its_server()
+    {
+        _client.Connect(At("home"));
+        _client.Manager.Disconnect();
+        new CachedTestCommand("waiting").Send();
+        foreach (var elsewhere in new[] { At("another"), At(null), At("home", 1001) })
+        {
+            using var guest = new GameClient(_client.Settings);
+            guest.Connect(elsewhere);
+            Assert.False(guest.Cache.HasCachedCommand());
+            guest.Cache.Clear();
+        }
+
+        using var next = new GameClient(_client.Settings);
+        Task? sending = null;
+        next.Connect(At("home"), onLogin: () => sending = next.Cache.SendCommands());
+        next.Until(() => sending!.IsCompleted);
+        next.Cache.Clear();
+        Assert.Equal(["", "", "", "", "", "waiting"], _server.Names("text"));
+        Assert.Equal([false, false, false, false, true], _server.Messages.Take(5).Select(static login => login.GetBool("disableLoginFines")));
+        Assert.Empty(_client.Settings.FindKeys(CommandsCache.CachedCommands));
+
+        Session At(string? server, long uid = 1000)
+        {
+            var session = _server.Session;
+            (session.ServerId, session.Uid) = (server, uid);
+            return session;
+        }
+    }
+
+    /// <summary>
     /// The player has logged in elsewhere while this game was asleep. The server refuses the game's old login and
     /// reports the reason.
     /// </summary>

@@ -86,7 +86,11 @@ public sealed class GameClient : IDisposable, IWaitingScreen
     {
         Amf? reply = null;
         string? error = null;
-        var login = new AuthCommand(session, Identity, Cache.HasCachedCommand())
+        Manager.Connect(session, LogIn, e => error = e.Message);
+        Until(() => reply != null || error != null);
+        return (reply, error);
+
+        void LogIn() => Manager.SendCommand(new AuthCommand(session, Identity, Cache.HasCachedCommand())
         {
             OnSuccess = r =>
             {
@@ -95,10 +99,7 @@ public sealed class GameClient : IDisposable, IWaitingScreen
             },
             OnError = e => error = e,
             OnTransportError = e => error = e,
-        };
-        Manager.Connect(session, () => Manager.SendCommand(login), e => error = e.Message);
-        Until(() => reply != null || error != null);
-        return (reply, error);
+        });
     }
 
     /// <summary>Sends a command and waits for its reply; an error fails the test.</summary>

@@ -1,5 +1,6 @@
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Net.Login;
 using Kesh.Runtime;
 
 namespace Kesh.Net.Commands;
@@ -34,9 +35,15 @@ public abstract class CommandBase
     public double LastKnownState { get; set; }
 
     /// <summary>
-    /// Id of the player who queued the command; 0 if unknown. If another player logs in, the command is dropped.
+    /// Id of the player who queued the command; 0 if unknown. The command is never sent for another player.
     /// </summary>
     public long PlayerId { get; set; }
+
+    /// <summary>
+    /// Lasting id of the server for which the command was queued; empty if unknown. Players of different servers may
+    /// have the same id.
+    /// </summary>
+    public string ServerId { get; set; } = "";
 
     /// <summary>Real time at which the command was last passed to the connection, in seconds.</summary>
     public float StartSendingTime { get; set; }
@@ -94,8 +101,11 @@ public abstract class CommandBase
         return body;
     }
 
-    /// <summary>Whether another player queued the command; false if its player is unknown.</summary>
-    internal bool IsOfAnother(long playerId) => PlayerId != 0 && PlayerId != playerId;
+    /// <summary>
+    /// Whether the command belongs to another player or server than the session. What is unknown counts as the same.
+    /// </summary>
+    internal bool IsOfAnother(Session session) =>
+        (PlayerId != 0 && PlayerId != session.Uid) || (ServerId.Length > 0 && ServerId != session.ServerId);
 
     /// <summary>Removes the callbacks, because nothing waits for the answer any longer.</summary>
     internal void Forget()

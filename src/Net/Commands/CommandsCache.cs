@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text;
 using System.Text.Json.Nodes;
+using Kesh.Net.Login;
 using Kesh.Runtime;
 
 namespace Kesh.Net.Commands;
@@ -14,7 +15,8 @@ namespace Kesh.Net.Commands;
 /// <param name="owner">Identifies the process that owns the list; null for the current process.</param>
 /// <remarks>
 /// A player may run the game several times at once. Each process has its own list in the shared settings, and a new
-/// process takes over the lists of those that have ended.
+/// process takes over the lists of those that have ended. The list may also contain commands of other players and
+/// servers. They stay there until their player logs in to their server again.
 /// </remarks>
 public sealed class CommandsCache(
     PersistentSettings settings, IReadOnlyDictionary<string, Func<JsonObject, CommandBase>> restorers, string? owner = null)
@@ -36,6 +38,11 @@ public sealed class CommandsCache(
     /// </summary>
     internal Action<IReadOnlyCollection<CommandBase>>? BeforeResend { get; set; }
 
+    /// <summary>
+    /// The current login. Only commands for its player and server are sent. Until the first login, all commands count.
+    /// </summary>
+    internal Session? Session { get; set; }
+
     private List<CommandBase> Commands
     {
         get
@@ -50,13 +57,12 @@ public sealed class CommandsCache(
         }
     }
 
-    public bool HasCachedCommand()
-    {
-        TakeOver();
-        return settings.HasKey(_key);
-    }
+    /// <summary>Whether the player who is logged in has saved commands for this server.</summary>
+    public bool HasCachedCommand() => Commands.Exists(IsCurrent);
 
-    /// <summary>Restores the saved commands. Entries that can't be read are skipped.</summary>
+    /// <summary>
+    /// Restores the saved commands of all players and servers. Entries that can't be read are skipped.
+    /// </summary>
     public List<CommandBase> LoadCommands()
     {
         TakeOver();
@@ -65,11 +71,12 @@ public sealed class CommandsCache(
         {
             try
             {
-                // Earlier versions didn't save the player's id.
+                // Earlier versions didn't save the server's id, and the first ones didn't save the player's id either.
                 var parts = entry.Split(';');
                 var json = Encoding.UTF8.GetString(Convert.FromBase64String(parts[1]));
                 var command = restorers[parts[0]](JsonNode.Parse(json)!.AsObject());
                 command.PlayerId = parts.Length > 2 ? long.Parse(parts[2], CultureInfo.InvariantCulture) : 0;
+                command.ServerId = parts.Length > 3 ? parts[3] : "";
                 commands.Add(command);
             }
             catch (Exception error)
@@ -90,69 +97,43 @@ public sealed class CommandsCache(
 
     public void Save()
     {
-        var entries = Commands.Cast<ICachedCommand>().Select(command =>
-            string.Create(
-                CultureInfo.InvariantCulture,
-                $"{command.ClassIdentity};{Convert.ToBase64String(Encoding.UTF8.GetBytes(Describe(command)))};{((CommandBase)command).PlayerId}"));
-        settings.SetString(_key, string.Join('|', entries));
+        if (Commands.Count == 0)
+        {
+            settings.DeleteKey(_key);
+        }
+        else
+        {
+            settings.SetString(_key, string.Join('|', Commands.Select(Describe)));
+        }
+
         settings.Save();
     }
 
     /// <summary>Removes this command object if it is in the list. Other copies of the same command stay.</summary>
     public void Remove(CommandBase command)
     {
-        if (!command.NeedCaching || !Commands.Remove(command))
-        {
-            return;
-        }
-
-        if (_commands.Count == 0)
-        {
-            Clear();
-        }
-        else
+        if (command.NeedCaching && Commands.Remove(command))
         {
             Save();
         }
     }
 
-    /// <summary>
-    /// Drops the commands of other players. Otherwise they would count for the player who has just logged in.
-    /// </summary>
-    public void DropOthers(long playerId)
-    {
-        if (Commands.RemoveAll(command => command.IsOfAnother(playerId)) == 0)
-        {
-            return;
-        }
-
-        Log.Info("#esrv# Kept commands of another player are dropped");
-        if (_commands.Count == 0)
-        {
-            Clear();
-        }
-        else
-        {
-            Save();
-        }
-    }
-
+    /// <summary>Removes the commands that <see cref="SendCommands"/> sends.</summary>
     public void Clear()
     {
-        _isLoaded = true;
-        _commands.Clear();
-        settings.DeleteKey(_key);
-        settings.Save();
+        Commands.RemoveAll(IsCurrent);
+        Save();
     }
 
     /// <summary>
-    /// Sends all saved commands. The task ends when all of them are answered, even if some are refused, and fails as
-    /// soon as one isn't answered in time. The commands stay saved until <see cref="Clear"/> is called.
+    /// Sends the saved commands that belong to the current player and server. The task ends when all of them are
+    /// answered, even if some are refused, and fails as soon as one isn't answered in time. The commands stay saved
+    /// until <see cref="Clear"/> is called.
     /// </summary>
     public Task SendCommands()
     {
         BeforeResend?.Invoke(Commands);
-        var commands = LoadCommands();
+        var commands = LoadCommands().FindAll(IsCurrent);
         var done = new TaskCompletionSource();
         var left = commands.Count;
         if (left == 0)
@@ -202,11 +183,15 @@ public sealed class CommandsCache(
         }
     }
 
-    private static string Describe(ICachedCommand command)
+    private static string Describe(CommandBase command)
     {
-        var json = command.ToCache();
-        json["Rc"] = ((CommandBase)command).Rc;
-        json["StartSendingTime"] = ((CommandBase)command).StartSendingTime;
-        return json.ToJsonString();
+        var saved = (ICachedCommand)command;
+        var json = saved.ToCache();
+        json["Rc"] = command.Rc;
+        json["StartSendingTime"] = command.StartSendingTime;
+        var content = Convert.ToBase64String(Encoding.UTF8.GetBytes(json.ToJsonString()));
+        return string.Create(CultureInfo.InvariantCulture, $"{saved.ClassIdentity};{content};{command.PlayerId};{command.ServerId}");
     }
+
+    private bool IsCurrent(CommandBase command) => Session == null || !command.IsOfAnother(Session);
 }

@@ -132,7 +132,11 @@ public sealed partial class EsrvManager : ITickable
     {
         command.UniqId = _uniqid++;
         command.LastKnownState = _heardState;
-        command.PlayerId = command.PlayerId == 0 ? _session.Uid : command.PlayerId;
+        if (command.PlayerId == 0)
+        {
+            (command.PlayerId, command.ServerId) = (_session.Uid, _session.ServerId ?? "");
+        }
+
         _commandsToSend.Add(command);
         if (command.ShowsWaitingScreen && !_hasGivenWay)
         {
@@ -338,13 +342,13 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>
-    /// Drops the commands of other players. The queue is kept when the game reloads, and another player may log in
-    /// after that.
+    /// Drops the commands of other players and servers. The queue is kept when the game reloads, and another player may
+    /// log in after that. Commands that are saved on the device wait there for their own player.
     /// </summary>
     private void DropOthers()
     {
-        _commandsToSend.RemoveAll(command => command.IsOfAnother(_session.Uid));
-        _commandsCache.DropOthers(_session.Uid);
+        _commandsToSend.RemoveAll(command => command.IsOfAnother(_session));
+        _commandsCache.Session = _session;
     }
 
     /// <summary>

@@ -23,6 +23,13 @@ public sealed class Session
     [JsonPropertyName("uid"), JsonConverter(typeof(ParseStringConverter))]
     public long Uid { get; set; }
 
+    /// <summary>
+    /// Lasting id of the server, which it keeps when it restarts or moves to another address. Null if the server is of
+    /// an earlier version.
+    /// </summary>
+    [JsonPropertyName("serverId")]
+    public string? ServerId { get; set; }
+
     [JsonPropertyName("version"), JsonConverter(typeof(ParseStringConverter))]
     public long Version { get; set; }
 

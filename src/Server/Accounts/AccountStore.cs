@@ -37,6 +37,8 @@ public sealed class AccountStore : IDisposable
         try
         {
             DataSteps.Take(_database);
+            _database.Run("INSERT INTO server (id) SELECT lower(hex(randomblob(16))) WHERE NOT EXISTS (SELECT 1 FROM server)");
+            ServerId = _database.Get<string>("SELECT id FROM server")!;
         }
         catch
         {
@@ -44,6 +46,11 @@ public sealed class AccountStore : IDisposable
             throw;
         }
     }
+
+    /// <summary>
+    /// Lasting id of this server. Games keep a battle's result for the server on which the battle began.
+    /// </summary>
+    public string ServerId { get; }
 
     /// <summary>Finds players by their devices and sign-in codes.</summary>
     internal AccountWays Ways { get; }

@@ -25,6 +25,7 @@ internal static class DataSteps
     [
         CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted, AddWhenCodesWereMade,
         MoveCareer, MoveEventRewards, ShortenNames, JoinYards, AddSeasonPlaces, KeepDevicesTwice, KeepFewerAnswers,
+        AddServerId,
     ];
 
     /// <exception cref="OutdatedGameException">A newer version of the game has changed the file.</exception>
@@ -90,6 +91,12 @@ internal static class DataSteps
             """);
         database.Run("CREATE INDEX answers_of_player ON answers (uid, content)");
     }
+
+    /// <summary>
+    /// Adds the table for the server's lasting id. It starts empty, because data that are rescued from a damaged file
+    /// must keep their id.
+    /// </summary>
+    private static void AddServerId(Database database) => database.Run("CREATE TABLE IF NOT EXISTS server (id TEXT PRIMARY KEY) STRICT");
 
     /// <summary>
     /// Adds an index that repeats the whole table of devices on other pages of the file. The table may fit on a single

@@ -42,7 +42,9 @@ public sealed class OpenFight
     /// <summary>Key for the number of the adventure run to which the battle belongs.</summary>
     private const string Run = "run";
 
-    /// <summary>Key for the id of the treasure map that was in use when the battle started; 0 if there was none.</summary>
+    /// <summary>
+    /// Key for the id of the treasure map that was in use when the battle started; 0 if there was none.
+    /// </summary>
     private const string Map = "map";
 
     /// <summary>

@@ -71,6 +71,7 @@ internal static class RescuedData
             DamagedPlayers.GoBack(uid, copy, time, data);
         }
 
+        AddAll("server", "id");
         AddAll("devices", "device", "uid");
         AddAll("codes", "number", "hash", "uid", "made");
         AddAll("season_places", "season", "place", "uid", "rating", "rating_max");

@@ -20,6 +20,9 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     private readonly Dictionary<long, ClientLink> _links = [];
     private bool _isClosed;
 
+    /// <inheritdoc cref="AccountStore.ServerId"/>
+    public string ServerId => accounts.ServerId;
+
     /// <summary>Whether the server still knows the key, even if a newer one has replaced it.</summary>
     public bool IsKey(string key)
     {

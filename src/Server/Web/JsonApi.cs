@@ -83,6 +83,7 @@ internal sealed class JsonApi(
         {
             Lang = lang,
             Uid = uid,
+            ServerId = game.ServerId,
             CurrentTime = now,
 
             // The game regards the maintenance as started only after its first second, so do the same here. Otherwise a

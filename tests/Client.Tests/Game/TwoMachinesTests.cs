@@ -5,13 +5,15 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.User;
 using Kesh.Core.Events;
 using Kesh.Runtime;
+using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 
-/// <summary>Tests a player who uses the same account on two machines in turn.</summary>
+/// <summary>Tests a player who uses the same account on two machines in turn, or two servers on one machine.</summary>
 public sealed class TwoMachinesTests : GameFixture
 {
     private string _machine = "first";
+    private string _server = "home";
 
     [Fact]
     public void A_victory_that_one_machine_sends_late_counts_in_addition_to_progress_on_the_other()
@@ -24,25 +26,7 @@ public sealed class TwoMachinesTests : GameFixture
         // The copied files contain the device's id, so both machines have the same player.
         CopyFolder("first", "second");
         StartAtHome();
-        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
-        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
-        StepSeconds(3);
-        KillServer();
-        Until(
-            () =>
-            {
-                if (Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation)
-                {
-                    Step(2);
-                    Streams.Raise(DebugEvent.WindRound);
-                }
-
-                return Get<PersistentSettings>().FindKeys("EsrvManager.CachedCommand").Any();
-            },
-            "the result that nobody hears");
-        StepSeconds(1);
-        EndGame();
-        Errors.Clear(); // Errors about the missing server.
+        WinWithoutServer();
         StartServer();
 
         // The first machine hasn't sent the result of the duel yet. Until it does, the duel counts as lost, and the
@@ -71,8 +55,57 @@ public sealed class TwoMachinesTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>Both servers give their first player the same id.</summary>
+    [Fact]
+    public void A_victory_without_a_connection_counts_only_on_the_server_where_the_duel_began()
+    {
+        Tweaks.Instance.AutoPlay = true;
+        StartAtHome();
+        WinWithoutServer();
+        foreach (var (server, victories) in new[] { ("another", 0), ("home", 1), ("another", 0) })
+        {
+            _server = server;
+            StartServer();
+            StartAtHome();
+            StepSeconds(2);
+            Assert.Equal((1000, victories, victories), (User.Id.Value, User.FightsCount.Value, User.WinCount.Value));
+            EndGame();
+            KillServer();
+        }
+
+        Assert.Empty(Errors);
+    }
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { DataFile = Path.Combine(Folder, $"{_server}.db") };
+
     protected override GameOptions ChangeGame(GameOptions options) =>
         options with { IsUnwatched = true, DataFolder = Directory.CreateDirectory(Path.Combine(Folder, _machine)).FullName };
+
+    /// <summary>
+    /// Begins a duel, loses the server and wins. The game is closed before it can report the result.
+    /// </summary>
+    private void WinWithoutServer()
+    {
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        StepSeconds(3);
+        KillServer();
+        Until(
+            () =>
+            {
+                if (Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation)
+                {
+                    Step(2);
+                    Streams.Raise(DebugEvent.WindRound);
+                }
+
+                return Get<PersistentSettings>().FindKeys("EsrvManager.CachedCommand").Any();
+            },
+            "the result that nobody hears");
+        StepSeconds(1);
+        EndGame();
+        Errors.Clear(); // Errors about the missing server.
+    }
 
     private void CopyFolder(string from, string to)
     {

@@ -92,11 +92,14 @@ public sealed class EsrvController : IDisposable
             var answer = await _login.MakeRequest(LoginRequest.Login, _userInfo.PrefsData.Lang ?? "en");
             if (run == _run)
             {
-                var contentVersion = _sessionManager.Session?.Esrv?.Tag;
+                var before = _sessionManager.Session;
+                var contentVersion = before?.Esrv?.Tag;
                 _sessionManager.Parse(answer);
-                if (_userInfo.Id.Value > 0 && _userInfo.Id.Value != _sessionManager.Session!.Uid)
+                var isOtherServer = before?.ServerId != null && before.ServerId != _sessionManager.Session!.ServerId;
+                if (_userInfo.Id.Value > 0 && (_userInfo.Id.Value != _sessionManager.Session!.Uid || isOtherServer))
                 {
-                    // The login has returned another player, so reload the game with their data.
+                    // The login has returned another player, so reload the game with their data. Players of different
+                    // servers may have the same id.
                     Streams.Raise(SyncEvent.ReloadApp);
                     return;
                 }
