@@ -29,7 +29,7 @@ internal sealed partial class BattleSheet : GameSheet
         : base(width, height, language)
     {
         Storage.BotSettings.BotNicks = language == "ru" ? "Вафельное полотенце" : "The Mayor of Upper Simmer";
-        User.Nick.Value = language == "ru" ? "Вольфганг Мармеладов" : "Wolfgang Marmaladeski";
+        User.Nick.Value = language == "ru" ? "Вольфганг Мармеладов" : "Wolfgang Marmaladoff";
     }
 
     private static Window Hud => Window.GetWindow(ScreenType.HudNew)!;

@@ -1,6 +1,9 @@
 using System.Numerics;
+using Kesh.Client.Battle.Screens;
 using Kesh.Client.Ui.Markup;
+using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Tools;
+using Kesh.Client.Ui.Views;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Controls;
@@ -54,6 +57,28 @@ public sealed class PlaceTests
             });
         }
     }
+
+    [Theory]
+    [InlineData(11)]
+    [InlineData(17)]
+    public void Large_decks_take_no_more_room_in_the_intro_than_usual_ones(int count) => Look("battle/intro", 1600, 900, root =>
+    {
+        var cards = root.GetInChildren<ReferenceView>()!.GetContainer(ContainerRole.PlayerCards)!;
+        Assert.Equal(Measure(8), Measure(count));
+
+        // Returns the box around a deck with this number of cards.
+        Box Measure(int number)
+        {
+            cards.FillWithItems(Enumerable.Range(0, number), static (_, _) => { });
+            cards.Fit(4f);
+            root.Stage!.Loop.Step(0.0);
+            var boxes = cards.Instances.Select(static card => card.Rect!.WorldBox).ToList();
+            var (min, max) = (boxes.Select(static box => box.Min).Aggregate(Vector2.Min), boxes.Select(static box => box.Max).Aggregate(Vector2.Max));
+            return new Box(Round(min), Round(max));
+        }
+
+        static Vector2 Round(Vector2 point) => new(MathF.Round(point.X), MathF.Round(point.Y));
+    });
 
     /// <summary>Returns the buttons that reach into the scroll bar.</summary>
     private static IEnumerable<string> FindBeside(Node bar)

@@ -61,7 +61,7 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
         var self = teams.Self;
         ShowDeck(ContainerRole.PlayerCards, self.Deck, StartDelay);
         SetText(TextRole.Name, PlayerText.Literal(self.Nick));
-        GetInnerRef(InnerRefRole.UserAvatar)!.FillAvatarView(self.AvatarPath, self.AvatarFramePath);
+        ShowFace(InnerRefRole.UserAvatar, self);
         var opponents = teams.GetOpponents();
         if (isCoop && opponents is [{ IsBot: false }, { IsBot: true }])
         {
@@ -73,22 +73,35 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
         {
             ShowDeck(ContainerRole.OpponentCards, opponent.Deck, StartDelay + DelayOffset);
             SetText(TextRole.OpponentNick, PlayerText.Literal(opponent.Nick));
-            GetInnerRef(InnerRefRole.EnemyAvatar)!.FillAvatarView(opponent.AvatarPath, opponent.AvatarFramePath);
+            ShowFace(InnerRefRole.EnemyAvatar, opponent);
         }
 
         if (isCoop)
         {
-            ShowSecond(TextRole.TeammateNick, ContainerRole.Cards, teams.Teammate, 2);
-            ShowSecond(TextRole.SecondOpponentNick, ContainerRole.OpponentCards2, opponents[1], 3);
+            ShowSecond(TextRole.TeammateNick, InnerRefRole.TeammateAvatar, ContainerRole.Cards, teams.Teammate, 2);
+            ShowSecond(TextRole.SecondOpponentNick, InnerRefRole.SecondOpponentAvatar, ContainerRole.OpponentCards2, opponents[1], 3);
         }
     }
 
-    private void ShowSecond(TextRole name, ContainerRole cards, Player? shown, int place)
+    private void ShowSecond(TextRole name, InnerRefRole face, ContainerRole cards, Player? shown, int place)
     {
         if (shown != null)
         {
             SetText(name, PlayerText.Literal(shown.Nick));
+            ShowFace(face, shown);
             ShowDeck(cards, shown.Deck, StartDelay + (place * DelayOffset));
+        }
+    }
+
+    /// <summary>Shows a player's avatar. Some players have a second one, for co-op battles.</summary>
+    private void ShowFace(InnerRefRole role, Player shown)
+    {
+        foreach (var face in Refs.InnerRefs)
+        {
+            if (face.Is(role))
+            {
+                face.InnerRef.FillAvatarView(shown.AvatarPath, shown.AvatarFramePath);
+            }
         }
     }
 

@@ -24,5 +24,6 @@ public enum InnerRefRole
     TogglePersonalInfo = 380905674, DeleteAccountBlock = -1733377111, Google = -77132407, Brennic = -348006337,
     OurGames = 199823721, Support = 643248983, SignWithApple = -785154448, Community = 474178367,
     CurrentUser = -1477276400, UserAvatar = -2124456776, LeadersButton = -1585360612, SelectedEmoji = 986013305,
-    DoubleToken = 693581324, Button = 1993771182, EnemyAvatar = 1005092303,
+    DoubleToken = 693581324, Button = 1993771182, EnemyAvatar = 1005092303, TeammateAvatar = 847804261,
+    SecondOpponentAvatar = 1560265518,
 }
