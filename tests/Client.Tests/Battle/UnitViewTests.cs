@@ -236,6 +236,36 @@ public class UnitViewTests
         }
     }
 
+    /// <summary>Opponents show their faces. Units on the player's side show their backs.</summary>
+    [Theory]
+    [InlineData(UnitView.Face.Front)]
+    [InlineData(UnitView.Face.Back)]
+    public void The_damage_of_a_unit_hides_neither_its_face_nor_its_bar(UnitView.Face face)
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        (view.IsOpponent, var isOpponent) = (face == UnitView.Face.Front, face == UnitView.Face.Front);
+        view.ShowFace(face);
+        view.SetMaxHp(100);
+        view.SetHp(50);
+        var numbers = new Node("Numbers", battle.Stage.Root).Add(new DamageNumbers());
+        numbers.Show(view, view, default, 100, Rgba.White, weight: 1f);
+        battle.Step(20);
+
+        var (number, bar, figure) = (Measure(numbers), Measure(view.HpBar), Measure(view.Renderer!));
+        Assert.True(number.Low > bar.High, $"the number begins at {number.Low}, the bar ends at {bar.High}");
+        Assert.True(isOpponent || number.High < (figure.Low + figure.High) / 2f, $"the number ends at {number.High}, the figure at {figure.High}");
+
+        // Returns the lowest and highest point that is drawn.
+        static (float Low, float High) Measure(IDrawn drawn)
+        {
+            var list = new DrawList();
+            drawn.Draw(list, DrawScope.For(System.Numerics.Matrix3x2.CreateScale(100f)));
+            var heights = list.Vertices.ToArray().Select(static vertex => vertex.Position.Y).ToList();
+            return (heights.Min(), heights.Max());
+        }
+    }
+
     [Fact]
     public void The_bar_of_a_reused_view_has_the_height_for_its_new_unit()
     {

@@ -38,7 +38,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// </summary>
     private const float MaxWeight = 1.45f;
 
-    private const float FontSize = 22f;
+    private const float FontSize = 32f;
 
     private static readonly Vector2 Box = new(300f, 80f);
     private static readonly Rgba Ink = new(0x2b, 0x1a, 0x30);
@@ -175,9 +175,12 @@ public sealed class DamageNumbers : Renderer, IUpdated
         }
     }
 
-    /// <summary>Returns a point on the unit's chest. From there the number rises towards its head.</summary>
+    /// <summary>
+    /// Returns a point where the number hides no face: above an opponent's health bar, or on the back of a unit on the
+    /// player's side. Above the head, the latter's number would be on the opponent in front of it.
+    /// </summary>
     private static Vector2 PlaceOn(UnitView view) =>
-        view.Node.LocalPosition + new Vector2(0f, view.Height * view.Node.LocalScale.Y * 0.45f);
+        view.Node.LocalPosition + new Vector2(0f, view.Node.LocalScale.Y * (view.IsOpponent ? view.Height + 0.36f : view.Height * 0.25f));
 
     private TextLayout CreateText()
     {

@@ -17,7 +17,7 @@ public sealed class HpBar : Renderer, IUpdated
     private const float TrailSpeed = 1.6f;
 
     private static readonly Rgba TrailColor = new(0xff, 0xf3, 0xdc);
-    private static readonly Rgba DividerColor = new(0x2b, 0x1a, 0x30, 190);
+    private static readonly Rgba DividerColor = new(0x2b, 0x1a, 0x30, 150);
 
     private Sprite? _fill;
     private int _maxHp;
@@ -132,7 +132,10 @@ public sealed class HpBar : Renderer, IUpdated
         MarkChanged();
     }
 
-    /// <summary>Draws the lines on whole pixels. Otherwise some would look thicker than others.</summary>
+    /// <summary>
+    /// Draws the lines in the bar's lower half, because the many full lines of a strong unit would look like stripes.
+    /// They are on whole pixels; otherwise some would look thicker than others.
+    /// </summary>
     private void DrawDividers(DrawList list, float left, float bottom, in Matrix3x2 place, in DrawScope scope)
     {
         var count = DividerCount;
@@ -147,7 +150,7 @@ public sealed class HpBar : Renderer, IUpdated
         for (var i = 1; i <= count; i++)
         {
             var x = (MathF.Round(((left + (step * i)) * toWindow.M11) + toWindow.M31) - toWindow.M31) * pixel;
-            list.Add(null, new(x, bottom), new(x + MathF.Max(pixel, 1.4f), -bottom), default, default, place, scope, DividerColor);
+            list.Add(null, new(x, bottom), new(x + MathF.Max(pixel, 1.4f), 0f), default, default, place, scope, DividerColor);
         }
     }
 
