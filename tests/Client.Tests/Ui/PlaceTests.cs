@@ -59,6 +59,27 @@ public sealed class PlaceTests
     }
 
     [Theory]
+    [InlineData(1000, 850)]
+    [InlineData(1000, 800)]
+    [InlineData(900, 600)]
+    public void The_hands_of_both_partners_fit_beside_the_castle(int width, int height) => Look("battle/hud", width, height, root =>
+    {
+        var hud = root.GetInChildren<ReferenceView>()!;
+        _ = hud.SetState(StateRole.TwoByTwo);
+        _ = hud.SetState(StateRole.TeammateTurn);
+        for (var i = 0; i < 20; i++)
+        {
+            root.Stage!.Loop.Step(0.05);
+        }
+
+        var hands = new[] { InnerRefRole.Self, InnerRefRole.Teammate }.Select(role => hud.GetInnerRef(role)!.GetContainer(ContainerRole.Cards)!);
+        var cards = hands.SelectMany(static hand => hand.Instances).Select(static card => card.Rect!.WorldBox).OrderBy(static box => box.Min.X).ToList();
+        Assert.Equal(6, cards.Count);
+        Assert.True(cards[0].Min.X >= 0f, $"the first card begins at {cards[0].Min.X}");
+        Assert.All(cards.Zip(cards.Skip(1)), static pair => Assert.True(pair.First.Max.X <= pair.Second.Min.X));
+    });
+
+    [Theory]
     [InlineData(11)]
     [InlineData(17)]
     public void Large_decks_take_no_more_room_in_the_intro_than_usual_ones(int count) => Look("battle/intro", 1600, 900, root =>

@@ -10,7 +10,7 @@ public sealed class WindowShape : Component
     /// Smallest width of a wide window, as a multiple of its height. In narrower windows, content that is side by side
     /// would be cut off.
     /// </summary>
-    private const float LeastAspect = 1.25f;
+    private const float LeastAspect = 1.17f;
 
     private readonly List<Action<bool>> _changes = [];
     private Stage? _stage;
