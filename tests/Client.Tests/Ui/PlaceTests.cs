@@ -59,6 +59,27 @@ public sealed class PlaceTests
     }
 
     [Theory]
+    [InlineData("kit/card")]
+    [InlineData("home/plate-card")]
+    public void The_arrow_of_a_card_that_can_be_upgraded_covers_no_digit(string card) => Look(card, 562, 1000, static root =>
+    {
+        var view = root.GetInChildren<ReferenceView>()!;
+        _ = view.SetState(StateRole.ProgressGreen);
+        var (arrow, digits) = (view.GetImage(ImageRole.Icon)!.Node.Rect!.WorldBox, view.GetText(TextRole.Counter)!.Text.Node.Rect!.WorldBox);
+        Assert.True(arrow.Max.X <= digits.Min.X, $"the arrow ends at {arrow.Max.X}, the digits begin at {digits.Min.X}");
+    });
+
+    [Fact]
+    public void The_menu_of_home_has_room_for_large_amounts() => Look("home/home", 562, 1000, static root =>
+    {
+        var home = root.GetInChildren<ReferenceView>()!;
+        _ = home.SetState(StateRole.ShowProfileMenu);
+        home.SetAmount(TextRole.Gold, 999_999_999);
+        home.SetAmount(TextRole.Gems, 999_999_999);
+        Assert.DoesNotContain(TextCheck.Find(root), static fault => fault.Contains("999"));
+    });
+
+    [Theory]
     [InlineData(1000, 850)]
     [InlineData(1000, 800)]
     [InlineData(900, 600)]
