@@ -111,9 +111,9 @@ public sealed class SoundSystemTests : SceneTest
         Assert.InRange(music.Lowered, -20f, -10f);
         Run(0.2);
         Assert.Equal(-28f, music.Lowered);
-        Run(2.8);
+        Run(2.2);
         Assert.InRange(music.Lowered, -20f, -10f);
-        Run(1.2);
+        Run(0.8);
         Assert.Equal(0f, music.Lowered);
 
         // The player has switched the sound effects off, so the fanfare must not lower the music.
