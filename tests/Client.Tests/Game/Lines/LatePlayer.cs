@@ -26,6 +26,9 @@ internal sealed class LatePlayer(
     private bool _saysReady;
     private bool _isActing;
 
+    /// <summary>Whether the player places all cards at once and then reports that they are ready.</summary>
+    public bool IsHasty { get; init; }
+
     /// <summary>
     /// Time left to place cards, in seconds. In co-op battles, it ends with the player's turn, and in duels with the
     /// preparation.
@@ -68,9 +71,9 @@ internal sealed class LatePlayer(
     {
         _moments.Clear();
         var count = player.ShopData.Cards.Count;
-        _isLate = random.Next(2) == 0;
-        _saysReady = !_isLate && random.Next(3) > 0;
-        var moments = Enumerable.Range(0, count).Select(_ => 1f + (random.NextSingle() * (Left - 1f))).OrderDescending().ToList();
+        _isLate = !IsHasty && random.Next(2) == 0;
+        _saysReady = IsHasty || (!_isLate && random.Next(3) > 0);
+        var moments = Enumerable.Range(0, count).Select(_ => IsHasty ? Left : 1f + (random.NextSingle() * (Left - 1f))).OrderDescending().ToList();
         if (_isLate && count > 0)
         {
             moments[^1] = random.NextSingle() * LastMoment;

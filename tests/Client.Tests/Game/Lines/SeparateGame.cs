@@ -42,6 +42,7 @@ public sealed class SeparateGame : ISeparateGame
     private LatePlayer? _player;
     private string _lie = "";
     private Liar? _liar;
+    private bool _isHasty;
     private bool _babbles;
     private Babbler? _babbler;
 
@@ -115,7 +116,7 @@ public sealed class SeparateGame : ISeparateGame
             _babbler = null;
             _player = battle == null ? null : new LatePlayer(
                 _random, battle.Get<Storage>(), battle.Get<SharedState>(), battle.Get<Teams>(), battle.Get<PlayerManager>(),
-                battle.Get<SquadPlacementController>(), battle.Get<SlotManager>());
+                battle.Get<SquadPlacementController>(), battle.Get<SlotManager>()) { IsHasty = _isHasty };
         }
 
         if (battle?.Get<Teams>().Self != null)
@@ -151,8 +152,15 @@ public sealed class SeparateGame : ISeparateGame
                 (_lie, _liar) = (what[5..], null);
                 _rooms.MaySay = (code, _) => _liar?.MaySay(code) != false;
                 break;
+            case not null when what.StartsWith("lose power in round ", StringComparison.Ordinal):
+                var numbers = what.Split(' ').Where(static word => char.IsDigit(word[0])).Select(static word => int.Parse(word, CultureInfo.InvariantCulture));
+                LosePower([.. numbers]);
+                break;
             case not null when what.StartsWith("load for ", StringComparison.Ordinal):
                 _rooms.LoadSeconds = float.Parse(what[9..], CultureInfo.InvariantCulture);
+                break;
+            case "hurry":
+                _isHasty = true;
                 break;
             case "babble":
                 _babbles = true;
@@ -184,6 +192,25 @@ public sealed class SeparateGame : ISeparateGame
 
         Streams.Raise(NetMasterEvent.OpponentEscape, Uid);
         Streams.Raise(UiEvent.BattleEscape);
+    }
+
+    /// <summary>
+    /// If this game deals the cards of a round, only some of the hands still reach the room, and nothing after them.
+    /// </summary>
+    /// <param name="when">Index of the round and number of hands.</param>
+    private void LosePower(int[] when)
+    {
+        var (hands, isOff) = (0, false);
+        _rooms.MaySay = (_, content) =>
+        {
+            if (!isOff && content is PlayerStartRoundData data && data.RoundIndex == when[0] && hands++ == when[1])
+            {
+                isOff = true;
+                Tell("power is lost");
+            }
+
+            return !isOff;
+        };
     }
 
     private void TellFight(List<BattleUnit> units) => Tell("fight " + string.Join(

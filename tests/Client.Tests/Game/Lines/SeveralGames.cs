@@ -100,7 +100,8 @@ public sealed class SeveralGames : IDisposable
     /// Called in every frame until all games are at home again, with the number of seconds since all of them entered
     /// the battle.
     /// </param>
-    public List<string[]> Fight(string mode, Action<double>? meddle = null)
+    /// <param name="isEnough">Whether the battle needn't be finished; null to let all players come home.</param>
+    public List<string[]> Fight(string mode, Action<double>? meddle = null, Func<bool>? isEnough = null)
     {
         var before = Array.ConvertAll(Players, static player => player.Game.Told.Count);
         foreach (var player in Players)
@@ -114,7 +115,7 @@ public sealed class SeveralGames : IDisposable
             () =>
             {
                 meddle?.Invoke(Now - begin);
-                return HaveAll("at home") && Players.All(static player => player.Game.IsHome);
+                return isEnough?.Invoke() ?? (HaveAll("at home") && Players.All(static player => player.Game.IsHome));
             },
             "the way home");
         return [.. Players.Index().Select(player => player.Item.Game.Told.Skip(before[player.Index]).ToArray())];

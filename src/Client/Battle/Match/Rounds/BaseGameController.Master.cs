@@ -73,6 +73,16 @@ public abstract partial class BaseGameController
     /// <summary>Called when a player reports during the preparation that they are ready.</summary>
     protected abstract void OnFightReady(Player player);
 
+    /// <summary>
+    /// Whether the previous master stopped while it dealt the latest round's cards, so that only some players have them.
+    /// </summary>
+    protected virtual bool IsHalfDealt(SharedState state) => false;
+
+    /// <summary>
+    /// Whether the player already has the cards of the round that begins, because the previous master has dealt them.
+    /// </summary>
+    protected virtual bool HasHand(Player player) => false;
+
     /// <summary>Continues a preparation that the previous master started.</summary>
     protected virtual void ResumePreparation(SharedState state) => FinishPreparationAfter(state.PrepareTimer);
 
@@ -293,11 +303,13 @@ public abstract partial class BaseGameController
     /// <summary>Continues where the previous master stopped.</summary>
     private void Resume(SharedState state)
     {
-        var startsFirstRound = _isBattleIntroFinished && state.Phase == RoundPhase.None;
-        Log.Info($"#logic# activate with needStartFirstRound: {startsFirstRound}, needStartRound: {startsFirstRound || state.Phase == RoundPhase.Decided},  "
-            + $"SharedState = {ResetSharedStateData.Create(state)}");
         StopFinishing();
-        Phase = state.Phase;
+
+        // If only some players have their cards, the round begins again for the others.
+        Phase = !IsHalfDealt(state) ? state.Phase : state.RoundHistory.Count == 0 ? RoundPhase.None : RoundPhase.Decided;
+        var startsFirstRound = _isBattleIntroFinished && Phase == RoundPhase.None;
+        Log.Info($"#logic# activate with needStartFirstRound: {startsFirstRound}, needStartRound: {startsFirstRound || Phase == RoundPhase.Decided},  "
+            + $"SharedState = {ResetSharedStateData.Create(state)}");
 
         // The previous master may already have dealt the next round's cards to some players. Then the state's round
         // index is too high, so the number of results is used.
@@ -340,11 +352,12 @@ public abstract partial class BaseGameController
         player.IsReadyForFight = entry.IsReadyForFight;
         player.IsPicked = entry.IsPicked;
         player.ShopData.Cards.Clear();
-        player.Summons.Value = startsFirstRound ? 0 : entry.ShopCards.Count;
-        if (!startsFirstRound)
+        if (!startsFirstRound || HasHand(player))
         {
             player.ShopData.Cards.AddRange(entry.ShopCards);
         }
+
+        player.Summons.Value = player.ShopData.Cards.Count;
     }
 
     private void ReleaseMaster()

@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
@@ -61,6 +62,8 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     protected MobsManager MobsManager => _services.MobsManager;
 
     protected PlayerManager PlayerManager => _services.PlayerManager;
+
+    protected BattleTimeManager Time => _services.Time;
 
     protected UserInfo UserInfo => _services.UserInfo;
 

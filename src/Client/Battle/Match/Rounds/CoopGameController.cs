@@ -72,8 +72,9 @@ public sealed class CoopGameController(
 
     protected override void StartRound()
     {
+        var dealt = BattleManager.Players.FindAll(HasHand);
         var picked = Teams.GetPickedPlayers();
-        foreach (var player in BattleManager.Players)
+        foreach (var player in BattleManager.Players.Except(dealt))
         {
             player.Summons.Value = BattleContext.Rules.GetPlayerStartRoundSummons(RoundIndex, player.Seat);
             player.IsReadyForFight = false;
@@ -81,21 +82,36 @@ public sealed class CoopGameController(
             player.FillBattleShop(BattleContext.GetPlayerSummonSequence(RoundIndex, player));
         }
 
+        // These players have their cards from the previous master and may already have placed some.
+        dealt.ForEach(static player => player.Summons.Value = player.ShopData.Cards.Count);
+        dealt.ForEach(TakeOverTurn);
         TimePreparation();
 
-        foreach (var player in BattleManager.Players)
+        foreach (var player in BattleManager.Players.Except(dealt))
         {
             if (!tweaks.BreakOpponentStartRound || BattleContext.RoomInfo.IsRestart || Teams.IsSelf(player.PlayerId))
             {
                 Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(player, RoundIndex));
             }
         }
+
+        if (dealt.Count > 0)
+        {
+            // Bots usually begin when this client's own player gets cards, but that player may already have them.
+            BattleManager.Players.FindAll(static player => player is { IsBot: true, IsPicked: true }).ForEach(static bot => SetPicked(bot, true));
+            PassTurns();
+        }
     }
+
+    protected override bool IsHalfDealt(SharedState state) =>
+        state.Phase == RoundPhase.Preparing && state.States.Exists(seat => seat.DealtRound != state.RoundIndex);
+
+    protected override bool HasHand(Player player) => State.GetState(player)?.DealtRound == RoundIndex;
 
     protected override void TimePreparation()
     {
         FinishPreparationAfter(BattleContext.Rules.GetLongestPreparation(RoundIndex));
-        BattleManager.Players.FindAll(static player => player.IsPicked).ForEach(player => EndTurnAfter(player, PickDuration));
+        BattleManager.Players.FindAll(static player => player.IsPicked).ForEach(player => EndTurnAfter(player, GetTurnLeft(player)));
     }
 
     protected override void RoundPrepareFinish()
@@ -108,6 +124,7 @@ public sealed class CoopGameController(
 
     protected override void ResumePreparation(SharedState state)
     {
+        BattleManager.Players.ForEach(TakeOverTurn);
         foreach (var entry in state.States)
         {
             if (entry is { IsPicked: true, Player: { } player })
@@ -117,6 +134,7 @@ public sealed class CoopGameController(
         }
 
         base.ResumePreparation(state);
+        PassTurns();
     }
 
     protected override void OnFightFinishSuccess(PlayerBattleFinishData data, Amf reply) =>
@@ -163,6 +181,46 @@ public sealed class CoopGameController(
             EndTurnAfter(teammate, PickDuration);
         }
         else if (BattleManager.Players.TrueForAll(static other => other.IsReadyForFight))
+        {
+            RoundPrepareFinish();
+        }
+    }
+
+    /// <summary>
+    /// Returns how long a player's turn still lasts, in seconds. If it hasn't begun yet, this is its full length.
+    /// </summary>
+    private float GetTurnLeft(Player player) => HasHand(player) && State.GetState(player) is { IsPicked: true } seat
+        ? SharedState.GetRest(Time.Timestamp, seat.StartPickedTime, seat.FinishPickedTime)
+        : PickDuration;
+
+    /// <summary>
+    /// Continues a player's turn where the previous master stopped. A player whose turn is over counts as ready, even if
+    /// they haven't reported it, because their time may have run out.
+    /// </summary>
+    private void TakeOverTurn(Player player)
+    {
+        if (State.GetState(player) is { } seat)
+        {
+            (player.IsPicked, player.IsReadyForFight) = (seat.IsPicked, seat.IsReadyForFight || seat is { WasPicked: true, IsPicked: false });
+        }
+    }
+
+    /// <summary>
+    /// Gives the turn to players whose partners have finished theirs while there was no master, or ends the preparation
+    /// if all players have.
+    /// </summary>
+    private void PassTurns()
+    {
+        foreach (var player in BattleManager.Players)
+        {
+            if (player is { IsPicked: false, IsReadyForFight: false } && Teams.GetTeammate(player) is { IsReadyForFight: true })
+            {
+                SetPicked(player, true);
+                EndTurnAfter(player, PickDuration);
+            }
+        }
+
+        if (BattleManager.Players.TrueForAll(static player => player.IsReadyForFight))
         {
             RoundPrepareFinish();
         }

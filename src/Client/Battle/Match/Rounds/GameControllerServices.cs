@@ -1,6 +1,7 @@
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Results;
+using Kesh.Client.Battle.Match.Rooms;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.User;
 
@@ -18,4 +19,5 @@ public sealed record GameControllerServices(
     UserInfo UserInfo,
     OpponentAnimationManager OpponentAnimationManager,
     BattleController BattleController,
+    BattleTimeManager Time,
     Round Round);

@@ -73,6 +73,16 @@ public sealed class SharedState : INetworkSerializable
         seconds < Longest ? unchecked(start + (int)(seconds * 1000f)) : Never;
 
     /// <summary>
+    /// Returns how much time is left between now and the finish, in seconds. The arguments are in milliseconds of the
+    /// battle clock.
+    /// </summary>
+    public static float GetRest(int now, int start, int finish)
+    {
+        var total = unchecked(finish - start) / 1000f;
+        return Math.Clamp(total - (unchecked(now - start) / 1000f), 0f, MathF.Max(0f, total));
+    }
+
+    /// <summary>
     /// Copies what the master reports about each player: their turn, whether they are ready, and whether they have
     /// minimized the game's window. The times of preparation and fight stay as they are; otherwise, a master could stop
     /// the battle forever.

@@ -51,7 +51,7 @@ public sealed class SharedStateController(
         var now = timeManager.Timestamp;
         if (sharedState.IsPreparation)
         {
-            sharedState.PrepareTimer = GetRest(now, sharedState.StartRoundTime, sharedState.FinishRoundPrepareTime);
+            sharedState.PrepareTimer = SharedState.GetRest(now, sharedState.StartRoundTime, sharedState.FinishRoundPrepareTime);
             foreach (var state in sharedState.States)
             {
                 if (state.IsPicked)
@@ -62,24 +62,14 @@ public sealed class SharedStateController(
         }
         else if (sharedState.WaitForRoundFinish)
         {
-            sharedState.FightTimer = GetRest(now, sharedState.StartFightTime, sharedState.FinishFightTime);
+            sharedState.FightTimer = SharedState.GetRest(now, sharedState.StartFightTime, sharedState.FinishFightTime);
         }
-    }
-
-    /// <summary>
-    /// Returns how much time is left between now and the finish, in seconds. The arguments are in milliseconds of the
-    /// battle clock.
-    /// </summary>
-    private static float GetRest(int now, int start, int finish)
-    {
-        var total = unchecked(finish - start) / 1000f;
-        return Math.Clamp(total - (unchecked(now - start) / 1000f), 0f, MathF.Max(0f, total));
     }
 
     /// <summary>Updates the time left of a player's turn. The turn ends with the preparation at the latest.</summary>
     private void CountPickDown(SharedPlayerStateInfo state, int now)
     {
-        state.PickTimer = GetRest(now, state.StartPickedTime, state.FinishPickedTime);
+        state.PickTimer = SharedState.GetRest(now, state.StartPickedTime, state.FinishPickedTime);
         if (state.PickTimer > sharedState.PrepareTimer)
         {
             state.PickTimer = sharedState.PrepareTimer;
