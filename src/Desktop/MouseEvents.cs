@@ -57,7 +57,7 @@ internal sealed class MouseEvents
         return 0;
     }
 
-    /// <summary>Fields of the native events for mouse moves and buttons. A move has no button.</summary>
+    /// <summary>Fields of the native events for mouse moves, mouse buttons and keys. A move has no button.</summary>
     [StructLayout(LayoutKind.Explicit)]
     internal readonly struct Data
     {
@@ -66,6 +66,9 @@ internal sealed class MouseEvents
 
         [FieldOffset(16)]
         public readonly byte Button;
+
+        [FieldOffset(16)]
+        public readonly int KeyPlace;
 
         [FieldOffset(20)]
         public readonly int X;

@@ -13,6 +13,7 @@ internal sealed class WindowInput
 
     private readonly Stage _stage;
     private readonly MouseEvents _events = new();
+    private readonly KeyPlaces _places = new();
     private Point _position;
     private Point _wheel;
     private bool _isDown;
@@ -22,12 +23,13 @@ internal sealed class WindowInput
     {
         _stage = stage;
         window.TextInput += (_, typed) => stage.Send(new InputEvent(InputKind.Text, Key: typed.Character));
-        window.KeyDown += (_, key) => stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)key.Key));
-        window.KeyUp += (_, key) => stage.Send(new InputEvent(InputKind.KeyUp, Key: (int)key.Key));
+        window.KeyDown += (_, key) => stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)_places.Take(key.Key)));
+        window.KeyUp += (_, key) => stage.Send(new InputEvent(InputKind.KeyUp, Key: (int)_places.Take(key.Key)));
     }
 
     public void Read(bool hasFocus)
     {
+        _places.Clear();
         if (hasFocus != _hasFocus)
         {
             _hasFocus = hasFocus;

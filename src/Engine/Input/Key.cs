@@ -38,4 +38,5 @@ public enum Key
     RightShift = 161,
     LeftControl = 162,
     RightControl = 163,
+    RightAlt = 165,
 }

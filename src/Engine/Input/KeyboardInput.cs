@@ -46,6 +46,12 @@ public sealed class KeyboardInput
     public bool IsCommandHeld =>
         IsHeld(Key.LeftControl) || IsHeld(Key.RightControl) || IsHeld(Key.LeftCommand) || IsHeld(Key.RightCommand);
 
+    /// <summary>
+    /// Whether typed text belongs to a shortcut. The right Alt key types letters on many keyboards, although some
+    /// systems report it together with Control.
+    /// </summary>
+    private bool IsShortcut => (IsHeld(Key.LeftControl) || IsHeld(Key.RightControl)) && !IsHeld(Key.RightAlt);
+
     public bool IsHeld(Key key) => _held.Contains(key);
 
     /// <summary>Whether the key went down in this frame.</summary>
@@ -78,6 +84,7 @@ public sealed class KeyboardInput
                 _held.Clear();
                 return;
             case not InputKind.Text:
+            case InputKind.Text when IsShortcut:
                 return;
         }
 

@@ -157,11 +157,27 @@ public class ControlTests : UiFixture
         Run(Hand.Strike(Key.End));
         Run(Hand.Strike(Key.V, Key.LeftControl));
         Assert.Equal("cd123456", input.Text);
+
+        // Keyboards with Cyrillic letters also send a letter for a shortcut. Others type letters with the right Alt key,
+        // which may be reported together with Control.
+        input.Text = "";
+        TypeHolding('м', Key.LeftControl);
+        TypeHolding('@', Key.LeftControl, Key.RightAlt);
+        Assert.Equal("@", input.Text);
+        input.Text = "cd123456";
         Run(Hand.Strike(Key.Enter));
         Assert.Equal(("cd123456", 1, false), (submitted, ended, input.IsFocused));
         Run(Hand.Click(input.Node));
         Run(Hand.Click(new Vector2(600, 600)));
         Assert.Equal(2, ended);
+
+        void TypeHolding(char letter, params Key[] held)
+        {
+            Array.ForEach(held, key => Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)key)));
+            Stage.Send(new InputEvent(InputKind.Text, Key: letter));
+            Array.ForEach(held, key => Stage.Send(new InputEvent(InputKind.KeyUp, Key: (int)key)));
+            Loop.Step(1.0 / 60.0);
+        }
     }
 
     [Fact]
