@@ -161,10 +161,10 @@ public sealed class QuestsTests : GameFixture
                 LookAtRewards();
             }
 
-            RunCommands("complete_career_quest");
             StepSeconds(0.5f);
             Assert.Equal(stage.TaskCollection.Count - task - 1, Rows(ContainerRole.ChallengeItems).Count);
             Assert.All(Rows(ContainerRole.ChallengeItems), CheckVisible);
+            RunCommands("complete_career_quest");
         }
 
         void CheckVisible(ReferenceView row)
