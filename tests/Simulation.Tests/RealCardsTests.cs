@@ -82,6 +82,32 @@ public class RealCardsTests
         }
     }
 
+    [Fact]
+    public void Modifiers_that_move_everybody_neither_carry_fighters_past_each_other_nor_move_a_kettle()
+    {
+        var content = Load(new Complaints());
+        const int panLad = 1;
+        const int kettle = 9;
+        foreach (var modifier in (int[])[301, 302, 303, 311, 312, 313])
+        {
+            var fight = new FightSim(new()
+            {
+                Content = content, Field = new FieldGeometry(8, 5), BlueCastleHp = 2000, RedCastleHp = 2000,
+                Blue = [new(1, panLad, new Coords(3, 0)), new(2, kettle, new Coords(3, 1))],
+                Red = [new(101, panLad, new Coords(3, 4))], ModifierTalents = [content.Talents[modifier]],
+            });
+            var (one, thing, other) = (Find(1), Find(2), Find(101));
+            var place = thing.LogicPosition;
+            while (one.Hp > 0 && other.Hp > 0 && fight.Step())
+            {
+                Assert.True(one.LogicPosition.Y < other.LogicPosition.Y, $"With {modifier}, two fighters pass each other in frame {fight.Frame}");
+                Assert.True(thing.LogicPosition == place, $"{modifier} moves a kettle");
+            }
+
+            BattleUnit Find(int id) => fight.Units.Single(unit => unit.UniqId == id);
+        }
+    }
+
     private static FightContent Load(Complaints complaints)
     {
         var assets = Path.GetFullPath(Path.Combine(FrozenFights.Folder(), "../../../assets"));
