@@ -111,7 +111,7 @@ public sealed class HandTouches(
             return;
         }
 
-        var cell = shopCard.HasCoordValue ? shopCard.Coords : slots.GetNewUnitCoords(card);
+        var cell = slots.FindCell(card, shopCard.Coords);
         if (!cell.HasValue)
         {
             return;
@@ -125,8 +125,8 @@ public sealed class HandTouches(
             await hand.AnimateCardViewFromDeckToCoords(cell, view, card);
 
             // In co-op battles, the partner's units may have taken the last free cells in the meantime.
-            var isFull = slots.IsTaken(cell) && !slots.GetNewUnitCoords(card).HasValue;
-            if (IsAllowed() && !IsPlaced(shopCard) && !isFull)
+            cell = slots.FindCell(card, cell);
+            if (IsAllowed() && !IsPlaced(shopCard) && cell.HasValue)
             {
                 Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(card, shopCard) { Coords = cell, CardView = view });
                 hand.HideCardAndEmitNext(view);

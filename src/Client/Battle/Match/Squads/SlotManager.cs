@@ -76,7 +76,7 @@ public sealed class SlotManager(
     /// Whether a unit is on the cell or is being dragged from it. A dragged unit returns there if the drag is
     /// cancelled.
     /// </summary>
-    public bool IsTaken(Coords cell) =>
+    private bool IsTaken(Coords cell) =>
         battleManager.Squad.Exists(unit => unit.Coords == cell || (unit.IsDragging && unit.DraggingStartCoords == cell));
 
     /// <summary>Returns the number of units that strengthen a unit on this cell.</summary>
@@ -90,10 +90,16 @@ public sealed class SlotManager(
         SquadField.GetBuffAreas(battleContext.Field, fightContent.Cards[card.Id], coords);
 
     /// <summary>
-    /// Chooses a free cell for a card. The card's preferred rows come first. The result has no value if the half is
-    /// full.
+    /// Returns the wanted cell if it has a value and is free, otherwise another free cell. The result has no value if the
+    /// half is full.
     /// </summary>
-    public Coords GetNewUnitCoords(Cards card)
+    public Coords FindCell(Cards card, Coords wanted) => wanted.HasValue && !IsTaken(wanted) ? wanted : FindCell(card);
+
+    /// <summary>Whether the unit takes up its cell. A preview over another unit doesn't.</summary>
+    private bool Counts(SquadUnit unit) => !unit.IsPreview || FindUnit(unit.Coords, except: unit) == null;
+
+    /// <summary>Chooses a free cell for a card. The card's preferred rows come first.</summary>
+    private Coords FindCell(Cards card)
     {
         var blocked = new List<Coords>();
         for (var row = 0; row < Rows; row++)
@@ -110,7 +116,4 @@ public sealed class SlotManager(
 
         return _field.GetNewUnitCoords(fightContent.Cards[card.Id], new FightRandom(SharedRandom.Range(0, int.MaxValue)), blocked);
     }
-
-    /// <summary>Whether the unit takes up its cell. A preview over another unit doesn't.</summary>
-    private bool Counts(SquadUnit unit) => !unit.IsPreview || FindUnit(unit.Coords, except: unit) == null;
 }

@@ -198,8 +198,7 @@ public sealed class SquadPlacementController(
         {
             // Another unit may have moved to the cell while the card was flying there. Then the card gets another cell,
             // because it has already left the hand.
-            var isFree = info.Coords.HasValue && !slotManager.IsTaken(info.Coords);
-            var cell = isFree ? info.Coords : slotManager.GetNewUnitCoords(info.Card);
+            var cell = slotManager.FindCell(info.Card, info.Coords);
             if (!slotManager.IsInsideSquadArea(cell) || IsPlaced(info.ShopCard))
             {
                 return;
