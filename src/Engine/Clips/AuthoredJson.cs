@@ -23,7 +23,7 @@ internal static class AuthoredJson
         {
             return read(Parse(text));
         }
-        catch (Exception error) when (error is JsonException or InvalidOperationException or ArgumentException)
+        catch (Exception error) when (error is JsonException or InvalidOperationException)
         {
             throw new FormatException(error.Message, error);
         }
