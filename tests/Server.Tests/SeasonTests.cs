@@ -210,6 +210,18 @@ public sealed class SeasonTests : IDisposable
         Assert.Equal(before + 150, _player.State["money"].GetInt($"{GoldCode}"));
     }
 
+    /// <summary>
+    /// The passes return every year. By then, players have their emoji and pictures, so each stage needs something else.
+    /// </summary>
+    [Fact]
+    public void Each_stage_of_the_pass_also_gives_something_to_players_who_had_it_before()
+    {
+        var bundles = _storage.BattlePassSeasons.Values.SelectMany(static season => season.Stages)
+            .SelectMany(static stage => (Bonuses?[])[stage.Bonus, stage.PremiumBonus]);
+        Assert.All(bundles, static bundle => Assert.Contains(
+            bundle!.Elements, static element => element.Data.Data is not (Bonus.BonusEmoji or Bonus.BonusAvatar or Bonus.BonusAvatarFrame)));
+    }
+
     private void ReachStages(int count)
     {
         var player = new Player(_player.State, _storage);
