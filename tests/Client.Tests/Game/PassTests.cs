@@ -53,8 +53,7 @@ public sealed class PassTests : GameFixture
         Click(Row(3).GetButton(ButtonRole.Pay)!, ButtonRole.Pay);
         Press(ScreenType.BpLevelBuy, ButtonRole.Ok);
 
-        // The third stage begins at 426 points. The 38 points that the player had already collected for it count for the
-        // fourth one.
+        // The third stage begins at 426 points. The 38 points that the player already had for it count for the fourth.
         Until(() => User.BattlePassScores.Value == 426 + 38, "the next stage");
         Assert.Equal(gems - 60, User.Gems.Value);
         before = Everything();
