@@ -1,5 +1,6 @@
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
+using Kesh.Server.Month;
 using Kesh.Server.Quests;
 using static Kesh.Content.Economy.TargetQuests;
 
@@ -27,6 +28,24 @@ public sealed class ChallengeTests : IDisposable
         var told = _player.Ask("challengeCollectReward", ("challengeId", 1), ("stageNum", last))["data"]["challenges"];
         Assert.Equal(["1", "2"], told.Content.Keys);
         Assert.Equal(_player.Storage.Challenges[2].Stages[0].Tasks.Count, told["2"]["stages"]["1"]["tasks"].AssocSize());
+    }
+
+    /// <summary>
+    /// The career asks for 20 upgrades. Players who can't make so many, or only after months, don't have to stay there.
+    /// </summary>
+    /// <param name="left">Number of upgrades that the player can still make.</param>
+    [Theory]
+    [InlineData(0, 20, 2)]
+    [InlineData(19, 20, 2)]
+    [InlineData(60, 0, 1)]
+    public void A_task_for_more_upgrades_than_are_left_counts_as_done(int left, int value, int status)
+    {
+        _player.Ask("skipCareerTo", ("stage", _player.Storage.Challenges[1].Stages.Count - 1));
+        var tasks = _player.State["challenges"]["1"]["stages"].Content.Values.Last()["tasks"];
+        tasks["1"]["status"] = 3;
+        CardCollection.Complete(_player.State, _player.Storage, left);
+        _player.Ask("fp");
+        Assert.Equal((value, status), (tasks["2"].GetInt("value"), tasks["2"].GetInt("status")));
     }
 
     [Fact]

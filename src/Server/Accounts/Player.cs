@@ -108,6 +108,14 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
         && storage.FindRandomCards(null, this).Contains(card)
         && rarity.Upgrades.Skip(GetCardLevel(card.Id)).Sum(static step => step.CardCost) > GetCardCount(card.Id);
 
+    /// <summary>
+    /// Returns all upgrades that the player can still make, with the card's new level and the price in gold. Includes
+    /// cards that they can still find in the leagues that they have reached.
+    /// </summary>
+    public IEnumerable<(Cards Card, int Level, int Gold)> FindUpgradesLeft() =>
+        CardIds.Select(id => storage.Cards.GetValueOrDefault(id)).OfType<Cards>().Union(storage.FindRandomCards(null, this)).SelectMany(
+            card => (card.Rarity?.Upgrades ?? []).Select((step, level) => (card, level + 1, step.Money)).Skip(GetCardLevel(card.Id)));
+
     public int GetCardCount(int cardId) => HasCard(cardId) ? Map("cards")[Key(cardId)].GetInt("count") : 0;
 
     public int GetCardLevel(int cardId) => HasCard(cardId) ? Map("cards")[Key(cardId)].GetInt("level") : 0;

@@ -40,28 +40,18 @@ internal sealed class ChallengeBook(Player player, Storage storage)
 
         // Give these rewards last, because opening a chest from one stage may count for the next stage.
         forgotten.ForEach(new RewardGiver(player, storage, now).Give);
+        foreach (var (entry, task) in FindOpenTasks())
+        {
+            CompleteIfImpossible(entry, task);
+        }
     }
 
     /// <summary>Counts a deed for the current task of each challenge.</summary>
     public void Count(IDeed deed)
     {
-        foreach (var (key, entry) in _challenges.Content)
+        foreach (var (entry, task) in FindOpenTasks())
         {
-            var stages = storage.Challenges.GetValueOrDefault(int.Parse(key, CultureInfo.InvariantCulture))?.Stages ?? [];
-            var at = Enumerable.Range(0, stages.Count).FirstOrDefault(i => StageOf(entry, i + 1)?.GetBool("complete") != true, -1);
-            if (at < 0 || StageOf(entry, at + 1) is not { } stage)
-            {
-                continue;
-            }
-
-            for (var i = 0; i < stages[at].Tasks.Count; i++)
-            {
-                if (TaskOf(stage, i + 1) is { } task && task.GetInt("status") == QuestBook.Open)
-                {
-                    Advance(task, stages[at].Tasks[i], deed);
-                    break;
-                }
-            }
+            Advance(entry, task, deed);
         }
     }
 
@@ -103,7 +93,30 @@ internal sealed class ChallengeBook(Player player, Storage storage)
 
     private static string Key(int id) => id.ToString(CultureInfo.InvariantCulture);
 
-    private static void Advance(Amf entry, Challenge.Stage.Task task, IDeed deed)
+    /// <summary>Returns the current task of each challenge if it isn't complete yet.</summary>
+    private IEnumerable<(Amf Entry, Challenge.Stage.Task Task)> FindOpenTasks()
+    {
+        foreach (var (key, entry) in _challenges.Content)
+        {
+            var stages = storage.Challenges.GetValueOrDefault(int.Parse(key, CultureInfo.InvariantCulture))?.Stages ?? [];
+            var at = Enumerable.Range(0, stages.Count).FirstOrDefault(i => StageOf(entry, i + 1)?.GetBool("complete") != true, -1);
+            if (at < 0 || StageOf(entry, at + 1) is not { } stage)
+            {
+                continue;
+            }
+
+            for (var i = 0; i < stages[at].Tasks.Count; i++)
+            {
+                if (TaskOf(stage, i + 1) is { } task && task.GetInt("status") == QuestBook.Open)
+                {
+                    yield return (task, stages[at].Tasks[i]);
+                    break;
+                }
+            }
+        }
+    }
+
+    private void Advance(Amf entry, Challenge.Stage.Task task, IDeed deed)
     {
         if (task.TaskId is not { } definition)
         {
@@ -127,6 +140,22 @@ internal sealed class ChallengeBook(Player player, Storage storage)
         if (entry.GetInt("value") >= goal)
         {
             entry["status"] = QuestBook.RewardWaits;
+        }
+
+        CompleteIfImpossible(entry, task);
+    }
+
+    /// <summary>
+    /// Completes a task that asks for more than half of the upgrades that the player can still make. Otherwise the next
+    /// tasks would have to wait for months, or forever.
+    /// </summary>
+    private void CompleteIfImpossible(Amf entry, Challenge.Stage.Task task)
+    {
+        var goal = Math.Max(1, task.Goal);
+        if (task.TaskId is { IsTrigger: false } definition && entry.GetInt("status") == QuestBook.Open
+            && !Targets.CanAdvance(definition.Target, goal - entry.GetInt("value"), player, share: 2))
+        {
+            (entry["value"], entry["status"]) = (goal, QuestBook.RewardWaits);
         }
     }
 

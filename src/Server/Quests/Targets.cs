@@ -19,6 +19,27 @@ internal static class Targets
             || player.CardIds.Count(id => Fits(null, rarity, storage.Cards.GetValueOrDefault(id))) >= asked.Quantity)
         && (!IsOfAdventures(target) || player.Map("cards").Content.Count >= storage.AdventureSettings.MinDeckSize);
 
+    /// <summary>
+    /// Whether the player can still make this much progress towards the target. Only upgrades run out, and with them
+    /// everything for which players need gold.
+    /// </summary>
+    /// <param name="share">
+    /// Part of the remaining upgrades that the target may ask for, such as 5 for a fifth. The last upgrades take weeks
+    /// each, because they need many copies of certain cards.
+    /// </param>
+    public static bool CanAdvance(TargetQuests target, int progress, Player player, int share = 1)
+    {
+        var most = (target.TargetTypesType, target.Data) switch
+        {
+            (TargetTypesE.CARDUPGRADE, StructCardUpgrade asked) => player.FindUpgradesLeft().Count(step =>
+                Fits(asked.CardId, asked.Rarity, step.Card) && (asked.Level.Length == 0 || asked.Level == $"{step.Level}")),
+            (TargetTypesE.SPENDGOLD, _) or (TargetTypesE.SPENDMONEY, StructMoney { ObjectId.Code: (int)MoneyId.Gold }) =>
+                player.FindUpgradesLeft().Sum(static step => step.Gold),
+            _ => int.MaxValue,
+        };
+        return progress <= Math.Ceiling(most / (double)share);
+    }
+
     /// <summary>Returns the type of battles that count; None if the target doesn't ask for a type.</summary>
     public static FightTypesE FightTypeOf(TargetQuests target) => target.Data switch
     {
