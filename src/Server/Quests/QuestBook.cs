@@ -136,7 +136,13 @@ internal sealed class QuestBook(Player player, Storage storage)
         return null;
     }
 
-    private bool IsRewardDue(Quest quest, Amf entry) => entry.GetInt("status") == RewardWaits && (!quest.IsPremium || player.HasPremium);
+    private bool IsRewardDue(Quest quest, Amf entry) => entry.GetInt("status") == RewardWaits && !WaitsForPremium(quest, entry);
+
+    /// <summary>Whether the quest is finished, but only players with the premium pass get its reward.</summary>
+    private bool WaitsForPremium(Quest quest, Amf entry) => entry.GetInt("status") == RewardWaits && quest.IsPremium && !player.HasPremium;
+
+    private bool IsImpossible(Quest quest, Amf entry) =>
+        entry.GetInt("status") == Open && !Targets.CanAdvance(quest.Target, entry.GetInt("goal") - entry.GetInt("value"), player);
 
     /// <summary>Sends the rewards of several quests in one letter.</summary>
     private void SendRewards(List<Quest> finished, DateTimeOffset now)
@@ -157,7 +163,7 @@ internal sealed class QuestBook(Player player, Storage storage)
                 finished.Add(quest);
             }
 
-            if (type.Behaviour == QuestTypes.BehaviourE.replace || entry.GetInt("status") == Taken)
+            if (type.Behaviour == QuestTypes.BehaviourE.replace || entry.GetInt("status") == Taken || IsImpossible(quest, entry))
             {
                 _quests.Unset($"{quest.Id}");
             }
@@ -165,7 +171,8 @@ internal sealed class QuestBook(Player player, Storage storage)
 
         foreach (var (slot, count) in type.SlotGenerate)
         {
-            var room = type.SlotMax.GetValueOrDefault(slot, count) - Held(type).Count(held => held.Quest.SlotId == slot);
+            var room = type.SlotMax.GetValueOrDefault(slot, count)
+                - Held(type).Count(held => held.Quest.SlotId == slot && !WaitsForPremium(held.Quest, held.Entry));
             foreach (var quest in FindFor(type, slot, now).Take(Math.Min(count, room)))
             {
                 Add(quest, rerolled: 0);
@@ -200,6 +207,7 @@ internal sealed class QuestBook(Player player, Storage storage)
     /// </summary>
     private bool IsFor(Quest quest, DateTimeOffset now) =>
         !_quests.ContainsKey($"{quest.Id}") && quest.Target.Data != null && Targets.IsWithinReach(quest.Target, player, storage)
+        && Targets.CanAdvance(quest.Target, Targets.GoalOf(quest.Target), player, share: 5)
         && player.Satisfies(quest.Conditions.Data, now)
         && new Standing(player, storage).Advance(quest.Target, 0) < Targets.GoalOf(quest.Target);
 
