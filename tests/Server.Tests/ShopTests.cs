@@ -1,5 +1,6 @@
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
+using Kesh.Server.Month;
 
 namespace Kesh.Server;
 
@@ -146,6 +147,25 @@ public sealed class ShopTests : IDisposable
 
         var all = _player.Storage.Offers.Values.Where(static offer => !offer.NoGive && !offer.TypeIsBankDaily).Select(static offer => offer.Id);
         Assert.Equal(all.Order(), seen.Order());
+    }
+
+    /// <summary>Only one epic card isn't complete yet, so most random cards would be of no use.</summary>
+    [Fact]
+    public void Players_with_complete_cards_get_only_offers_without_cards()
+    {
+        CardCollection.Complete(State, _player.Storage);
+        var epic = _player.Storage.FindRandomCards(null, highest: null).Last(static card => $"{card.Rarity!.Rarity}" == "Epic");
+        State["cards"][$"{epic.Id}"]["level"] = 0;
+        State.Unset("offers");
+        var seen = new HashSet<string>();
+        for (var day = 0; day < 40; day++)
+        {
+            _player.Ask("getCurrentOffers");
+            seen.UnionWith(State["offers"].Content.Keys);
+            _player.Clock.Now += TimeSpan.FromDays(1);
+        }
+
+        Assert.Equal(["103", "127"], seen.Order());
     }
 
     [Fact]

@@ -81,10 +81,20 @@ internal sealed class OfferBook(Player player, Storage storage)
         || (one.GroupId > 0 && one.GroupId == other.GroupId);
 
     /// <summary>
-    /// Whether the player has a use for all cards that the offer names. Cards that are drawn at random aren't checked.
+    /// Whether the player has a use for all cards that the offer contains. For a chain, these are its steps' cards.
     /// </summary>
-    private bool IsOfUse(Offers offer) =>
-        offer.BonusId?.Elements.Exists(element => element.Data.Data is Bonus.BonusCard { CardId: { } card } && !player.HasUseFor(card)) != true;
+    private bool IsOfUse(Offers offer) => (offer.TypeAsChain?.List ?? []).Select(step => storage.Offers.GetValueOrDefault(step)).Append(offer)
+        .SelectMany(static part => part?.BonusId?.Elements ?? []).Select(static element => element.Data.Data).OfType<Bonus.BonusCard>().All(IsOfUse);
+
+    /// <summary>
+    /// Whether the player has a use for the card. For a random card, they must have a use for most of the cards that
+    /// may be drawn.
+    /// </summary>
+    private bool IsOfUse(Bonus.BonusCard reward)
+    {
+        var choice = reward.CardId is { } named ? [named] : storage.FindRandomCards(reward.Rarity, player);
+        return choice.Count(player.HasUseFor) * 2 > choice.Count;
+    }
 
     private bool IsRunningOrDone(Offers offer, long time)
     {
