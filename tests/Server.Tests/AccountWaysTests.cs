@@ -114,6 +114,51 @@ public sealed class AccountWaysTests : IDisposable
         Assert.NotNull(_accounts.Find(boris));
     }
 
+    [Fact]
+    public void A_new_access_code_signs_out_the_devices_that_came_to_the_account_later()
+    {
+        var uid = _game.Login("phone").Uid;
+        var code = NewCode();
+        Connect("phone", code);
+        Join("tablet");
+        Join("stranger's");
+        var stranger = _game.Login("stranger's");
+        var link = LogIn(stranger);
+
+        // The stranger can't shut out the owner's devices, because they are older.
+        code = ReplaceCode("stranger's");
+        Assert.Equal((uid, uid), (_game.Login("phone").Uid, _game.Login("tablet").Uid));
+        Assert.False(link.IsClosed);
+        stranger = _game.Login("stranger's");
+
+        code = ReplaceCode("tablet");
+        Assert.True(link.IsClosed);
+        Assert.False(_game.IsKey(stranger.Key));
+        Assert.False(LogIn(stranger, "5;1").Messages[0].GetBool("rs"));
+        Assert.Equal((uid, uid), (_game.Login("phone").Uid, _game.Login("tablet").Uid));
+        Assert.NotEqual(uid, _game.Login("stranger's").Uid);
+
+        // A device that comes back is the latest one again, whenever it was here before.
+        Join("stranger's");
+        ReplaceCode("phone");
+        Assert.Equal(uid, _game.Login("phone").Uid);
+        Assert.DoesNotContain(uid, new[] { _game.Login("tablet").Uid, _game.Login("stranger's").Uid });
+
+        void Join(string device)
+        {
+            _game.Login(device);
+            Assert.Null(Error(Relocate(device, uid, code)));
+        }
+
+        string ReplaceCode(string device)
+        {
+            Ask("Auth:disconnectSocnet", Request(device, new() { ["socnet"] = "bn" }));
+            var next = NewCode();
+            Assert.Null(Error(Connect(device, next)));
+            return next;
+        }
+    }
+
     [Theory]
     [InlineData("[]")]
     [InlineData("7")]

@@ -77,6 +77,30 @@ public sealed class DataStepTests : IDisposable
     }
 
     /// <summary>
+    /// A new sign-in code removes devices that came later. Data of an earlier version don't contain the order, so none
+    /// of their devices may be removed.
+    /// </summary>
+    [Fact]
+    public void After_the_conversion_a_new_code_removes_only_devices_that_have_come_since()
+    {
+        using (new AccountStore(_file))
+        {
+        }
+
+        using (var earlier = new Database(_file))
+        {
+            earlier.Run("ALTER TABLE devices DROP COLUMN place");
+            earlier.Run("INSERT INTO devices (device, uid) VALUES ('phone', 1000), ('tablet', 1000)");
+            earlier.Run("PRAGMA user_version = 13");
+        }
+
+        using var accounts = new AccountStore(_file);
+        accounts.Ways.Lead("guest", 1000);
+        Assert.Equal(["guest"], accounts.Ways.GiveNewCode(accounts.Ways.AddCode("code", DateTimeOffset.UnixEpoch), 1000, "phone"));
+        Assert.Equal(1000, accounts.Ways.FindPlayer("tablet"));
+    }
+
+    /// <summary>
     /// After the conversion, players must not have to do a task again or be able to take a reward twice. Rewards that
     /// are still waiting must stay.
     /// </summary>

@@ -16,7 +16,11 @@ internal sealed class AccountWays(Database database)
     /// Makes the device log in as this player from now on. The data of the player who used it before stay as they are.
     /// </summary>
     public void Lead(string device, long uid) => database.Run(
-        "INSERT INTO devices (device, uid) VALUES (?1, ?2) ON CONFLICT (device) DO UPDATE SET uid = ?2", device, uid);
+        """
+        INSERT INTO devices (device, uid, place) SELECT ?1, ?2, coalesce(max(place), 0) + 1 FROM devices WHERE uid = ?2
+            ON CONFLICT (device) DO UPDATE SET uid = ?2, place = excluded.place WHERE uid <> ?2
+        """,
+        device, uid);
 
     /// <summary>
     /// Returns the ids of all players to whom a device leads. Players who can only return with their code aren't
@@ -52,13 +56,37 @@ internal sealed class AccountWays(Database database)
     /// <summary>
     /// Gives the code to a player, even if it belonged to another one. The new owner's earlier code becomes invalid.
     /// </summary>
-    public void GiveCode(long number, long uid) => database.Together(() =>
+    public void GiveCode(long number, long uid) => database.Together(() => SetCode(number, uid));
+
+    /// <summary>
+    /// Gives a new code to a player, and removes the devices that came to the player after the one that has asked for
+    /// the code. Returns the removed devices.
+    /// </summary>
+    /// <remarks>
+    /// In this way, players can shut out somebody who has used their old code. Earlier devices stay, because the one
+    /// that asks may itself be a stranger's.
+    /// </remarks>
+    public List<string> GiveNewCode(long number, long uid, string device)
+    {
+        List<string> removed = [];
+        database.Together(() =>
+        {
+            SetCode(number, uid);
+            removed = database.Read(
+                "SELECT device FROM devices WHERE uid = ?1 AND place > (SELECT place FROM devices WHERE device = ?2)",
+                static row => row.GetString(0), uid, device);
+            removed.ForEach(later => database.Run("DELETE FROM devices WHERE device = ?1", later));
+        });
+        return removed;
+    }
+
+    public void DropCode(long uid) => database.Run("DELETE FROM codes WHERE uid = ?1", uid);
+
+    private void SetCode(long number, long uid)
     {
         database.Run("DELETE FROM codes WHERE uid = ?1 AND number <> ?2", uid, number);
         database.Run("UPDATE codes SET uid = ?1 WHERE number = ?2", uid, number);
-    });
-
-    public void DropCode(long uid) => database.Run("DELETE FROM codes WHERE uid = ?1", uid);
+    }
 
     private static byte[] Hash(string code) => SHA256.HashData(Encoding.UTF8.GetBytes(code));
 }

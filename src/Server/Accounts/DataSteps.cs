@@ -25,7 +25,7 @@ internal static class DataSteps
     [
         CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted, AddWhenCodesWereMade,
         MoveCareer, MoveEventRewards, ShortenNames, JoinYards, AddSeasonPlaces, KeepDevicesTwice, KeepFewerAnswers,
-        AddServerId,
+        AddServerId, AddOrderOfDevices,
     ];
 
     /// <exception cref="OutdatedGameException">A newer version of the game has changed the file.</exception>
@@ -90,6 +90,18 @@ internal static class DataSteps
                 WHERE place > 100)
             """);
         database.Run("CREATE INDEX answers_of_player ON answers (uid, content)");
+    }
+
+    /// <summary>
+    /// Adds the order in which devices came to their player. All devices that are already there count as equally old,
+    /// because their order isn't known.
+    /// </summary>
+    private static void AddOrderOfDevices(Database database)
+    {
+        if (database.Get<long>("SELECT count(*) FROM pragma_table_info('devices') WHERE name = 'place'") == 0)
+        {
+            database.Run("ALTER TABLE devices ADD COLUMN place INTEGER NOT NULL DEFAULT 0");
+        }
     }
 
     /// <summary>

@@ -113,6 +113,10 @@ internal static class RescuedData
             """,
             (long)Rivals.Most);
 
+        // Some rows may lack the order in which devices came to their player. If a new code removed devices by an
+        // incomplete order, it could remove the owner's own.
+        data.Run("UPDATE devices SET place = 0");
+
         // Ids of lost players and numbers of lost codes must not be used again.
         data.Run(
             """

@@ -34,6 +34,20 @@ public sealed partial class GameServer
         }
     }
 
+    /// <summary>
+    /// Ends the logins of devices that no longer lead to the player. Their games get a new player at the next login.
+    /// </summary>
+    public void SignOut(long uid, IReadOnlyCollection<string> devices)
+    {
+        lock (_gate)
+        {
+            if (_keys.Forget(uid, devices) && _links.Remove(uid, out var link))
+            {
+                link.Close();
+            }
+        }
+    }
+
     private void LogIn(ClientLink link, Amf message)
     {
         var uid = message.GetLong("cid");

@@ -51,6 +51,31 @@ internal sealed class LoginKeys
         }
     }
 
+    /// <summary>
+    /// Forgets the player's keys on these devices. Returns whether the game that plays now is on one of them.
+    /// </summary>
+    public bool Forget(long uid, IReadOnlyCollection<string> devices)
+    {
+        if (!_logins.TryGetValue(uid, out var logins))
+        {
+            return false;
+        }
+
+        var isPlaying = logins.FindLast(static login => login.HasBegun) is { } current && devices.Contains(current.Device);
+        foreach (var login in logins.FindAll(login => devices.Contains(login.Device)))
+        {
+            _known.Remove(login.Key);
+            logins.Remove(login);
+        }
+
+        if (logins.Count == 0)
+        {
+            _logins.Remove(uid);
+        }
+
+        return isPlaying;
+    }
+
     /// <summary>Whether the key is still kept, whichever player it belongs to.</summary>
     public bool IsKnown(string key) => _known.Contains(key);
 

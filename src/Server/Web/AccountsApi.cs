@@ -163,7 +163,15 @@ internal sealed class AccountsApi(GameServer game, AccountStore accounts, TimePr
             }
         }
 
-        Ways.GiveCode(number, uid);
+        if (owner == null)
+        {
+            game.SignOut(uid, Ways.GiveNewCode(number, uid, device));
+        }
+        else
+        {
+            Ways.GiveCode(number, uid);
+        }
+
         return Success();
     }
 
