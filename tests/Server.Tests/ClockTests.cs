@@ -53,8 +53,10 @@ public sealed class ClockTests : IDisposable
         Live();
         Assert.Equal(0, _player.State["skills"].GetInt(Skill.BattlePassScores));
 
+        // Each new day may send a letter with the rewards of errands that happen to be finished.
         string Describe() => $"{_player.State["skills"].GetInt(Skill.BattlePassScores)} {_player.State["skills"].GetInt(Skill.BattlePassPremium)} "
-            + $"{_player.State.GetInt("rating")} {_player.State["mail"].AssocSize()} "
+            + $"{_player.State.GetInt("rating")} "
+            + $"{_player.State["mail"].Content.Values.Count(static letter => letter.GetInt("mailId") != (int)Letters.FinishedErrands)} "
             + string.Join(' ', _player.State["adventures"].Content.Select(
                 static entry => $"{entry.Key}: {entry.Value.GetLong("startTime")} {entry.Value.GetInt("openStages")}"));
     }
