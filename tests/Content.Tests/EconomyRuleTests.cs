@@ -219,9 +219,11 @@ public class EconomyRuleTests
         Assert.Contains(Check(changed), problem => problem.Message.Contains(message));
     }
 
-    /// <summary>All goods in these cases cost 100 gold.</summary>
+    /// <summary>
+    /// All goods in these cases cost 100 gold. Players who don't need a rare card get 8 gold for it.
+    /// </summary>
     [Theory]
-    [InlineData("""{"data": {"choice": "lootbox", "lootboxId": "small"}}""", "each", 2, "In league 2 this gives back 120")]
+    [InlineData("""{"data": {"choice": "lootbox", "lootboxId": "small"}}""", "each", 2, "In league 2 this gives back 128")]
     [InlineData("""{"data": {"choice": "lootbox", "lootboxId": "small"}}""", "each", 1, null)]
     [InlineData("""{"data": {"choice": "bonus", "bonus": "chest", "count": 2}}""", "each", 1, "In league 1 this gives back 160")]
     [InlineData(
@@ -232,6 +234,7 @@ public class EconomyRuleTests
         "weight", 1, null)]
     [InlineData("""{"chance": 50, "data": {"choice": "bonus", "bonus": "many"}}""", "chance", 1, "gives back 150")]
     [InlineData("""{"data": {"choice": "money", "money": 100, "moneyType": "gems"}}""", "each", 2, null)]
+    [InlineData("""{"data": {"choice": "card", "cardId": "goose", "count": 13}}""", "each", 1, "In league 1 this gives back 104")]
     public void Goods_that_give_back_their_price_in_a_league_that_can_buy_them_are_reported(string elements, string behaviour, int lastLeague, string? message)
     {
         var changed = new Dictionary<string, string>(Sound)

@@ -95,6 +95,59 @@ public sealed class RewardTests : IDisposable
     }
 
     /// <summary>
+    /// The player needs two more copies of each card. Instead of the others they get gold: 1 for each common copy, 8
+    /// for a rare one and so on. The game adds what the log says, and must have the same as the server afterwards.
+    /// </summary>
+    [Fact]
+    public void Copies_that_no_upgrade_needs_become_gold()
+    {
+        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        _player.State["money"]["1"] = 10000;
+        foreach (var card in _player.Storage.SortedLeagues.SelectMany(static league => league.Cards))
+        {
+            var last = _player.Storage.Cards[card].Rarity!.Upgrades;
+            _player.State["cards"][$"{card}"] = new Amf { ["level"] = last.Count - 1, ["count"] = last[^1].CardCost - 2 };
+        }
+
+        var epic = _player.Storage.Cards.Values.First(static card => card is { ShowInDeck: true, Rarity.Rarity: "Epic" });
+        var cards = new Bonus(_player.Storage, new Amf { ["choice"] = "card", ["cardId"] = epic.Id, ["count"] = 3 });
+        var known = _player.State["mail"].Content.Keys.ToList();
+        new Mailbox(new Player(_player.State, _player.Storage), _player.Storage).Send(Letters.SeasonPlace, _player.Clock.Now, rewards =>
+        {
+            rewards.Give(cards);
+            rewards.Give(cards);
+        });
+        var letter = _player.State["mail"].Content.Keys.Except(known).Single();
+        var log = Take("bonusLog", "getRewardLetter", ("key", letter));
+        Assert.Equal(4 * 80, Assert.Single(log, static won => won.GetString("choice") == "money").GetInt("money"));
+
+        Take("bonusLog", "videoViewed", ("source", "chest"), ("status", 3));
+        Take("bonusLog", "purchaseBankItem", ("bankItemId", 4));
+        _player.Ask("purchaseBankItem", ("bankItemId", 2));
+        Assert.Contains(Take("bonusLog", "bankChestTake", ("bankItemId", 2)), static won => won.GetInt("compensationCardId") > 0);
+        Take("bonusLogs", "purchaseOffer", ("offerId", 102));
+
+        List<Amf> Take(string key, string command, params (string, Amf)[] fields)
+        {
+            var (gold, count) = (Gold(), Cards());
+            var data = _player.Ask(command, fields)["data"];
+            var won = data[data.ContainsKey(key) ? key : "bonusLog"].ToList();
+            Assert.NotEmpty(won);
+            Assert.Equal(
+                (gold + won.Where(static entry => entry.GetInt("moneyType") == 2).Sum(static entry => entry.GetInt("money")),
+                    count + won.Sum(static entry => entry.GetInt("realCount"))),
+                (Gold(), Cards()));
+            Assert.Equal(
+                won.Sum(static entry => entry.GetInt("count") - entry.GetInt("realCount")), won.Sum(static entry => entry.GetInt("compensationCardCount")));
+            return won;
+        }
+
+        int Gold() => _player.State["money"].GetInt("2");
+
+        int Cards() => _player.State["cards"].Content.Values.Sum(static card => card.GetInt("count"));
+    }
+
+    /// <summary>
     /// The player gets a chest only for a video that they have watched to its end. The next chest of the same kind is
     /// available after a pause.
     /// </summary>
@@ -152,6 +205,26 @@ public sealed class RewardTests : IDisposable
         Refused("videoViewed", ("source", "PVP"), ("status", 3), ("params", rating));
 
         int Gold() => _player.State["money"].GetInt("2");
+    }
+
+    /// <summary>The game doubles the battle's gold, but not the gold for cards that the player didn't need.</summary>
+    [Fact]
+    public void A_video_after_a_co_op_battle_does_not_double_the_gold_for_unneeded_cards()
+    {
+        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        foreach (var card in _player.Storage.SortedLeagues.SelectMany(static league => league.Cards))
+        {
+            _player.State["cards"][$"{card}"] = new Amf { ["level"] = _player.Storage.Cards[card].Rarity!.Upgrades.Count, ["count"] = 0 };
+        }
+
+        _player.Ask("fightStarted", ("type", "coop"), ("fightNumber", ++_fights));
+        var log = _player.Ask("fightFinish", ("type", "coop"), ("battleResult", 1), ("winRoundCount", 2), ("fightNumber", _fights))["ev"].ToList()
+            .Find(static pushed => pushed.GetString("ec") == "fightResult")!["data"]["bonusLog"].ToList().FindAll(static won => won.GetInt("moneyType") == 2);
+        Assert.Contains(log, static won => won.GetInt("compensationCardId") > 0);
+        var gold = _player.State["money"].GetInt("2");
+        _player.Ask("videoViewed", ("source", "PVP"), ("status", 3), ("params", new Amf { ["rating"] = 100 }));
+        Assert.Equal(
+            gold + log.Where(static won => won.GetInt("compensationCardId") == 0).Sum(static won => won.GetInt("money")), _player.State["money"].GetInt("2"));
     }
 
     private Amf Log(string command, params (string, Amf)[] fields)

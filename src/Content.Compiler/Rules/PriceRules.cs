@@ -23,9 +23,6 @@ internal static class PriceRules
     /// </summary>
     private const double Tolerance = 2;
 
-    /// <summary>Value of one card in gems, by rarity.</summary>
-    private static readonly Dictionary<string, double> Cards = new() { ["Common"] = 1, ["Rare"] = 8, ["Epic"] = 80, ["Legend"] = 400 };
-
     public static void Check(Storage storage, RuleReport report)
     {
         foreach (var item in storage.MobileBankItems.Values)
@@ -125,7 +122,10 @@ internal static class PriceRules
             || RestrictionChecker.CheckBounds(league.Ord, condition.ConditionAsLeague!.Min, condition.ConditionAsLeague.Max) != condition.Invert;
     }
 
-    /// <summary>Returns how much of a currency the bundle gives to players of a league on average.</summary>
+    /// <summary>
+    /// Returns how much of a currency the bundle gives on average to players of a league who don't need any more cards.
+    /// They get gold instead: as much as the cards are worth in gems.
+    /// </summary>
     private static double FindReturn(Bonuses? bundle, MoneyType currency, Leagues league, int depth)
     {
         if (bundle == null || depth >= MaxNesting)
@@ -148,6 +148,8 @@ internal static class PriceRules
         {
             case BonusMoney money:
                 return money.MoneyType == currency ? money.Money : 0;
+            case BonusCard cards:
+                return FindReturn(cards.CardId?.Rarity ?? FindRarity(league.Storage, cards.Rarity, league.Ord), currency) * cards.Count;
             case BonusAnotherBonus other:
                 return Math.Max(1, other.Count) * FindReturn(other.Bonus, currency, league, depth);
             case BonusLootbox { LootboxId: { } chest } when depth < MaxNesting:
@@ -155,11 +157,17 @@ internal static class PriceRules
                 return drop == null
                     ? 0
                     : drop.Money.Sum(money => money.Data.MoneyType == currency ? money.Data.Money : 0)
+                    + drop.Cards.Sum(cards =>
+                        FindReturn(FindRarity(league.Storage, cards.Rarity, league.Ord), currency) * cards.Count * Math.Min(1, cards.Chance))
                     + drop.Bonus.Sum(inner => FindReturn(inner, currency, league, depth + 1));
             default:
                 return 0;
         }
     }
+
+    /// <summary>Returns how much of a currency a player gets for one copy of a card that they don't need.</summary>
+    private static int FindReturn(Content.Battle.CardRarity? rarity, MoneyType currency) =>
+        currency.Code == (int)MoneyId.Gold && rarity != null ? rarity.Worth : 0;
 
     /// <summary>Returns the price in gems, or NaN if there is no price or its currency has no value in gems.</summary>
     private static double PriceOf(Money? price) => price == null ? double.NaN : price.Data.Money * WorthOf(price.Data.MoneyType);
@@ -194,7 +202,7 @@ internal static class PriceRules
         _ => double.NaN,
     };
 
-    private static double WorthOfCard(Content.Battle.CardRarity? rarity) => rarity == null ? double.NaN : Cards.GetValueOrDefault(rarity.Rarity, double.NaN);
+    private static double WorthOfCard(Content.Battle.CardRarity? rarity) => rarity is { Worth: > 0 } ? rarity.Worth : double.NaN;
 
     /// <summary>
     /// Returns the rarity of the random cards that players of a league get. It is lower than the given one if they

@@ -36,6 +36,19 @@ public sealed partial class CardRarity : ContentEntity
         _ => RarityId.None,
     };
 
+    /// <summary>
+    /// Value of one copy of a card, in gems. Prices are checked with it, and it decides what players get for copies
+    /// that they don't need.
+    /// </summary>
+    public int Worth => RarityValue switch
+    {
+        RarityId.Common => 1,
+        RarityId.Rare => 8,
+        RarityId.Epic => 80,
+        RarityId.Legend => 400,
+        _ => 0,
+    };
+
     public string GetColor() => RarityValue switch
     {
         RarityId.Rare => "#0072c9",

@@ -104,9 +104,15 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
     /// Whether more copies of the card would help the player. They must own the card or have reached its league, and
     /// still need copies for its upgrades.
     /// </summary>
-    public bool HasUseFor(Cards card) => card.Rarity is { } rarity
-        && storage.FindRandomCards(null, this).Contains(card)
-        && rarity.Upgrades.Skip(GetCardLevel(card.Id)).Sum(static step => step.CardCost) > GetCardCount(card.Id);
+    public bool HasUseFor(Cards card) => storage.FindRandomCards(null, this).Contains(card) && CountMissing(card) > 0;
+
+    /// <summary>
+    /// Returns how many more copies of the card the player needs for all its upgrades. It is at least 1 if they don't
+    /// own the card.
+    /// </summary>
+    public int CountMissing(Cards card) => Math.Max(
+        HasCard(card.Id) ? 0 : 1,
+        (card.Rarity?.Upgrades.Skip(GetCardLevel(card.Id)).Sum(static step => step.CardCost) ?? 0) - GetCardCount(card.Id));
 
     /// <summary>
     /// Returns all upgrades that the player can still make, with the card's new level and the price in gold. Includes

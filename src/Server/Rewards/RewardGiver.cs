@@ -19,11 +19,19 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     /// <summary>Maximum nesting depth of bundles and chests. Guards against a bundle that contains itself.</summary>
     private const int MaxNesting = 8;
 
+    /// <summary>
+    /// Key of an entry in the log for the card whose unneeded copies the entry replaces. Other entries don't have it.
+    /// </summary>
+    public const string InsteadOf = "compensationCardId";
+
     private int _depth;
 
     /// <summary>Number of chests that are being opened. A chest can contain another one.</summary>
     private int _openChests;
     private bool _isLetter;
+
+    /// <summary>Whether the rewards are only drawn. The player may need other cards when they get them.</summary>
+    private bool _isDrawing;
     private bool _leavesChestsClosed;
 
     /// <summary>League that decides what the open chest contains; null for the player's own league.</summary>
@@ -49,7 +57,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     /// <summary>Draws rewards without giving them. <see cref="GiveDrawn"/> can give them later.</summary>
     public static Amf Draw(Amf state, Storage storage, DateTimeOffset now, Action<RewardGiver> give)
     {
-        var rewards = new RewardGiver(new Player(Amf.Decode(state.Encode()), storage), storage, now);
+        var rewards = new RewardGiver(new Player(Amf.Decode(state.Encode()), storage), storage, now) { _isDrawing = true };
         give(rewards);
         return rewards.Log;
     }
@@ -266,11 +274,40 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         }
     }
 
+    /// <summary>
+    /// Gives copies of a card. Instead of those that no upgrade needs, the player gets gold. For quests, all copies
+    /// count.
+    /// </summary>
     private void GiveCard(Cards card, int count)
     {
-        player.AddCards(card.Id, count);
+        var gold = _isDrawing || card.Rarity is not { Worth: > 0 } ? null : storage.GetMoneyType((int)MoneyId.Gold);
+        var spare = gold == null ? 0 : Math.Max(0, count - player.CountMissing(card));
+        player.AddCards(card.Id, count - spare);
         new QuestBook(player, storage).Count(new CardsGained(card, count, IsLoot: _openChests > 0));
-        Note("card", ("cardId", card.Id), ("count", count), ("realCount", count));
+        Note("card", ("cardId", card.Id), ("count", count), ("realCount", count - spare));
+        if (spare > 0)
+        {
+            Compensate(card, spare, gold!);
+        }
+    }
+
+    /// <summary>
+    /// Gives gold for copies that the player doesn't need: a tenth of their value. A gem is worth 10 gold, so this is
+    /// as much gold as the copies are worth in gems.
+    /// </summary>
+    private void Compensate(Cards card, int count, MoneyType gold)
+    {
+        var amount = player.AddMoney(gold, count * card.Rarity!.Worth, ignoreCap: true, now);
+        new QuestBook(player, storage).Count(new MoneyMoved(gold.Code, amount));
+        if (Log.Content.Values.FirstOrDefault(entry => entry.GetInt(InsteadOf) == card.Id) is { } earlier)
+        {
+            // The game shows each entry as a line of its own, so add up what the player gets for the same card.
+            earlier["money"] = earlier.GetInt("money") + amount;
+            earlier["compensationCardCount"] = earlier.GetInt("compensationCardCount") + count;
+            return;
+        }
+
+        Note("money", ("moneyType", gold.Code), ("money", amount), (InsteadOf, card.Id), ("compensationCardCount", count));
     }
 
     private void GiveRandomCard(CardRarity? rarity, int count)

@@ -71,6 +71,26 @@ public sealed class RewardTests : GameFixture
         Assert.Equal(after, Holdings());
     }
 
+    /// <summary>The player has all copies that the upgrades of their cards need.</summary>
+    [Fact]
+    public void A_player_gets_gold_for_cards_that_they_do_not_need_and_keeps_it()
+    {
+        StartAtHome();
+        RunCommands("all_cards");
+        Until(() => User.AvailCards.Count == User.Storage.Cards.Values.Count(static card => card.ShowInDeck), "all cards");
+        StepSeconds(1);
+        var (cards, gold, _) = Holdings();
+        OpenChest();
+        LookAtRewards();
+        var after = Holdings();
+        Assert.Equal(cards, after.Cards);
+        Assert.True(after.Gold > gold);
+        EndGame();
+        StartAtHome();
+        Assert.Equal(after, Holdings());
+        Assert.Empty(Errors);
+    }
+
     [Fact]
     public void Rewards_that_arrive_while_others_are_being_shown_appear_after_them()
     {

@@ -55,10 +55,16 @@ public sealed class FightRewardsCoopWindow(
         rewards.FillWithItems(Fight.Rewards, show);
         rewards.FillWithItems(Fight.Cards, static (view, won) =>
         {
-            var card = won.DataAs<Bonus.BonusCard>()!.CardId!;
+            var (cards, instead) = (won.DataAs<Bonus.BonusCard>()!, won.CompensationCollection?[0]);
+            var card = cards.CardId!;
             view.SetState(card.Rarity!.GetStateRole());
             view.SetImage(ImageRole.Icon, card.AvatarSq);
-            view.SetText(TextRole.MoneyCount, $"×{won.Count}");
+
+            // Instead of copies that the player doesn't need, they get gold.
+            view.SetText(
+                TextRole.MoneyCount,
+                instead?.DataAs<Bonus.BonusMoney>()?.MoneyType is not { } money ? $"×{won.Count}"
+                : cards.RealCount > 0 ? $"×{cards.RealCount} {money.GetGlyphId()} {instead.Count}" : $"{money.GetGlyphId()} {instead.Count}");
             view.OnClick(ButtonRole.MoneyInfo, () => card.ShowPopup(showTopPanel: false));
         }, keepItems: true);
     }

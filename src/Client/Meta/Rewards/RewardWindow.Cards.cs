@@ -58,8 +58,9 @@ public sealed partial class RewardWindow
         (slider.Min, slider.Max) = (0, Math.Max(1, cost));
 
         // If the player's number of cards already includes this reward, start without it, so that the display counts
-        // up.
-        var before = own == null || IsOpenedInSteps ? have : Math.Max(0, have - entry.Count);
+        // up. Copies that the player didn't need were never added.
+        var added = entry.Count - (entry.CompensationCollection?.Sum(static instead => instead.CompensationCardCount) ?? 0);
+        var before = own == null || IsOpenedInSteps ? have : Math.Max(0, have - added);
         Show(before);
         if (cost <= 0)
         {

@@ -68,13 +68,14 @@ internal sealed class VideoCommands(Storage storage)
     }
 
     /// <summary>
-    /// Gives the gold and the battle pass points of a co-op battle a second time. Its other rewards aren't doubled.
+    /// Gives the gold and the battle pass points of a co-op battle a second time. Its other rewards aren't doubled, nor
+    /// is gold for cards that the player didn't need.
     /// </summary>
     private void DoubleCoopRewards(Call call)
     {
         var log = OpenFight.TakeCoopRewards(call.Account) ?? throw new Refusal("NO_REWARD");
         var rewards = new RewardGiver(new Player(call.State, storage), storage, call.Now);
-        foreach (var bonus in log.ToList().Select(entry => new Bonus(storage, entry)))
+        foreach (var bonus in log.ToList().Where(static entry => entry.GetInt(RewardGiver.InsteadOf) == 0).Select(entry => new Bonus(storage, entry)))
         {
             if (bonus.Data is Bonus.BonusBattlePassPoints or Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold })
             {
