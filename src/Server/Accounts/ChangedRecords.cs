@@ -49,7 +49,12 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
     /// </summary>
     private void ReturnChests()
     {
-        var chests = player.Map("bankChests");
+        if (!player.State.ContainsKey("bankChests"))
+        {
+            return;
+        }
+
+        var chests = player.State["bankChests"];
         foreach (var (id, chest) in chests.Content.ToList())
         {
             if (storage.MobileBankItems.ContainsKey(int.Parse(id, CultureInfo.InvariantCulture)))
