@@ -1,6 +1,6 @@
-using System.Globalization;
 using Kesh.Content.Store;
 using Kesh.Core.App;
+using Kesh.Core.Text;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 
@@ -163,11 +163,14 @@ public sealed partial class Storage : IPhrases
     public string GetFormattedTime(TimeSpan span) => new TimeLeft(this, span).ToString();
 
     /// <summary>
-    /// Formats a number with at most one decimal and the decimal point of the player's language, such as "1.5" or
-    /// "1,5".
+    /// Formats a number with at most one decimal and the decimal point of the player's language, such as "1 250.5" or
+    /// "1 250,5".
     /// </summary>
-    public string GetFormattedNumber(float number) =>
-        number.ToString("0.#", CultureInfo.InvariantCulture).Replace(".", GetPhrase("localized_decimal_point", "."), StringComparison.Ordinal);
+    public string GetFormattedNumber(float number) => LocalizeNumber(number.ToString("#,0.#", PlayerNumbers.Format));
+
+    /// <summary>Replaces the decimal point in a number by that of the player's language.</summary>
+    public string LocalizeNumber(string number) =>
+        number.Replace(".", GetPhrase("localized_decimal_point", "."), StringComparison.Ordinal);
 
     /// <summary>Returns the picture with this id, or the default one.</summary>
     public Avatars? GetAvatar(int id) => Avatars.GetValueOrDefault(id)

@@ -179,7 +179,14 @@ public class CompilerTests
         Assert.Equal(("Knight", "Рыцарь", 300), (english.Title, russian.Title, russian.Hp));
         Assert.Equal([5, 2], english.Talents.Select(talent => talent!.Id));
         Assert.Equal("Rare", english.Rarity?.Rarity);
+        Assert.Equal("Бьёт 1\u00a0000 раз", russian.Description);
     }
+
+    [Theory]
+    [InlineData("Deal 200000 damage, then 1500.", "Deal 200_000 damage, then 1_500.")]
+    [InlineData("{0:1000} <size=2000>999 a1000 1000a 3.14159 1,0000 0012", "{0:1000} <size=2000>999 a1000 1000a 3.14159 1,0000 0012")]
+    public void Texts_get_spaces_between_the_thousands_of_their_numbers(string text, string expected) =>
+        Assert.Equal(expected.Replace('_', '\u00a0'), TextPlaces.GroupThousands(text));
 
     [Fact]
     public void A_record_can_be_like_another_with_changes()

@@ -173,11 +173,21 @@ public class StorageTests
     [InlineData(".", 1.5f, "1.5")]
     [InlineData(",", 1.5f, "1,5")]
     [InlineData(",", 2f, "2")]
-    [InlineData(",", 1250.26f, "1250,3")]
-    public void Numbers_use_the_decimal_point_of_the_language(string point, float number, string expected)
+    [InlineData(",", 1250.26f, "1\u00a0250,3")]
+    public void Numbers_use_the_decimal_point_of_the_language_and_spaces_between_thousands(string point, float number, string expected)
     {
         _storage.AddFileBinary("phrases", Data.Of($$"""{"1": {"id": 1, "code": "localized_decimal_point", "title": "{{point}}"} }"""));
         Assert.Equal(expected, _storage.GetFormattedNumber(number));
+    }
+
+    [Fact]
+    public void The_numbers_of_adventure_rules_use_the_decimal_point_of_the_language()
+    {
+        _storage.AddFileBinary("phrases", Data.Of("""{"1": {"id": 1, "code": "localized_decimal_point", "title": ","} }"""));
+        _storage.AddFileBinary("adventureModifiers", Data.Of("""
+            {"1": {"id": 1, "description": "{0} из {1}", "ranks": [{"rank": 0, "params": ["1.5", "20"]}]} }
+            """));
+        Assert.Equal("1,5 из 20", _storage.AdventureModifiers[1].GetDescription(0));
     }
 
     [Fact]

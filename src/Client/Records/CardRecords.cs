@@ -57,10 +57,10 @@ public static class CardRecords
         var upgrade = rarity.Upgrades[data.LevelIndex];
         var needed = Math.Max(1, upgrade.CardCost);
         var isEnough = data.Count >= upgrade.CardCost;
-        view.SetText(TextRole.Counter, $"{data.Count}/{upgrade.CardCost}");
+        view.SetText(TextRole.Counter, Amount.OfGoal(data.Count, upgrade.CardCost));
         view.SetProgress(SliderRole.Progress, data.Count, needed);
         view.SetState(isEnough ? StateRole.ProgressGreen : StateRole.ProgressBlue);
-        view.SetText(TextRole.Progress, $"{data.Count}/{needed}");
+        view.SetText(TextRole.Progress, Amount.OfGoal(data.Count, needed));
         if (isEnough && goldValue >= upgrade.Money)
         {
             view.Tags.Clear();

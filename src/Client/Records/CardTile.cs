@@ -19,7 +19,7 @@ internal static class CardTile
             return false;
         }
 
-        view.SetText(TextRole.Counter, $"{data.Count}/{upgrade.CardCost}");
+        view.SetText(TextRole.Counter, Amount.OfGoal(data.Count, upgrade.CardCost));
         view.SetProgress(SliderRole.Progress, data.Count, Math.Max(1, upgrade.CardCost));
         var isEnough = data.Count >= upgrade.CardCost;
         view.SetState(isEnough ? StateRole.ProgressGreen : StateRole.ProgressBlue);

@@ -1,4 +1,6 @@
+using System.Globalization;
 using System.Text.RegularExpressions;
+using Kesh.Core.Text;
 
 namespace Kesh.Content.Compiler.Packing;
 
@@ -27,6 +29,14 @@ internal static partial class TextPlaces
     public static HashSet<string> NumbersOf(string text) =>
         [.. Number().Matches(Unsaid().Replace(text, "")).Select(match => string.Concat(match.Value.Where(char.IsDigit)))];
 
+    /// <summary>
+    /// Adds spaces between the thousands of all numbers, because the game writes its own numbers like this, too.
+    /// </summary>
+    public static string GroupThousands(string text) => Ungrouped().Replace(text, static match =>
+        long.TryParse(match.Value, NumberStyles.None, CultureInfo.InvariantCulture, out var number)
+            ? number.ToString("#,0", PlayerNumbers.Format)
+            : match.Value);
+
     [GeneratedRegex(@"\{([^{}:,]*)[^{}]*\}")]
     private static partial Regex Place();
 
@@ -36,6 +46,13 @@ internal static partial class TextPlaces
 
     [GeneratedRegex(@"\p{L}\p{Ll}")]
     private static partial Regex Word();
+
+    /// <summary>
+    /// Matches whole numbers of four and more digits. Also matches placeholders and tags, so that the numbers inside
+    /// them aren't matched.
+    /// </summary>
+    [GeneratedRegex(@"\{[^{}]*\}|<[^<>]*>|(?<![\w.,])[1-9]\d{3,}(?!\w)")]
+    private static partial Regex Ungrouped();
 
     [GeneratedRegex(@"\d{1,3}([,\s]\d{3})+(?!\d)|\d+")]
     private static partial Regex Number();

@@ -23,7 +23,7 @@ public sealed partial class AdventureModifiers : ContentEntity
     /// </summary>
     public string GetDescription(int rankIndex) =>
         rankIndex >= 0 && rankIndex < Ranks.Count && Ranks[rankIndex].Params is { Count: > 0 } numbers
-            ? Description.F([.. numbers])
+            ? Description.F([.. numbers.Select(Storage.LocalizeNumber)])
             : Description;
 
     /// <summary>Returns the index of the entry with this rank, or -1 if there is none.</summary>

@@ -13,6 +13,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
+using Kesh.Core.Time;
 using Kesh.Server;
 using Kesh.Testing;
 
@@ -46,6 +47,17 @@ public sealed class BankTests : GameFixture
         Until(static () => !ScreenType.Home.Exists(), "the reload");
         WaitFor(ScreenType.Home);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void The_time_of_the_next_video_is_followed_directly_by_a_full_stop()
+    {
+        StartAtHome();
+        User.DailyOffersAdResetTime.Value = Get<ServerTime>().UtcNow;
+        GoTo(BankSection.DailyOffers);
+        StepSeconds(0.6f);
+        Click(DailyOffers.GetButton(ButtonRole.WatchAd)!, ButtonRole.WatchAd);
+        Assert.Matches(@"\d\ds\.$", WaitFor(ScreenType.PopupCommon).GetText(TextRole.Description)!.Value);
     }
 
     [Theory]

@@ -53,8 +53,8 @@ public sealed class BattleCardInfoWindow(FormulaManager formulas) : Window
         _ = SetState(info.BuffCount > 0 ? StateRole.Buff : StateRole.Reset);
         if (card.Rarity is { } rarity)
         {
-            SetText(TextRole.StatDamage, (int)MathF.Floor(info.BuffFactor * rarity.GetCurrentDamage(card, level)));
-            SetText(TextRole.StatHp, (int)MathF.Floor(info.BuffFactor * rarity.GetCurrentHp(card, level)));
+            SetAmount(TextRole.StatDamage, (int)MathF.Floor(info.BuffFactor * rarity.GetCurrentDamage(card, level)));
+            SetAmount(TextRole.StatHp, (int)MathF.Floor(info.BuffFactor * rarity.GetCurrentHp(card, level)));
             SetText(TextRole.CardRarity, rarity.Title);
             _ = SetState(rarity.GetTextStateRole());
         }

@@ -181,7 +181,7 @@ public sealed partial class BankWindow
     private void OpenAdInfoWindow() => ScreenType.PopupCommon.Open(new PopupCommonWindow.Context
     {
         Title = Storage.GetPhrase("PopupCommon_tmp_00"),
-        Text = Storage.GetPhrase("bank_daily_info_ad_timer").F(Storage.GetFormattedTime(_dailyOffersAdEnableTime - serverTime.UtcNow)),
+        Text = Storage.GetPhrase("bank_daily_info_ad_timer").F(Storage.GetFormattedTime(_dailyOffersAdEnableTime - serverTime.UtcNow).Trim()),
         HideIcon = true,
     });
 

@@ -42,7 +42,7 @@ internal static class CardForSale
 
         var cost = Math.Max(rarity.GetUpgradeCardCost(level), 1);
         picture.SetState(count < cost ? StateRole.ProgressBlue : StateRole.ProgressGreen);
-        picture.SetText(TextRole.Progress, $"{count}/{cost}");
+        picture.SetText(TextRole.Progress, Amount.OfGoal(count, cost));
         picture.SetProgress(SliderRole.Progress, count, cost);
         return picture;
     }

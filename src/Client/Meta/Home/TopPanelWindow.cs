@@ -5,6 +5,7 @@ using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Layout;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Rewards;
 using Kesh.Core.Events;
@@ -212,7 +213,7 @@ public sealed class TopPanelWindow : Window, IUpdated
     private void OnCastleExpUpdated(int value)
     {
         var cap = _userInfo.GetCastleLevelCapExperience();
-        SetText(TextRole.Progress, cap == 0 ? Storage.GetPhrase("CardView_tmp_06") : $"{value}/{cap}");
+        SetText(TextRole.Progress, cap == 0 ? Storage.GetPhrase("CardView_tmp_06") : Amount.OfGoal(value, cap));
         SetProgress(SliderRole.Progress, value, cap);
     }
 

@@ -76,7 +76,7 @@ public sealed partial class RewardWindow
         void Show(int count)
         {
             slider.Value = Math.Min(count, cost);
-            view.SetText(TextRole.Progress, $"{count}/{cost}");
+            view.SetText(TextRole.Progress, Amount.OfGoal(count, cost));
             if (own == null || count < cost || isGreen)
             {
                 return;

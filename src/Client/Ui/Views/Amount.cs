@@ -1,4 +1,4 @@
-using System.Globalization;
+using Kesh.Core.Text;
 
 namespace Kesh.Client.Ui.Views;
 
@@ -7,15 +7,13 @@ namespace Kesh.Client.Ui.Views;
 /// </summary>
 public readonly record struct Amount(long Value) : ISpanFormattable
 {
-    /// <summary>
-    /// Format with a no-break space between the thousands, so that lines don't break inside an amount.
-    /// </summary>
-    private static readonly NumberFormatInfo Format = new() { NumberGroupSeparator = "\u00a0" };
+    /// <summary>Describes how much of a goal has been reached, such as "12 450/200 000".</summary>
+    public static string OfGoal(long value, long goal) => $"{new Amount(value)}/{new Amount(goal)}";
 
-    public override string ToString() => Value.ToString("#,0", Format);
+    public override string ToString() => Value.ToString("#,0", PlayerNumbers.Format);
 
     string IFormattable.ToString(string? format, IFormatProvider? provider) => ToString();
 
     public bool TryFormat(Span<char> text, out int length, ReadOnlySpan<char> format, IFormatProvider? provider) =>
-        Value.TryFormat(text, out length, "#,0", Format);
+        Value.TryFormat(text, out length, "#,0", PlayerNumbers.Format);
 }

@@ -71,7 +71,7 @@ public sealed partial class EventQuestsWindow
         }
 
         view.SetText(TextRole.Description, task.Title);
-        view.SetText(TextRole.Progress, $"{Math.Min(goal.Value, goal.Goal)}/{goal.Goal}");
+        view.SetText(TextRole.Progress, Amount.OfGoal(Math.Min(goal.Value, goal.Goal), goal.Goal));
         if (task.Stages.Find(level => level.Index == goal.Stage) is not { } level)
         {
             Log.Error($"Stage {goal.Stage} not found in AdventureTasks {task.Title}");

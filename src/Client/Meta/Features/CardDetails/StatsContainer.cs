@@ -155,6 +155,7 @@ public sealed class StatsContainer(Storage storage, FormulaManager formulaManage
     {
         null => "",
         float number => number > 0f ? storage.GetFormattedNumber(number) : storage.GetPhrase(NoValueKey),
+        int number => new Amount(number).ToString(),
         IFormattable other => other.ToString(null, CultureInfo.InvariantCulture),
         _ => value.ToString() ?? "",
     };

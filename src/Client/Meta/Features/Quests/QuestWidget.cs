@@ -70,7 +70,7 @@ public sealed class QuestWidget(
         view.SetText(TextRole.Description, record?.Description);
         SetIcon(record?.Icon);
         view.SetProgress(SliderRole.Progress, quest.Value, quest.Goal);
-        view.SetText(TextRole.Progress, quest.Value < quest.Goal ? $"{quest.Value}/{quest.Goal}" : storage.GetPhrase("QuestItem_tmp_02"));
+        view.SetText(TextRole.Progress, quest.Value < quest.Goal ? Amount.OfGoal(quest.Value, quest.Goal) : storage.GetPhrase("QuestItem_tmp_02"));
         ShowMode(quest);
         if (quest is { IsMarkedAsViewed: false, Status: QuestStatus.Available })
         {
@@ -98,7 +98,7 @@ public sealed class QuestWidget(
         SetIcon(task.Proto.TaskId?.Icon);
         view.SetText(TextRole.Description, task.Title);
         view.SetProgress(SliderRole.Progress, task.Value, task.Goal);
-        view.SetText(TextRole.Progress, $"{task.Value}/{task.Goal}");
+        view.SetText(TextRole.Progress, Amount.OfGoal(task.Value, task.Goal));
         view.OnClick(ButtonRole.Info, () =>
         {
             if (task.Proto.Reward is { Data: not Bonus.BonusMoney } reward)
