@@ -18,6 +18,34 @@ public sealed class HonestDuelTests
         int.Parse(Environment.GetEnvironmentVariable("KESH_DUELS") ?? "200"), int.Parse(Environment.GetEnvironmentVariable("KESH_SEED") ?? "1"),
         Environment.GetEnvironmentVariable("KESH_WORST") != null ? _ => (0.7, 30) : null);
 
+    /// <summary>
+    /// One player's connection fails again and again. Each failure is short enough that the player doesn't count as
+    /// gone.
+    /// </summary>
+    [Fact(Explicit = true)]
+    public void A_hundred_short_network_failures_replace_no_player_and_change_no_result()
+    {
+        var random = new Random(Trial.Seed);
+        using var games = new SeveralGames(2, Trial.Seed);
+        var line = games.Players[1].Line;
+        for (var cuts = 0; cuts < 100;)
+        {
+            var change = 0d;
+            var told = games.Fight("duel", seconds =>
+            {
+                if (seconds >= change)
+                {
+                    line.IsCut = !line.IsCut;
+                    cuts += line.IsCut ? 1 : 0;
+                    change = seconds + 0.3 + (random.NextDouble() * (line.IsCut ? SlowLine.Timeout * 2 / 3 : 3));
+                }
+            });
+            line.IsCut = false;
+            Console.Error.WriteLine($"{cuts} cuts, {SeveralGames.GetCommon(told[0])[^1]}");
+            Assert.True(Trial.SawTheSame(told) && Trial.GetStrange(told).Length == 0, Trial.Describe(told));
+        }
+    }
+
     private static string FindDifference(List<string[]> told) =>
         string.Concat(told[0].Zip(told[1]).Where(static pair => pair.First != pair.Second).Take(1)
             .Select(static pair => $"\n   {pair.First}\n   {pair.Second}"));

@@ -1,4 +1,3 @@
-using Kesh.Net.Rooms;
 using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Game.Online;
@@ -23,38 +22,6 @@ public sealed class OnlineDuelTests() : OnlineFixture(TimeSpan.FromHours(1))
         anna.WaitFor("home", 2);
         ben.WaitFor("home", 2);
         AssertNoErrors([anna, ben]);
-    }
-
-    /// <summary>
-    /// The connection fails again and again. Each failure is short enough that no player may count as gone.
-    /// </summary>
-    [Fact(Explicit = true)]
-    public void A_hundred_short_network_failures_replace_no_player_and_change_no_result()
-    {
-        using var relay = new UdpRelay(Server.RoomPort);
-        var (anna, ben) = (Start("anna"), Start("ben", relay.Port));
-        var (cuts, duels) = (0, 0);
-        while (cuts < 100)
-        {
-            duels++;
-            anna.WaitFor("home", duels);
-            ben.WaitFor("home", duels);
-            Meet(anna, ben);
-            while (anna.Count("result") < duels || ben.Count("result") < duels)
-            {
-                relay.IsCut = true;
-                Thread.Sleep(Random.Shared.Next(100, (int)(RoomProtocol.GetTimeout(0) / Speed * 2 / 3)));
-                relay.IsCut = false;
-                Thread.Sleep(Random.Shared.Next(100, 1000));
-                cuts++;
-            }
-
-            Assert.Equal(anna.WaitFor("result", duels), ben.WaitFor("result", duels));
-            Assert.Equal(0, anna.Count("bot for") + ben.Count("bot for"));
-        }
-
-        AssertNoErrors([anna, ben]);
-        Console.Error.WriteLine($"{cuts} cuts in {duels} duels");
     }
 
     /// <summary>
