@@ -182,8 +182,8 @@ public sealed class OpenFight
     /// Whether the game has saved commands that it will send next. Usually one of them is the battle's result.
     /// </param>
     /// <returns>
-    /// The rating that the player has just lost by leaving a duel, which may be 0, or that they have left a co-op battle;
-    /// null if no such defeat was counted.
+    /// The rating that the player has just lost by leaving a duel, which may be 0, or the fact that they have left a
+    /// co-op battle; null if no such defeat was counted.
     /// </returns>
     public static Amf? Settle(Account account, Storage storage, bool isResultComing)
     {

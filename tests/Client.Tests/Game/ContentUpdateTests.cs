@@ -86,7 +86,8 @@ public sealed class ContentUpdateTests : GameFixture
         Assert.All(User.AvailCards, static card => Assert.Equal(1, card.LevelIndex));
 
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
-        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the first round");
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the first round");
         Assert.Empty(Errors);
     }
 

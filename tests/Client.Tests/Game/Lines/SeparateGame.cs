@@ -116,7 +116,10 @@ public sealed class SeparateGame : ISeparateGame
             _babbler = null;
             _player = battle == null ? null : new LatePlayer(
                 _random, battle.Get<Storage>(), battle.Get<SharedState>(), battle.Get<Teams>(), battle.Get<PlayerManager>(),
-                battle.Get<SquadPlacementController>(), battle.Get<SlotManager>()) { IsHasty = _isHasty };
+                battle.Get<SquadPlacementController>(), battle.Get<SlotManager>())
+            {
+                IsHasty = _isHasty,
+            };
         }
 
         if (battle?.Get<Teams>().Self != null)

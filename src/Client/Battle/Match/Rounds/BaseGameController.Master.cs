@@ -74,7 +74,8 @@ public abstract partial class BaseGameController
     protected abstract void OnFightReady(Player player);
 
     /// <summary>
-    /// Whether the previous master stopped while it dealt the latest round's cards, so that only some players have them.
+    /// Whether the previous master stopped while it dealt the latest round's cards, so that only some players have
+    /// them.
     /// </summary>
     protected virtual bool IsHalfDealt(SharedState state) => false;
 

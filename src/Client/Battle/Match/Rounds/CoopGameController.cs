@@ -194,8 +194,8 @@ public sealed class CoopGameController(
         : PickDuration;
 
     /// <summary>
-    /// Continues a player's turn where the previous master stopped. A player whose turn is over counts as ready, even if
-    /// they haven't reported it, because their time may have run out.
+    /// Continues a player's turn where the previous master stopped. A player whose turn is over counts as ready, even
+    /// if they haven't reported it, because their time may have run out.
     /// </summary>
     private void TakeOverTurn(Player player)
     {

@@ -90,8 +90,8 @@ public sealed class SlotManager(
         SquadField.GetBuffAreas(battleContext.Field, fightContent.Cards[card.Id], coords);
 
     /// <summary>
-    /// Returns the wanted cell if it has a value and is free, otherwise another free cell. The result has no value if the
-    /// half is full.
+    /// Returns the wanted cell if it has a value and is free, otherwise another free cell. The result has no value if
+    /// the half is full.
     /// </summary>
     public Coords FindCell(Cards card, Coords wanted) => wanted.HasValue && !IsTaken(wanted) ? wanted : FindCell(card);
 

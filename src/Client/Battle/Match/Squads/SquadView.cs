@@ -287,8 +287,8 @@ public sealed class SquadView(
     }
 
     /// <summary>
-    /// Changes the animation of units that behave differently if there are others in their column. As in the fight, only
-    /// cards of the type <see cref="CardType.Unit"/> count.
+    /// Changes the animation of units that behave differently if there are others in their column. As in the fight,
+    /// only cards of the type <see cref="CardType.Unit"/> count.
     /// </summary>
     private void ShowBehaviour()
     {
