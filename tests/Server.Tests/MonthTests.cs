@@ -1,4 +1,3 @@
-using Kesh.Content.Battle;
 using Kesh.Server.Accounts;
 using Kesh.Server.Month;
 
@@ -40,7 +39,7 @@ public sealed class MonthTests
         // Expected value of what a player gets from each source per day, in gold.
         var expected = new Dictionary<string, double>
         {
-            ["duel"] = 500, ["coop"] = 185, ["adventure"] = 178, ["keys"] = 700, ["maps"] = 155, ["quests"] = 237, ["events"] = 325, ["pass"] = 184,
+            ["duel"] = 500, ["coop"] = 185, ["adventure"] = 178, ["keys"] = 700, ["maps"] = 155, ["quests"] = 650, ["events"] = 325, ["pass"] = 184,
             ["ladder"] = 510, ["daily gift"] = 300, ["letters"] = 42, ["neighbours"] = 33, ["videos"] = 1790,
         };
         Assert.All(expected, entry => Assert.InRange(sums[entry.Key], entry.Value / Tolerance, entry.Value * Tolerance));
@@ -63,24 +62,5 @@ public sealed class MonthTests
 
         Assert.Equal(0, player.Diary.Today.WonDuels);
         Assert.InRange(player.Cards.Take(storage.GameSettings.DeckSize).Sum(static card => card.Level), strongest, int.MaxValue);
-    }
-
-    /// <param name="chance">Probability that the player wins a match.</param>
-    private sealed class DrawnMatches(int seed, double chance) : IMatches
-    {
-        private readonly Random _random = new(seed);
-
-        public IEnumerable<Match> Play(string type, MonthPlayer player, Bot? opponent)
-        {
-            for (var match = 0; match < 9; match++)
-            {
-                var isWon = _random.NextDouble() < chance;
-                yield return new Match(opponent?.Id ?? (type == "coop" ? 1 : 101 + (match / 3 * 10)), isWon, isWon ? 3 : 1, 4, 100);
-                if (type != "adventure" || !isWon)
-                {
-                    yield break;
-                }
-            }
-        }
     }
 }

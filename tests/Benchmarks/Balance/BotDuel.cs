@@ -4,6 +4,7 @@ using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.User;
 using Kesh.Content;
+using Kesh.Server.Month;
 using Kesh.Simulation;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
@@ -23,8 +24,11 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
 
     private readonly Dictionary<int, int>[] _damagedCols = [[], []];
 
-    /// <summary>Number of rounds in all matches so far.</summary>
-    public int Rounds { get; private set; }
+    /// <summary>Number of units that Blue has lost in the current round.</summary>
+    private int _blueLosses;
+
+    /// <summary>All rounds of all matches so far, from Blue's point of view.</summary>
+    public List<Round> Rounds { get; } = [];
 
     /// <summary>
     /// Total length of the fights in all matches so far, in seconds, including the animations that the game shows
@@ -48,7 +52,7 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
         Side[] sides = [new(storage, blue), new(storage, red)];
         var lives = new[] { blueLives, rules.FullOpponentLives };
         var last = WinnerType.Nobody;
-        for (var round = 0; round < rules.MaxRoundsCount && lives.Min() > 0; round++, Rounds++)
+        for (var round = 0; round < rules.MaxRoundsCount && lives.Min() > 0; round++)
         {
             for (var side = 0; side < 2; side++)
             {
@@ -59,7 +63,9 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
                 Cards += side == 0 ? cards : 0;
             }
 
+            _blueLosses = 0;
             last = Fight(rules, sides, round, random);
+            Rounds.Add(new Round(last == WinnerType.Blue, _blueLosses));
             for (var side = 0; side < 2; side++)
             {
                 var result = LogicUtils.ToBattleResultType(last, (Team)side);
@@ -78,6 +84,8 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
             var cols = _damagedCols[(int)attacker.Team];
             cols[info.LogicCol] = cols.GetValueOrDefault(info.LogicCol) + info.TakenDamage;
         }
+
+        _blueLosses += info is { Receiver.Team: Team.Blue, Attacker: not null, HpAfter: <= 0 } ? 1 : 0;
     }
 
     private Dictionary<int, int> GetDamagedCols(int attackers, Team viewer) =>

@@ -78,7 +78,7 @@ internal static class BotMeasures
             lock (gate)
             {
                 won += sum;
-                rounds += duel.Rounds;
+                rounds += duel.Rounds.Count;
             }
         });
         Console.WriteLine($"{title,-44}{won / Duels,12:P1}{(double)rounds / Duels,8:0.0}");

@@ -33,7 +33,7 @@ internal sealed class PlayedMatches(Storage storage, FightContent content, int s
     private Match Duel(MonthPlayer player, Bot opponent)
     {
         var rules = FightRules.Create(FightMode.Duel, storage, new FightRulesConf { League = player.League, Bot = opponent });
-        return Time(opponent.Id, () => _matches.Run(rules, Self(player), Draw(opponent), rules.FullPlayerLives, _random), rules.FullOpponentLives);
+        return Time(opponent.Id, () => _matches.Run(rules, Self(player), Draw(opponent), rules.FullPlayerLives, _random));
     }
 
     private Match Pairs(MonthPlayer player)
@@ -41,8 +41,7 @@ internal sealed class PlayedMatches(Storage storage, FightContent content, int s
         var rules = FightRules.Create(FightMode.Coop, storage, new FightRulesConf { League = player.League });
         BotPlayer Other() => Draw(_random.Pick(player.Bots));
         return Time(
-            player.Bots[0].Id, () => _matches.Run(rules, [Self(player), Other()], [Other(), Other()], rules.FullPlayerLives, _random),
-            rules.FullOpponentLives);
+            player.Bots[0].Id, () => _matches.Run(rules, [Self(player), Other()], [Other(), Other()], rules.FullPlayerLives, _random));
     }
 
     private IEnumerable<Match> Adventure(MonthPlayer player)
@@ -54,17 +53,16 @@ internal sealed class PlayedMatches(Storage storage, FightContent content, int s
         {
             var played = trip.Matches;
             matches.Add(new Match(
-                bot.Id, isWon, isWon ? storage.GameSettings.WinRoundsCount : 1, played.Rounds - rounds,
-                IncomeMeasures.TimeOf(played.Seconds - seconds, played.Cards - cards)));
-            (seconds, cards, rounds) = (played.Seconds, played.Cards, played.Rounds);
+                bot.Id, isWon, played.Rounds[rounds..], IncomeMeasures.TimeOf(played.Seconds - seconds, played.Cards - cards)));
+            (seconds, cards, rounds) = (played.Seconds, played.Cards, played.Rounds.Count);
         });
         return matches;
     }
 
-    private Match Time(int bot, Func<(int Own, int Left)> play, int lives)
+    private Match Time(int bot, Func<(int Own, int Left)> play)
     {
-        var (seconds, cards, rounds) = (_matches.Seconds, _matches.Cards, _matches.Rounds);
+        var (seconds, cards, rounds) = (_matches.Seconds, _matches.Cards, _matches.Rounds.Count);
         var (own, left) = play();
-        return new Match(bot, own > left, lives - left, _matches.Rounds - rounds, IncomeMeasures.TimeOf(_matches.Seconds - seconds, _matches.Cards - cards));
+        return new Match(bot, own > left, _matches.Rounds[rounds..], IncomeMeasures.TimeOf(_matches.Seconds - seconds, _matches.Cards - cards));
     }
 }

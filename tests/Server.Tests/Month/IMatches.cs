@@ -18,4 +18,7 @@ internal interface IMatches
 /// <param name="Seconds">
 /// Time that the player needs for the match, in seconds. Includes the windows before and after it.
 /// </param>
-internal sealed record Match(int BotId, bool IsWon, int WonRounds, int Rounds, double Seconds);
+internal sealed record Match(int BotId, bool IsWon, IReadOnlyList<Round> Rounds, double Seconds);
+
+/// <param name="Losses">Number of fighters that the player's side has lost.</param>
+internal readonly record struct Round(bool IsWon, int Losses);

@@ -10,6 +10,12 @@ internal sealed partial class MonthPlayer
     /// <summary>Number of fights that belong to the tutorial.</summary>
     private const int Lessons = 1;
 
+    /// <summary>Number of the first league whose battlefields have obstacles.</summary>
+    private const int FirstLeagueWithObstacles = 3;
+
+    /// <summary>Typical number of modifiers in an adventure run.</summary>
+    private const int ModifiersOfRun = 3;
+
     private void Fight(string type)
     {
         if (type == "adventure" && Player.CardIds.Count() < _storage.AdventureSettings.MinDeckSize)
@@ -100,34 +106,45 @@ internal sealed partial class MonthPlayer
     }
 
     /// <summary>
-    /// Returns most of what the game reports about a match for quests. The numbers are typical for a player with a
-    /// mixed deck.
+    /// Returns most of what the game reports about a match for quests. Who won the rounds and lost how many fighters is
+    /// real. The other numbers are typical for a player with a mixed deck.
     /// </summary>
     private (string, Amf)[] Report(Match match)
     {
-        var (rounds, damage) = (new List<Amf>(), new List<Amf>());
+        var (rounds, damage, squad) = (new List<Amf>(), new List<Amf>(), new List<Amf>());
         var deck = Player.GetDeck().ToList();
-        for (var round = 0; round < match.Rounds; round++)
+        foreach (var (round, (isWon, losses)) in match.Rounds.Index())
         {
-            var isWon = round < match.WonRounds;
             rounds.Add(new Amf { ["winner"] = isWon ? Player.Uid : 2, ["enemyLeftCastleHp"] = isWon ? 0 : 500 });
+            squad.Add(new Amf { ["self"] = 1, ["unitId"] = deck[0], ["buffCount"] = 1, ["summonRoundIndex"] = round });
             for (var i = 0; i < 3 + round; i++)
             {
                 var by = deck[_random.Next(deck.Count)];
                 damage.Add(new Amf { ["unitId"] = by, ["killedUnitId"] = 1, ["isMelee"] = _random.Next(2), ["damage"] = 150, ["roundIndex"] = round });
                 damage.Add(new Amf { ["unitId"] = by, ["damagedCastle"] = 1, ["damage"] = 150, ["roundIndex"] = round, ["col"] = i });
-                if (i > 0 || !isWon)
-                {
-                    damage.Add(new Amf { ["dead"] = 1, ["roundIndex"] = round });
-                }
             }
+
+            damage.AddRange(Enumerable.Range(0, losses).Select(_ => new Amf { ["dead"] = 1, ["roundIndex"] = round }));
+        }
+
+        if (League.Ord >= FirstLeagueWithObstacles)
+        {
+            var obstacle = _storage.Cards.Values.First(static card => card.CardType == CardType.Device).Id;
+            damage.Add(new Amf { ["unitId"] = deck[0], ["killedUnitId"] = obstacle, ["damage"] = 150 });
+        }
+
+        var modifiers = new Amf();
+        foreach (var modifier in _random.GetItems(_storage.AdventureModifiers.Keys.ToArray(), ModifiersOfRun))
+        {
+            modifiers[$"{modifier}"] = 0;
         }
 
         return
         [
-            ("battleResult", match.IsWon ? 1 : 2), ("winRoundCount", match.WonRounds), ("roundsCount", match.Rounds), ("roundInfo", Amf.Parse(rounds)),
-            ("squadDamage", Amf.Parse(damage)), ("stunnedBuffCount", match.Rounds), ("slowedBuffCount", match.Rounds * 2),
-            ("heals", Amf.Parse(Enumerable.Repeat(100, match.Rounds).Select(static heal => Amf.Parse(heal)).ToList())), ("battleTotalDuration", (int)_played),
+            ("battleResult", match.IsWon ? 1 : 2), ("winRoundCount", match.Rounds.Count(static round => round.IsWon)), ("roundsCount", match.Rounds.Count),
+            ("roundInfo", Amf.Parse(rounds)), ("squadDamage", Amf.Parse(damage)), ("lastSquad", Amf.Parse(squad)), ("modifiers", modifiers),
+            ("stunnedBuffCount", match.Rounds.Count), ("slowedBuffCount", match.Rounds.Count * 2),
+            ("heals", Amf.Parse(match.Rounds.Select(static _ => Amf.Parse(100)).ToList())), ("battleTotalDuration", (int)_played),
         ];
     }
 
