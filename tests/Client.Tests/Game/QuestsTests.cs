@@ -8,6 +8,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Quests;
 using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
@@ -176,6 +177,43 @@ public sealed class QuestsTests : GameFixture
                 Assert.Equal(1f, node.Get<AlphaGroup>()?.Alpha ?? 1f);
             }
         }
+    }
+
+    /// <summary>The career consists of several challenges. The later ones begin in higher leagues.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Only_after_the_very_last_step_the_window_says_that_the_career_is_complete(bool isVeryLast)
+    {
+        IsWide = true;
+        StartAtHome();
+        var career = User.ChallengeCollectionData;
+        var progress = new Amf();
+        foreach (var challenge in career.ChallengeCollection.Take(isVeryLast ? int.MaxValue : 1))
+        {
+            var stages = new Amf();
+            foreach (var stage in challenge.StageCollection)
+            {
+                stages[$"{stage.Id + 1}"] = new Amf { ["complete"] = 1, ["tasks"] = Amf.NewArray() };
+            }
+
+            progress[$"{challenge.Id}"] = new Amf { ["stages"] = stages };
+        }
+
+        career.UpdateChallengeCollection(progress, doDispatch: true);
+        ScreenType.Quests.Open();
+        Press(ScreenType.Quests, ButtonRole.Challenge);
+        StepSeconds(0.5f);
+        var texts = new List<Label>();
+        WaitFor(ScreenType.Quests).Node.GetAllInChildren(texts);
+        var phrase = User.Storage.GetPhrase(isVeryLast ? "Quests_career_done" : "Quests_stage_done");
+        var said = Assert.Single(texts, text => text.Node.IsActive && text.Text == phrase);
+
+        // The picture above the text must not cover the step's card, although wide windows have little room.
+        var picture = said.Node.Parent!.Find("picture")!.Rect!.WorldBox;
+        var cards = WaitFor(ScreenType.Quests).GetScroller(ScrollerRole.Items)!.Scroller.Node.Rect!.WorldBox;
+        Assert.True(picture.Max.Y < cards.Min.Y, $"The picture at {picture} covers the cards at {cards}");
+        Assert.Empty(Errors);
     }
 
     /// <summary>The window shows three stages, with the current one in the middle.</summary>

@@ -21,6 +21,9 @@ public sealed class ChallengeCollectionData
 
     public List<ChallengeData> ChallengeCollection { get; } = [];
 
+    /// <summary>Whether all challenges are complete, including those that begin only in higher leagues.</summary>
+    public bool IsCompleted => ChallengeCollection.TrueForAll(static challenge => challenge.IsCompleted());
+
     private ChallengeStageData? CurrentStage => ChallengeCollection.Count > 0 ? ChallengeCollection[0].CurrentStage : null;
 
     public void Init(Storage storage, UserInfo userInfo)

@@ -148,6 +148,10 @@ public sealed partial class QuestsWindow
         {
             // The challenge is complete, so there is no current stage to return to.
             GetButton(ButtonRole.PrevStage)!.Button.Node.ActiveSelf = false;
+            if (stage == _challengeData.StageCollection[^1] && userInfo.ChallengeCollectionData.IsCompleted)
+            {
+                SetState(StateRole.FullyFinished);
+            }
         }
 
         FillRows(
