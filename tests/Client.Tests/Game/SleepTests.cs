@@ -48,7 +48,7 @@ public sealed class SleepTests : GameFixture
         CheckTime();
     }
 
-    /// <summary>A duel against a bot doesn't need the server, so nothing may cover it while the server is gone.</summary>
+    /// <summary>A duel against a bot doesn't need the server, so no error may cover it after the sleep.</summary>
     [Fact]
     public void A_sleep_during_a_duel_leaves_the_duel_alone_and_the_time_is_right_at_home()
     {

@@ -158,8 +158,8 @@ public class ControlTests : UiFixture
         Run(Hand.Strike(Key.V, Key.LeftControl));
         Assert.Equal("cd123456", input.Text);
 
-        // Keyboards with Cyrillic letters also send a letter for a shortcut. Others type letters with the right Alt key,
-        // which may be reported together with Control.
+        // Keyboards with Cyrillic letters also send a letter for a shortcut. Others type letters with the right Alt
+        // key, which may be reported together with Control.
         input.Text = "";
         TypeHolding('м', Key.LeftControl);
         TypeHolding('@', Key.LeftControl, Key.RightAlt);
