@@ -211,7 +211,7 @@ public sealed class SeasonTests : IDisposable
     }
 
     /// <summary>
-    /// The passes return every year. By then, players have their emoji and pictures, so each stage needs something else.
+    /// The passes return every year. By then, players have the emoji and pictures, so each stage needs something else.
     /// </summary>
     [Fact]
     public void Each_stage_of_the_pass_also_gives_something_to_players_who_had_it_before()

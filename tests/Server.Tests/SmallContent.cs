@@ -59,7 +59,10 @@ internal static class SmallContent
         {
             ["id"] = 1,
             ["rarity"] = "Common",
-            ["upgrades"] = List(new Amf { ["cardCost"] = 2, ["money"] = 100, ["castleExp"] = 12 }),
+
+            // The second upgrade needs so many copies that players have a use for all that they get.
+            ["upgrades"] = List(
+                new Amf { ["cardCost"] = 2, ["money"] = 100, ["castleExp"] = 12 }, new Amf { ["cardCost"] = 100, ["money"] = 100 }),
         }));
         storage.AddFileBinary("cards", Records([.. Enumerable.Range(1, 4).Select(id => new Amf { ["id"] = id, ["rarity"] = "Common", ["showInDeck"] = 1 })]));
         storage.AddFileBinary("bots", Records(new Amf { ["id"] = Bot }));
