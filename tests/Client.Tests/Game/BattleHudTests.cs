@@ -5,6 +5,7 @@ using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Battle.Screens;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
@@ -40,6 +41,26 @@ public sealed class BattleHudTests : GameFixture
     {
         Tweaks.Instance.InfinitePreparation = false;
         base.Dispose();
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Before_a_battle_the_cards_of_both_players_come_from_the_middle(bool isWide)
+    {
+        IsWide = isWide;
+        StartAtHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
+        Until(() => ScreenType.BattleIntro.IsOpened(), "the intro");
+
+        // Both sides have arrived, but their last cards haven't left the middle yet.
+        StepSeconds(0.35f);
+        var intro = (BattleIntroWindow)Window.GetWindow(ScreenType.BattleIntro)!;
+        foreach (var role in new[] { ContainerRole.PlayerCards, ContainerRole.OpponentCards })
+        {
+            var card = intro.GetContainer(role)!.Instances[^1].Get<ReferenceView>()!.GetInnerRef(InnerRefRole.Card)!.Node;
+            Assert.True((card.WorldPosition - intro.CardStartPoint!.Node.WorldPosition).Length() < 1f);
+        }
     }
 
     [Fact]

@@ -57,7 +57,6 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
         _ = SetState(isCoop ? StateRole.TwoByTwo : StateRole.OneOnOne);
         var isRun = battleContext.FightMode == FightMode.Adventure;
         _ = SetState(isRun ? StateRole.Adventure : StateRole.Duel);
-        _ = SetState(isRun && battleContext.FightNumber >= Storage.AdventureSettings.MaxMatches ? StateRole.Special : StateRole.Common);
         var self = teams.Self;
         ShowDeck(ContainerRole.PlayerCards, self.Deck, StartDelay);
         SetText(TextRole.Name, PlayerText.Literal(self.Nick));
@@ -81,6 +80,10 @@ public sealed class BattleIntroWindow(Teams teams, BattleContext battleContext) 
             ShowSecond(TextRole.TeammateNick, InnerRefRole.TeammateAvatar, ContainerRole.Cards, teams.Teammate, 2);
             ShowSecond(TextRole.SecondOpponentNick, InnerRefRole.SecondOpponentAvatar, ContainerRole.OpponentCards2, opponents[1], 3);
         }
+
+        // Start the animation last. It begins with both sides outside of the window, but the way of the cards has to be
+        // measured where the sides will be when the cards fly.
+        _ = SetState(isRun && battleContext.FightNumber >= Storage.AdventureSettings.MaxMatches ? StateRole.Special : StateRole.Common);
     }
 
     private void ShowSecond(TextRole name, InnerRefRole face, ContainerRole cards, Player? shown, int place)
