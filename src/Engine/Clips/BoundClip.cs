@@ -10,7 +10,7 @@ public sealed class BoundClip
 {
     private const int WidestValue = 4;
 
-    private readonly List<(Curve Curve, ClipSetter Set)> _tracks = [];
+    private readonly List<(Curve Curve, Curve WideCurve, ClipSetter Set)> _tracks = [];
 
     /// <param name="target">The node that the clip animates.</param>
     /// <param name="find">
@@ -32,7 +32,7 @@ public sealed class BoundClip
                 continue;
             }
 
-            _tracks.Add((track.Curve, setter));
+            _tracks.Add((track.Curve, track.WideCurve ?? track.Curve, setter));
         }
     }
 
@@ -41,14 +41,20 @@ public sealed class BoundClip
     public Node Target { get; }
 
     /// <summary>
+    /// Whether to use the values for wide windows. This can change while the clip is playing.
+    /// </summary>
+    public bool IsWide { get; set; }
+
+    /// <summary>
     /// Sets the animated properties to the clip's values at the given time, in seconds. Times outside a track's keys
     /// use its first or last value.
     /// </summary>
     public void Sample(float time)
     {
         Span<float> value = stackalloc float[WidestValue];
-        foreach (var (curve, set) in _tracks)
+        foreach (var (high, wide, set) in _tracks)
         {
+            var curve = IsWide ? wide : high;
             curve.At(time, value);
             set(value[..curve.Width]);
         }

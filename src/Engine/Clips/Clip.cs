@@ -25,7 +25,7 @@ public sealed class Clip
     public Clip(string name, float? length, bool isLoop, IReadOnlyList<ClipTrack> tracks, IReadOnlyList<ClipEvent> events)
     {
         Name = name;
-        Length = length ?? tracks.Select(t => t.Curve.Length).Concat(events.Select(e => e.Time)).DefaultIfEmpty().Max();
+        Length = length ?? tracks.Select(t => Math.Max(t.Curve.Length, t.WideCurve?.Length ?? 0f)).Concat(events.Select(e => e.Time)).DefaultIfEmpty().Max();
         IsLoop = isLoop;
         Tracks = tracks;
         Events = events;
@@ -42,11 +42,15 @@ public sealed class Clip
     /// <summary>Events in order of time.</summary>
     public IReadOnlyList<ClipEvent> Events { get; }
 
+    /// <param name="wideKeys">Keys for wide windows; null if they are the same.</param>
     /// <exception cref="FormatException">
     /// The property doesn't exist, or the keys are invalid. The message says why.
     /// </exception>
-    public static ClipTrack Track(string path, string property, string keys) =>
-        new(path, property, Curve.Parse(keys, ClipProperty.Find(property).Width));
+    public static ClipTrack Track(string path, string property, string keys, string? wideKeys = null)
+    {
+        var width = ClipProperty.Find(property).Width;
+        return new ClipTrack(path, property, Curve.Parse(keys, width), wideKeys == null ? null : Curve.Parse(wideKeys, width));
+    }
 
     /// <summary>Whether the node has the property, so that a track can change it.</summary>
     public static bool CanChange(Node node, string property) => ClipProperty.Find(property).Bind(node) != null;
@@ -80,4 +84,5 @@ public sealed class Clip
 /// <param name="Path">
 /// Path of the node that changes, which <see cref="BoundClip"/> looks up; empty for the bound node itself.
 /// </param>
-public sealed record ClipTrack(string Path, string Property, Curve Curve);
+/// <param name="WideCurve">The values in wide windows; null if they are the same.</param>
+public sealed record ClipTrack(string Path, string Property, Curve Curve, Curve? WideCurve = null);

@@ -144,6 +144,32 @@ public class StateTests : ScreenFixture
     }
 
     [Fact]
+    public void A_clip_continues_with_its_values_for_wide_windows_when_the_window_becomes_wide()
+    {
+        Stage.Size = new Vector2(750, 1334);
+        var view = ShowView("""
+            <item>
+              <panel id="box" at="center 100 0" wide-at="center 10 0" size="1 1"/>
+              <clip name="c" length="1"><x on="box" keys="0:0~linear 1:100" wide-keys="0:0~linear 1:10"/></clip>
+              <state role="Active" clip="c"/> <state role="Inactive" stop="c"/>
+            </item>
+            """);
+        var box = view.Node.Find("box")!.Rect!;
+        view.SetState(StateRole.Active);
+        Step(1, 0.5);
+        Assert.Equal(50, box.AnchoredPosition.X, 1e-3);
+        Stage.Size = new Vector2(1600, 900);
+        Step(1, 0.1);
+        Assert.Equal(6, box.AnchoredPosition.X, 1e-3);
+        view.SetState(StateRole.Inactive);
+        Step(2);
+        Assert.Equal(10, box.AnchoredPosition.X, 1e-3);
+        Stage.Size = new Vector2(750, 1334);
+        Step();
+        Assert.Equal(100, box.AnchoredPosition.X, 1e-3);
+    }
+
+    [Fact]
     public void Events_of_a_clip_are_raised_in_order_of_time_even_if_the_file_has_another_order()
     {
         var view = ShowView("""

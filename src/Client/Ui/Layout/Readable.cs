@@ -35,6 +35,9 @@ public sealed class Readable : Component
     /// </summary>
     public bool Grows { get; set; } = true;
 
+    /// <summary>Whether the element keeps its size in windows that aren't wide.</summary>
+    public bool OnlyWide { get; set; }
+
     /// <summary>
     /// The element that must fit into the window; null to use <see cref="Least"/> instead. Set it if the element's size
     /// depends on its content.
@@ -87,6 +90,11 @@ public sealed class Readable : Component
         {
             // If the box needs more space than there is, shrink it.
             scale = Math.Min(scale, most);
+        }
+
+        if (OnlyWide && !WindowShape.IsWide(Stage.Size))
+        {
+            scale = 1f;
         }
 
         // Ignore the size changes that the next lines cause. The size of the box may depend on this element, and the

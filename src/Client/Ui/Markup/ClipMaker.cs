@@ -17,10 +17,16 @@ internal static class ClipMaker
     /// Makes a clip. Its events go to the node in the clip's "on" attribute. Without this attribute, they go to the
     /// element that contains the clip.
     /// </summary>
-    public static ViewClip Make(MarkupElement element, Node view, IdScope ids)
+    public static ViewClip Make(ViewBuilder builder, MarkupElement element, Node view)
     {
-        var clip = Read(element);
-        return new ViewClip(clip.Name, () => new BoundClip(clip, element["on"] is { } on ? Find(on) : view, Find));
+        var (clip, ids) = (Read(element), builder.Ids);
+        var made = new ViewClip(clip.Name, () => new BoundClip(clip, element["on"] is { } on ? Find(on) : view, Find));
+        if (clip.Tracks.Any(static track => track.WideCurve != null))
+        {
+            builder.WithShape(made.Arrange);
+        }
+
+        return made;
 
         Node Find(string id) => id == "" ? view : ids.Find(id) ?? throw element.Fault($"nothing here has the id \"{id}\"");
     }
@@ -56,7 +62,7 @@ internal static class ClipMaker
 
             try
             {
-                tracks.Add(Clip.Track(child["on"] ?? "", child.Name, child.Required("keys")));
+                tracks.Add(Clip.Track(child["on"] ?? "", child.Name, child.Required("keys"), child["wide-keys"]));
             }
             catch (FormatException error) when (error is not MarkupException)
             {

@@ -24,7 +24,8 @@ internal static class MarkupSchema
     private const string Place =
         "id role as comment export:yes at size stretch:numbers anchors:numbers pivot rotation:number scale:numbers active:yes " +
         "alpha:number usable:yes touch:yes tag mask order:number safe:yes layout fit preferred min max flex ignore-layout:yes " +
-        "border inset:numbers fast-mask:numbers wide:yes wide-at wide-size wide-stretch:numbers wide-layout wide-scale:numbers readable grows:yes";
+        "border inset:numbers fast-mask:numbers wide:yes wide-at wide-size wide-stretch:numbers wide-layout wide-scale:numbers " +
+        "readable wide-readable grows:yes";
 
     private const string Face =
         " sprite color mode:ImageMode fill-shape:FillShape fill:number fill-back:yes keep-aspect:yes material";
@@ -121,7 +122,7 @@ internal static class MarkupSchema
         new("deck-tween", "id on curve time:number offset:number", ""),
 
         new("clip", "name length:number loop:yes on", "alpha color fill position x y rotation scale active size event"),
-        new("clip/*", "on keys", ""),
+        new("clip/*", "on keys wide-keys", ""),
         new("clip/event", "at:number name value", ""),
 
         new("screens", "id:number lazy:yes", "screen always"),

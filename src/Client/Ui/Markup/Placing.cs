@@ -312,9 +312,9 @@ internal static class Placing
             node.Add(new SafeArea());
         }
 
-        if (element["readable"] is { } needed)
+        if ((element["readable"] ?? element["wide-readable"]) is { } needed)
         {
-            var readable = node.Add(new Readable { Grows = element.Is("grows", otherwise: true) });
+            var readable = node.Add(new Readable { Grows = element.Is("grows", otherwise: true), OnlyWide = !element.Has("readable") });
             if (needed.StartsWith('#'))
             {
                 builder.Later(() => readable.Box = builder.Find(element, needed[1..]).Rect);

@@ -268,7 +268,7 @@ internal sealed class ViewBuilder(TemplateLibrary library)
                     _motions.Add((_at, () => TweenMaker.AddDeck(this, deck, child)));
                     break;
                 case "clip":
-                    _at.Clips[child.Required("name")] = ClipMaker.Make(child, node, Ids);
+                    _at.Clips[child.Required("name")] = ClipMaker.Make(this, child, node);
                     Later(() => ClipMaker.Check(this, child, node));
                     break;
                 case "sound" or "toggle-sound" or "row":
