@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.App.StartPopups;
 using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Home.Tabs;
@@ -12,6 +13,7 @@ using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Tree;
 using Kesh.Net.Connection;
 using Kesh.Server;
 
@@ -156,6 +158,30 @@ public sealed class RewardTests : GameFixture
         StepSeconds(0.2f);
         Click(buy, ButtonRole.Ok);
         Assert.NotEqual(first, count.Value);
+    }
+
+    /// <summary>The window changes its shape while the chest opens and when it is open.</summary>
+    [Fact]
+    public void Rewards_are_above_their_chest_or_beside_it_in_wide_windows()
+    {
+        var (wide, high) = (new Vector2(1600, 900), new Vector2(562, 1000));
+        StartAtHome();
+        Stage.Size = wide;
+        OpenChest();
+        var window = WaitFor(ScreenType.Reward);
+        StepSeconds(1f);
+        window.GetButton(ButtonRole.Open)!.Button.Click();
+        StepSeconds(0.1f);
+        foreach (var (size, seconds) in new[] { (high, 1f), (wide, 1f), (high, 0.02f), (wide, 0.02f) })
+        {
+            Stage.Size = size;
+            StepSeconds(seconds);
+            var reward = new[] { InnerRefRole.Money, InnerRefRole.Card }.Select(role => window.GetInnerRef(role)!.Node).First(static node => node.IsActive);
+            var distance = Middle(reward) - Middle(window.GetImage(ImageRole.ChestBase)!.Node);
+            Assert.True(size == wide ? distance.X > 400 && Math.Abs(distance.Y) < 100 : Math.Abs(distance.X) < 1 && distance.Y > 300, $"{distance} at {size}");
+        }
+
+        static Vector2 Middle(Node node) => (node.Rect!.WorldBox.Min + node.Rect.WorldBox.Max) / 2f;
     }
 
     /// <summary>

@@ -14,6 +14,11 @@ public sealed partial class RewardWindow
 {
     private void ConfigureNextCycleStateStep()
     {
+        if (_currentState == State.Phase1)
+        {
+            SetState(StateRole.Opened);
+        }
+
         _currentState = State.Phase2;
         if (_context.Bonuses.Count == 0)
         {
