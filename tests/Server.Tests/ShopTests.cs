@@ -154,7 +154,7 @@ public sealed class ShopTests : IDisposable
     public void Players_with_complete_cards_get_only_offers_without_cards()
     {
         CardCollection.Complete(State, _player.Storage);
-        var epic = _player.Storage.FindRandomCards(null, new Player(State, _player.Storage)).Last(static card => $"{card.Rarity!.Rarity}" == "Epic");
+        var epic = _player.Storage.Cards.Values.Last(static card => card.ShowInDeck && card.Rarity!.Rarity == "Epic");
         State["cards"][$"{epic.Id}"]["level"] = 0;
         State.Unset("offers");
         var seen = new HashSet<string>();

@@ -12,7 +12,7 @@ internal static class CardCollection
     public static void Complete(Amf state, Storage storage, int left = 0)
     {
         var player = new Player(state, storage);
-        foreach (var card in storage.FindRandomCards(null, player, storage.SortedLeagues[^1]))
+        foreach (var card in storage.Cards.Values.Where(static card => card.ShowInDeck))
         {
             var missing = Math.Min(left, card.Rarity!.Upgrades.Count);
             player.SetCard(card.Id, 0, card.Rarity.Upgrades.Count - missing);
