@@ -1,6 +1,7 @@
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
+using Kesh.Core.Text;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Quests;
@@ -153,7 +154,7 @@ public class OwnContentTests
                 _ => null,
             })).Where(static look => look.Description != null).ToList();
         Assert.NotEmpty(looks);
-        Assert.All(looks, static look => Assert.Contains($" {look.Rating} ", look.Description, StringComparison.Ordinal));
+        Assert.All(looks, static look => Assert.Contains($" {look.Rating.ToString("#,0", PlayerNumbers.Format)} ", look.Description, StringComparison.Ordinal));
     }
 
     /// <summary>
