@@ -18,6 +18,7 @@ internal static class Program
 {
     // dotnet run -c Release --project tests/Benchmarks -- NAME [WIDTH HEIGHT]
     // dotnet run -c Release --project tests/Benchmarks -- month DAYS [PLAYER …]
+    // dotnet run -c Release --project tests/Benchmarks -- year
     private static readonly Dictionary<string, Action> Measures = new()
     {
         ["balance"] = BalanceMeasures.Run,
@@ -65,6 +66,11 @@ internal static class Program
             return 0;
         }
 
+        if (args is ["year"])
+        {
+            return YearMeasures.Run() ? 0 : 1;
+        }
+
         if (args is [_, var width, var height])
         {
             Window = new Size(int.Parse(width, CultureInfo.InvariantCulture), int.Parse(height, CultureInfo.InvariantCulture));
@@ -72,7 +78,7 @@ internal static class Program
 
         if (args.Length is not (1 or 3) || !Measures.TryGetValue(args[0], out var run))
         {
-            Console.Error.WriteLine($"Name one of: {string.Join(", ", Measures.Keys)}");
+            Console.Error.WriteLine($"Name one of: {string.Join(", ", Measures.Keys.Append("year"))}");
             return 2;
         }
 

@@ -53,7 +53,8 @@ public sealed class ErrandTests : IDisposable
         _player.State["quests"] = Amf.NewArray();
         foreach (var errand in errands)
         {
-            _player.State["quests"][$"{errand}"] = new Amf { ["value"] = 0, ["goal"] = errand == Spend3000Gold ? 3000 : 10, ["rerolled"] = 0, ["status"] = status };
+            var goal = Quests.Targets.GoalOf(_player.Storage.Quests[errand].Target);
+            _player.State["quests"][$"{errand}"] = new Amf { ["value"] = 0, ["goal"] = goal, ["rerolled"] = 0, ["status"] = status };
         }
     }
 

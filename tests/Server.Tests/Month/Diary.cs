@@ -17,6 +17,9 @@ internal sealed class Diary
     /// </summary>
     public List<(double Minute, string What, bool IsNew)> Moments { get; } = [];
 
+    /// <summary>Rewards that the player has taken without getting anything for them.</summary>
+    public List<string> EmptyRewards { get; } = [];
+
     public Day Today => Days[^1];
 
     /// <summary>

@@ -24,4 +24,16 @@ internal sealed record Habits(string Name, int Minutes)
 
     /// <summary>Whether the player buys the battle pass on the first day.</summary>
     public bool BuysPass { get; init; }
+
+    /// <summary>Whether the player takes the cards into their deck that their errands ask for.</summary>
+    public bool PicksAskedCards { get; init; }
+
+    /// <summary>Whether the player has already upgraded all cards as far as possible when they begin.</summary>
+    public bool HasCompleteCards { get; init; }
+
+    /// <summary>Whether the player leaves the rewards of the last fight for the next evening.</summary>
+    public bool LeavesLastRewards { get; init; }
+
+    /// <summary>Number of days from one evening of play to the next.</summary>
+    public int DaysBetween { get; init; } = 1;
 }

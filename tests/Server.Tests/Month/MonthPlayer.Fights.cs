@@ -168,7 +168,19 @@ internal sealed partial class MonthPlayer
 
     private void SetDeck()
     {
-        var deck = Amf.Parse(Cards.Take(_storage.GameSettings.DeckSize).Select(static card => Amf.Parse(card.Card.Id)).ToList());
-        Ask("setUserDeck", ("deckIndex", 1), ("deck", deck));
+        var cards = Cards.ConvertAll(static card => card.Card);
+        var asked = Map("quests").Content.Where(entry => Habits.PicksAskedCards && entry.Value.GetInt("status") < RewardWaits)
+            .SelectMany(entry => FindAsked(_storage.Quests[int.Parse(entry.Key)].Target.Data, cards));
+        var deck = asked.Concat(cards).Distinct().Take(_storage.GameSettings.DeckSize).Select(static card => Amf.Parse(card.Id)).ToList();
+        Ask("setUserDeck", ("deckIndex", 1), ("deck", Amf.Parse(deck)));
     }
+
+    /// <summary>Returns the cards that a quest asks players to use.</summary>
+    private static IEnumerable<Cards> FindAsked(object? target, List<Cards> owned) => target switch
+    {
+        TargetQuests.StructHaveCardInFight { CardId: { } card } => [card],
+        TargetQuests.StructHaveCardInFight { CardRarity: { } rarity } asked => owned.Where(card => card.Rarity == rarity).Take(asked.Quantity),
+        TargetQuests.StructCardLevel { CardId: { } card } => [card],
+        _ => [],
+    };
 }

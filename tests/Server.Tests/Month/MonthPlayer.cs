@@ -31,6 +31,11 @@ internal sealed partial class MonthPlayer : LonePlayer
         : base(storage, new DateTimeOffset(2027, 3, 2, 18, 0, 0, TimeSpan.Zero), hasTutorial: true)
     {
         (_storage, Habits, _matches, _random) = (storage, habits, matches, new Random(seed));
+        if (habits.HasCompleteCards)
+        {
+            BeginWithCompleteCards();
+        }
+
         See();
     }
 
@@ -90,10 +95,25 @@ internal sealed partial class MonthPlayer : LonePlayer
             Fight(Habits.Fights.Length > 0 ? Habits.Fights[_turn++ % Habits.Fights.Length] : FindBestFight());
         }
 
-        TakeAll();
-        Spend();
+        if (!Habits.LeavesLastRewards)
+        {
+            TakeAll();
+            Spend();
+        }
+
         Close(start);
-        Clock.Now = Clock.Now.Date.AddDays(1).AddHours(18);
+        Clock.Now = Clock.Now.Date.AddDays(Habits.DaysBetween).AddHours(18);
+    }
+
+    private void BeginWithCompleteCards()
+    {
+        State["rating"] = State["ratingMax"] = _storage.SortedLeagues[^2].Rating;
+        State["castleLevel"] = _storage.CastleSettings.Levels[^1].Level;
+        CardCollection.Complete(State, _storage);
+
+        // These were chosen for a newcomer.
+        State.Unset("offers");
+        State.Unset("dailyOffersDrawTime");
     }
 
     private static double Strength(Cards card, int level)
@@ -128,9 +148,15 @@ internal sealed partial class MonthPlayer : LonePlayer
 
     private bool Take(string source, string name, params (string, Amf)[] fields)
     {
+        var before = Possessions();
         if (!Get(source, name, fields))
         {
             return false;
+        }
+
+        if (Possessions() == before)
+        {
+            Diary.EmptyRewards.Add($"{source}: {string.Join(", ", fields.Select(static field => $"{field.Item1} {field.Item2}"))}");
         }
 
         Diary.Today.Rewards++;
@@ -176,6 +202,10 @@ internal sealed partial class MonthPlayer : LonePlayer
         See();
         return true;
     }
+
+    /// <summary>Describes everything that a reward can add to.</summary>
+    private string Possessions() => string.Concat(
+        ((string[])["money", "cards", "skills", "items", "emoji", "avatars", "avatarFrames"]).Select(part => Convert.ToBase64String(Map(part).Encode())));
 
     /// <summary>Returns the value of all cards that the player hasn't used for upgrades yet, in gold.</summary>
     private int Holdings() => Player.CardIds.Sum(id => Player.GetCardCount(id) * Diary.PriceOf($"{_storage.Cards[id].Rarity!.Rarity}"));
