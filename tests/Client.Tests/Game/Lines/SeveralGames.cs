@@ -32,9 +32,18 @@ public sealed class SeveralGames : IDisposable
     private readonly SlowRooms _rooms;
     private readonly string _content;
     private readonly Random _random;
+    private readonly Type _game;
 
     public SeveralGames(int count, int seed, params (string Setting, int Value)[] rules)
+        : this(typeof(SeparateGame), isDev: false, count, seed, rules)
     {
+    }
+
+    /// <param name="game">Class that runs each game. It implements <see cref="ISeparateGame"/>.</param>
+    /// <param name="isDev">Whether the server accepts developers' commands.</param>
+    public SeveralGames(Type game, bool isDev, int count, int seed, params (string Setting, int Value)[] rules)
+    {
+        _game = game;
         _random = new Random(seed);
         _rooms = new SlowRooms(_clock);
         _content = Path.Combine(_folder, "content");
@@ -42,7 +51,7 @@ public sealed class SeveralGames : IDisposable
         _server = new EmbeddedServer(new ServerOptions
         {
             ContentFolder = _content, Clock = _clock, SearchTime = SearchTime, DataFile = Path.Combine(_folder, "server.db"),
-            AnswerTime = TimeSpan.FromMinutes(2),
+            AnswerTime = TimeSpan.FromMinutes(2), IsDev = isDev,
         });
         Players = [.. Enumerable.Range(0, count).Select(Start)];
         Until(() => Players.All(static player => player.Game.IsHome), "home");
@@ -158,7 +167,7 @@ public sealed class SeveralGames : IDisposable
         var folder = Directory.CreateDirectory(Path.Combine(_folder, name)).FullName;
         var setup = new SeparateGameSetup(_server.AuthUrl, folder, _content, _clock, _server.CountSent, line, _random.Next());
         ISeparateGame game = null!;
-        thread.Run(() => game = assemblies.Create(typeof(SeparateGame), setup));
+        thread.Run(() => game = assemblies.Create(_game, setup));
         return new Seat(name, thread, assemblies, line, game);
     }
 

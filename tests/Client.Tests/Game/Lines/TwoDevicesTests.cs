@@ -1,0 +1,215 @@
+using System.Globalization;
+
+namespace Kesh.Client.Tests.Game.Lines;
+
+/// <summary>
+/// A player uses one account on two devices, and changes between them all the time: in the middle of a purchase, a duel
+/// or a new deck, and sometimes just when a connection breaks. Nothing may be paid twice, lost or stuck.
+/// </summary>
+/// <remarks>
+/// Environment variables for the long trial: KESH_SECONDS=1800 sets how long the player plays, in game time. KESH_SEED
+/// sets the seed.
+/// </remarks>
+public sealed class TwoDevicesTests
+{
+    /// <summary>Amount of gems and of keys with which the player begins.</summary>
+    private const int Wealth = 1_000_000;
+
+    /// <summary>Maximum number of keys that the player gets for victories, one for each.</summary>
+    private const int KeysADay = 10;
+
+    private const string Bowl = "buy 5";
+    private const int BowlPrice = 40;
+    private const string Chest = "buy 1";
+    private const int ChestPrice = 10;
+
+    [Fact]
+    public void A_player_who_changes_between_two_devices_pays_once_and_loses_nothing() => Play(seconds: 30, seed: 3);
+
+    [Fact(Explicit = true)]
+    public void A_player_changes_between_two_devices_for_half_an_hour() => Play(
+        int.Parse(Environment.GetEnvironmentVariable("KESH_SECONDS") ?? "1800", CultureInfo.InvariantCulture),
+        int.Parse(Environment.GetEnvironmentVariable("KESH_SEED") ?? "1", CultureInfo.InvariantCulture));
+
+    private static void Play(int seconds, int seed)
+    {
+        using var games = new SeveralGames(typeof(DeviceGame), isDev: true, 2, seed);
+        new RovingPlayer(games, new Random(seed)).Play(seconds);
+    }
+
+    private sealed class RovingPlayer(SeveralGames games, Random random)
+    {
+        private readonly List<string> _deeds = [];
+
+        /// <summary>How often each purchase was confirmed, and how often its end remained unknown.</summary>
+        private readonly Dictionary<string, (int Sure, int Unsure)> _purchases = new() { [Bowl] = (0, 0), [Chest] = (0, 0) };
+
+        /// <summary>The last deck that was confirmed, then all later ones whose end remained unknown.</summary>
+        private readonly List<string> _decks = [];
+
+        private readonly double _begin = games.Now;
+        private long _uid;
+        private string _code = "";
+
+        private double Now => games.Now - _begin;
+
+        public void Play(int seconds)
+        {
+            var first = games.Players[0];
+            _uid = Ask(first).Uid;
+            _decks.Add(Ask(first).Deck);
+            Assert.True(Do(first, "earn"));
+            TakeCode(first);
+            while (Now < seconds)
+            {
+                var device = games.Players[random.Next(2)];
+                ComeTo(device);
+                switch (random.Next(12))
+                {
+                    case < 4:
+                        Buy(device, Bowl);
+                        break;
+                    case < 6:
+                        Buy(device, Chest);
+                        break;
+                    case < 9:
+                        ChangeDeck(device);
+                        break;
+                    case < 11:
+                        Fight(device);
+                        break;
+                    default:
+                        TakeCode(device);
+                        break;
+                }
+            }
+
+            Compare();
+        }
+
+        /// <summary>Compares what the server has with what the player did.</summary>
+        private void Compare()
+        {
+            // Each device may still have the result of a duel, which it sends when the player comes back to it.
+            ComeTo(games.Players[0]);
+            ComeTo(games.Players[1]);
+            ComeTo(games.Players[0]);
+            var end = Ask(games.Players[0]);
+            var wins = games.Players.Sum(static player => player.Game.Told.Count(static line => line == "result 1"));
+            var (bowls, chests) = ((Wealth - end.Gems) / (double)BowlPrice, end.Maps);
+            var report = $"{end}, {wins} victories, {_purchases[Bowl]} bowls, {_purchases[Chest]} chests, decks {string.Join(' ', _decks)}\n"
+                + $"{string.Join('\n', _deeds)}\n\n{games.Describe()}";
+            Console.Error.WriteLine($"{_deeds.Count} deeds: {end}, {wins} victories, {_purchases[Bowl]} bowls, {_purchases[Chest]} chests");
+            Assert.True(IsPossible(_purchases[Bowl], bowls) && IsPossible(_purchases[Chest], chests), report);
+            Assert.True(end.Wins == wins && end.Keys == Wealth + Math.Min(wins, KeysADay) - (chests * ChestPrice), report);
+            Assert.True(_decks.Contains(end.Deck), report);
+
+            static bool IsPossible((int Sure, int Unsure) known, double real) => real >= known.Sure && real <= known.Sure + known.Unsure;
+        }
+
+        private void Buy(SeveralGames.Seat device, string what)
+        {
+            var (sure, unsure) = _purchases[what];
+            _purchases[what] = Do(device, what, mayLeave: true) ? (sure + 1, unsure) : (sure, unsure + 1);
+        }
+
+        private void ChangeDeck(SeveralGames.Seat device)
+        {
+            var cards = _decks[0].Split(',');
+            random.Shuffle(cards);
+            var deck = string.Join(',', cards);
+            if (Do(device, $"deck {deck}", mayLeave: true))
+            {
+                _decks.Clear();
+            }
+
+            _decks.Add(deck);
+        }
+
+        private void Fight(SeveralGames.Seat device)
+        {
+            _deeds.Add($"{Now:F1} {device.Name}: duel");
+            Order(device, "duel");
+            games.Step(random.Next(600));
+        }
+
+        private void TakeCode(SeveralGames.Seat device)
+        {
+            Assert.True(Do(device, "code"), games.Describe());
+            _code = device.Game.Told[^1].Split(' ')[^1];
+        }
+
+        /// <summary>Returns whether the game has confirmed the deed. If not, the player doesn't know how it ended.</summary>
+        /// <param name="mayLeave">Whether the player may leave the device at once, or lose the connection.</param>
+        private bool Do(SeveralGames.Seat device, string what, bool mayLeave = false)
+        {
+            var before = device.Game.Told.Count;
+            var (isHasty, losesReply) = (mayLeave && random.Next(4) == 0, mayLeave && random.Next(4) == 0);
+            _deeds.Add($"{Now:F1} {device.Name}: {what}{(isHasty ? ", hastily" : "")}{(losesReply ? ", without a reply" : "")}");
+            if (losesReply)
+            {
+                Order(device, "lose");
+            }
+
+            Order(device, what);
+            if (isHasty || losesReply)
+            {
+                games.Step(random.Next(4));
+                return IsDone();
+            }
+
+            games.Until(
+                () =>
+                {
+                    if (IsDone() || (mayLeave && device.Game.Told.Skip(before).Contains("replaced")))
+                    {
+                        return true;
+                    }
+
+                    // The connection may still break because of the previous deed.
+                    Order(device, "return");
+                    return false;
+                },
+                what, 60);
+            return IsDone();
+
+            bool IsDone() => device.Game.Told.Skip(before).Any(line => line.StartsWith($"done {what}", StringComparison.Ordinal));
+        }
+
+        /// <summary>
+        /// Goes to a device and waits until the player can play there. If somebody has taken a new code since, the player
+        /// has to sign in again.
+        /// </summary>
+        private void ComeTo(SeveralGames.Seat device)
+        {
+            Return();
+            if (Ask(device).Uid != _uid)
+            {
+                _deeds.Add($"{Now:F1} {device.Name}: signs in");
+                Order(device, $"enter {_code}");
+                games.Until(() => device.Game.IsHome && Ask(device).Uid == _uid, "the player's account", 60);
+                Return();
+            }
+
+            void Return() => games.Until(
+                () =>
+                {
+                    Order(device, "return");
+                    return device.Game.IsHome;
+                },
+                $"{device.Name}. The player did:\n{string.Join('\n', _deeds.TakeLast(20))}\n", 600);
+        }
+
+        private static void Order(SeveralGames.Seat device, string what) => device.Thread.Run(() => device.Game.Do(what));
+
+        private static Holdings Ask(SeveralGames.Seat device)
+        {
+            Order(device, "tell");
+            var words = device.Game.Told[^1].Split(' ');
+            var numbers = words[1..^1].Select(static word => int.Parse(word, CultureInfo.InvariantCulture)).ToArray();
+            return new Holdings(numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5], words[^1]);
+        }
+
+        private sealed record Holdings(long Uid, int Gems, int Keys, int Maps, int Fights, int Wins, string Deck);
+    }
+}
