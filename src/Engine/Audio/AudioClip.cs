@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Kesh.Engine.Audio;
 
 /// <summary>
@@ -7,7 +9,7 @@ public sealed class AudioClip
 {
     private const float Loudest = 32767f;
 
-    private short[] _samples = [];
+    private ReadOnlyMemory<byte> _data;
     private AudioClip[] _otherTakes = [];
     private int _take;
     private volatile bool _isReady;
@@ -18,17 +20,19 @@ public sealed class AudioClip
     public AudioClip(string name, ReadOnlySpan<float> samples, int channels, int sampleRate)
         : this(name)
     {
-        var whole = new short[samples.Length];
+        var data = new byte[samples.Length * sizeof(short)];
+        var whole = MemoryMarshal.Cast<byte, short>(data.AsSpan());
         for (var i = 0; i < whole.Length; i++)
         {
             whole[i] = (short)MathF.Round(Math.Clamp(samples[i], -1f, 1f) * Loudest);
         }
 
-        Set(whole, channels, sampleRate);
+        Set(data, channels, sampleRate);
     }
 
-    internal AudioClip(string name, short[] samples, int channels, int sampleRate)
-        : this(name) => Set(samples, channels, sampleRate);
+    /// <param name="data">The samples as <see cref="Samples"/> returns them. The clip keeps this memory.</param>
+    internal AudioClip(string name, ReadOnlyMemory<byte> data, int channels, int sampleRate)
+        : this(name) => Set(data, channels, sampleRate);
 
     /// <summary>Creates a clip that is still loading.</summary>
     internal AudioClip(string name) => Name = name;
@@ -46,12 +50,12 @@ public sealed class AudioClip
     public float Length => (float)FrameCount / SampleRate;
 
     /// <summary>The samples as whole numbers of 16 bits. With two channels, left and right samples alternate.</summary>
-    public ReadOnlySpan<short> Samples => _samples;
+    public ReadOnlySpan<short> Samples => MemoryMarshal.Cast<byte, short>(_data.Span);
 
     internal int FrameCount { get; private set; }
 
     /// <summary>Returns an empty sound, to replace one that can't be loaded.</summary>
-    public static AudioClip Silence(string name) => new(name, Array.Empty<short>(), 1, 44100);
+    public static AudioClip Silence(string name) => new(name, ReadOnlyMemory<byte>.Empty, 1, 44100);
 
     public override string ToString() => Name;
 
@@ -72,14 +76,14 @@ public sealed class AudioClip
     internal void Finish(ReadOnlySpan<AudioClip> takes)
     {
         _otherTakes = takes[1..].ToArray();
-        Set(takes[0]._samples, takes[0].Channels, takes[0].SampleRate);
+        Set(takes[0]._data, takes[0].Channels, takes[0].SampleRate);
     }
 
-    private void Set(short[] samples, int channels, int sampleRate)
+    private void Set(ReadOnlyMemory<byte> data, int channels, int sampleRate)
     {
         ArgumentOutOfRangeException.ThrowIfNotEqual(channels is 1 or 2, true, nameof(channels));
         ArgumentOutOfRangeException.ThrowIfLessThan(sampleRate, 1);
-        (_samples, Channels, SampleRate, FrameCount) = (samples, channels, sampleRate, samples.Length / channels);
+        (_data, Channels, SampleRate, FrameCount) = (data, channels, sampleRate, data.Length / sizeof(short) / channels);
         _isReady = true;
     }
 }

@@ -18,7 +18,9 @@ public sealed class AudioEngine : IDisposable
     private const int MaxFading = 16;
     private const int FadeFrames = 256;
 
-    private static readonly short[] Unheard = new short[44100];
+    private const int UnheardRate = 44100;
+
+    private static readonly byte[] Unheard = new byte[UnheardRate * sizeof(short)];
 
     private readonly float[] _block = new float[BlockFrames * 2];
     private readonly List<Voice> _playing = [];
@@ -139,7 +141,7 @@ public sealed class AudioEngine : IDisposable
     }
 
     private AudioClip Order(string name) =>
-        IsUnheard && HasClip(name) ? new AudioClip(name, Unheard, 1, Unheard.Length) : _workshop.Order(name);
+        IsUnheard && HasClip(name) ? new AudioClip(name, Unheard, 1, UnheardRate) : _workshop.Order(name);
 
     private void Pump()
     {

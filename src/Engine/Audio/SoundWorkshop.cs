@@ -61,8 +61,9 @@ internal sealed class SoundWorkshop
             takes[i] = recipe.Render(name, i);
         }
 
+        // Use the samples on disk from now on, so that those in memory can be freed.
         Keep(name, key, takes);
-        return takes;
+        return ReadKept(name, key) ?? takes;
     }
 
     private static string ReadRecipe(string name) => File.ReadAllText(AssetFolder.Path("sounds", name + ".json"));
@@ -107,7 +108,7 @@ internal sealed class SoundWorkshop
             var files = Directory.GetFiles(CacheFolder, $"{Flat(name)}-{key}-*.wav").Order(StringComparer.Ordinal).ToArray();
             return files.Length == 0 || !files[0].EndsWith("-0.wav", StringComparison.Ordinal)
                 ? null
-                : [.. files.Select(file => WavReader.Read(name, File.ReadAllBytes(file)))];
+                : [.. files.Select(file => WavReader.Read(name, MappedFile.Open(file)))];
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or FormatException)
         {

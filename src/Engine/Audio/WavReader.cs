@@ -1,5 +1,4 @@
 using System.Buffers.Binary;
-using System.Runtime.InteropServices;
 
 namespace Kesh.Engine.Audio;
 
@@ -16,9 +15,13 @@ public static class WavReader
     /// <exception cref="FormatException">
     /// The file is invalid or has an encoding that can't be played. The message says why.
     /// </exception>
-    public static AudioClip Read(string name, ReadOnlySpan<byte> file)
+    /// <param name="file">
+    /// Content of the file. The clip may keep this memory and read its samples from there.
+    /// </param>
+    public static AudioClip Read(string name, ReadOnlyMemory<byte> file)
     {
-        if (file.Length < 12 || !file[..4].SequenceEqual("RIFF"u8) || !file[8..12].SequenceEqual("WAVE"u8))
+        var start = file.Span;
+        if (start.Length < 12 || !start[..4].SequenceEqual("RIFF"u8) || !start[8..12].SequenceEqual("WAVE"u8))
         {
             throw new FormatException("is no WAV file");
         }
@@ -26,13 +29,14 @@ public static class WavReader
         var format = default(Format);
         for (var rest = file[12..]; rest.Length >= 8;)
         {
-            var size = (int)Math.Min(BinaryPrimitives.ReadUInt32LittleEndian(rest[4..]), (uint)rest.Length - 8);
+            var head = rest.Span[..8];
+            var size = (int)Math.Min(BinaryPrimitives.ReadUInt32LittleEndian(head[4..]), (uint)rest.Length - 8);
             var chunk = rest.Slice(8, size);
-            if (rest[..4].SequenceEqual("fmt "u8))
+            if (head[..4].SequenceEqual("fmt "u8))
             {
-                format = ReadFormat(chunk);
+                format = ReadFormat(chunk.Span);
             }
-            else if (rest[..4].SequenceEqual("data"u8))
+            else if (head[..4].SequenceEqual("data"u8))
             {
                 return ReadSamples(name, chunk, format);
             }
@@ -69,22 +73,21 @@ public static class WavReader
                 $"has an encoding that can't be played (kind {kind}, {format.Bits} bits, {format.Channels} channels, {format.SampleRate} Hz)");
     }
 
-    private static AudioClip ReadSamples(string name, ReadOnlySpan<byte> data, Format format)
+    private static AudioClip ReadSamples(string name, ReadOnlyMemory<byte> data, Format format)
     {
         if (format.Channels == 0)
         {
             throw new FormatException("has sound data before its format");
         }
 
-        // The game's own files have this format, so their samples can simply be copied.
-        if (format is { Bits: 16, Channels: <= 2 } && BitConverter.IsLittleEndian)
-        {
-            var whole = MemoryMarshal.Cast<byte, short>(data);
-            return new AudioClip(name, whole[..(whole.Length / format.Channels * format.Channels)].ToArray(), format.Channels, format.SampleRate);
-        }
-
+        // The game's own files have this format, so their samples can be used as they are.
         var width = format.Bits / 8;
         var frames = data.Length / (width * format.Channels);
+        if (format is { Bits: 16, Channels: <= 2 } && BitConverter.IsLittleEndian)
+        {
+            return new AudioClip(name, data[..(frames * width * format.Channels)], format.Channels, format.SampleRate);
+        }
+
         var channels = Math.Min(format.Channels, 2);
         var samples = new float[frames * channels];
         for (var frame = 0; frame < frames; frame++)
@@ -93,7 +96,7 @@ public static class WavReader
             for (var channel = 0; channel < channels; channel++)
             {
                 var at = ((frame * format.Channels) + channel) * width;
-                samples[(frame * channels) + channel] = ReadSample(data.Slice(at, width), format.IsFloat);
+                samples[(frame * channels) + channel] = ReadSample(data.Span.Slice(at, width), format.IsFloat);
             }
         }
 

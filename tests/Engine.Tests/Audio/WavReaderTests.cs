@@ -37,7 +37,7 @@ public class WavReaderTests
             // A file that was cut off anywhere is either still a valid sound or gives a clear error.
             try
             {
-                Assert.True(WavReader.Read("a", good.AsSpan(0, length)).Length <= 2f / 22050);
+                Assert.True(WavReader.Read("a", good.AsMemory(0, length)).Length <= 2f / 22050);
             }
             catch (FormatException error)
             {
@@ -47,7 +47,7 @@ public class WavReaderTests
 
         Assert.Contains("kind 85", Assert.Throws<FormatException>(() => WavReader.Read("a", File(85, 1, 16, [0, 0]))).Message);
         Assert.Throws<FormatException>(() => WavReader.Read("a", File(1, 0, 16, [0, 0])));
-        Assert.Throws<FormatException>(() => WavReader.Read("a", "<html>not found</html>"u8));
+        Assert.Throws<FormatException>(() => WavReader.Read("a", "<html>not found</html>"u8.ToArray()));
     }
 
     private static byte[] File(ushort kind, ushort channels, ushort bits, byte[] data)
