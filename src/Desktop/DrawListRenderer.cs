@@ -15,7 +15,13 @@ internal sealed class DrawListRenderer : IDisposable
         new VertexElement(12, VertexElementFormat.Color, VertexElementUsage.Color, 0),
         new VertexElement(16, VertexElementFormat.Vector2, VertexElementUsage.TextureCoordinate, 0));
 
+    /// <summary>
+    /// Maximum number of bytes that are copied to a texture at once. A row of the widest texture fits easily.
+    /// </summary>
+    private const int StripSize = 1 << 18;
+
     private readonly GraphicsDevice _device;
+    private readonly byte[] _strip = new byte[StripSize];
     private readonly BasicEffect _effect;
     private readonly DrawBatches _batches = new();
     private DynamicVertexBuffer? _vertices;
@@ -149,8 +155,14 @@ internal sealed class DrawListRenderer : IDisposable
 
         while (page.TryTakeUpload(out var part))
         {
-            var place = new Rectangle(part.X, part.Y, part.Width, part.Height);
-            texture.SetData(0, place, part.Pixels, part.First, part.Width * part.Height * 4);
+            var most = Math.Max(1, StripSize / (part.Width * 4));
+            for (var row = 0; row < part.Height; row += most)
+            {
+                var place = new Rectangle(part.X, part.Y + row, part.Width, Math.Min(most, part.Height - row));
+                var size = place.Width * place.Height * 4;
+                part.Read(row, _strip.AsSpan(0, size));
+                texture.SetData(0, place, _strip, 0, size);
+            }
         }
 
         return texture;

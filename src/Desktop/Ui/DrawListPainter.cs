@@ -111,8 +111,7 @@ internal sealed class DrawListPainter : IDisposable
             var pixels = bitmap.GetPixelSpan();
             for (var row = 0; row < part.Height; row++)
             {
-                part.Pixels.AsSpan(part.First + (row * part.Width * 4), part.Width * 4)
-                    .CopyTo(pixels[((((part.Y + row) * page.Width) + part.X) * 4)..]);
+                part.Read(row, pixels.Slice((((part.Y + row) * page.Width) + part.X) * 4, part.Width * 4));
             }
         }
 

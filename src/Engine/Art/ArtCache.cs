@@ -4,6 +4,7 @@ using System.Text;
 using System.Text.RegularExpressions;
 using Kesh.Engine.Drawing;
 using Kesh.Runtime;
+using Microsoft.Win32.SafeHandles;
 using Svg.Skia;
 
 namespace Kesh.Engine.Art;
@@ -59,36 +60,29 @@ internal sealed partial class ArtCache(string folder)
 
     public bool Has(string group, string key) => File.Exists(FileOf(group, key));
 
-    /// <summary>Returns null if there is no file for the key, or if it is damaged.</summary>
+    /// <summary>
+    /// Returns null if there is no file for the key, or if it is damaged. The pixels stay in the file until they are
+    /// needed.
+    /// </summary>
     public List<ArtSheet>? Read(string group, string key)
     {
+        SafeFileHandle? file = null;
         try
         {
-            using var file = new FileStream(FileOf(group, key), FileMode.Open, FileAccess.Read, FileShare.Read, 1 << 16);
-            using var reader = new BinaryReader(file);
-            var sheets = new List<ArtSheet>();
-            for (var left = Bounded(reader.ReadInt32(), 64); left > 0; left--)
+            // Other processes may replace or delete the file while this one still needs it.
+            file = File.OpenHandle(FileOf(group, key), FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
+            if (ReadSheets(file) is { } sheets)
             {
-                var (width, height) = (Bounded(reader.ReadInt32(), PageSpace.LargestPage), Bounded(reader.ReadInt32(), PageSpace.LargestPage));
-                var entries = new ArtEntry[Bounded(reader.ReadInt32(), 1 << 20)];
-                for (var i = 0; i < entries.Length; i++)
-                {
-                    entries[i] = new ArtEntry(
-                        reader.ReadString(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32(),
-                        new Vector2(reader.ReadSingle(), reader.ReadSingle()), new Vector2(reader.ReadSingle(), reader.ReadSingle()));
-                }
-
-                var pixels = GC.AllocateUninitializedArray<byte>(width * height * 4);
-                file.ReadExactly(pixels);
-                sheets.Add(new ArtSheet(width, height, pixels, entries));
+                return sheets;
             }
-
-            return file.Position == file.Length ? sheets : null;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or InvalidDataException or FormatException)
         {
-            return null;
+            // The file is missing or damaged.
         }
+
+        file?.Dispose();
+        return null;
     }
 
     /// <exception cref="IOException">The disk is nearly full, or another input or output error occurred.</exception>
@@ -98,6 +92,7 @@ internal sealed partial class ArtCache(string folder)
         DiskRoom.Leave(folder);
         var path = FileOf(group, key);
         var unfinished = $"{path}.{Environment.ProcessId}";
+        var buffer = new byte[1 << 16];
         using (var file = new FileStream(unfinished, FileMode.Create, FileAccess.Write, FileShare.None, 1 << 16))
         using (var writer = new BinaryWriter(file))
         {
@@ -120,12 +115,42 @@ internal sealed partial class ArtCache(string folder)
                     writer.Write(entry.PieceMax.Y);
                 }
 
-                writer.Write(sheet.Pixels);
+                for (var at = 0L; at < sheet.Pixels.Length; at += buffer.Length)
+                {
+                    var part = buffer.AsSpan(0, (int)Math.Min(buffer.Length, sheet.Pixels.Length - at));
+                    sheet.Pixels.Read(at, part);
+                    writer.Write(part);
+                }
             }
         }
 
         File.Move(unfinished, path, overwrite: true);
         RemoveOld(group, File.GetLastWriteTimeUtc(path));
+    }
+
+    private static List<ArtSheet>? ReadSheets(SafeFileHandle file)
+    {
+        // Closing this stream doesn't close the file.
+        using var stream = new FileStream(new SafeFileHandle(file.DangerousGetHandle(), ownsHandle: false), FileAccess.Read, 1 << 16);
+        using var reader = new BinaryReader(stream);
+        var sheets = new List<ArtSheet>();
+        for (var left = Bounded(reader.ReadInt32(), 64); left > 0; left--)
+        {
+            var (width, height) = (Bounded(reader.ReadInt32(), PageSpace.LargestPage), Bounded(reader.ReadInt32(), PageSpace.LargestPage));
+            var entries = new ArtEntry[Bounded(reader.ReadInt32(), 1 << 20)];
+            for (var i = 0; i < entries.Length; i++)
+            {
+                entries[i] = new ArtEntry(
+                    reader.ReadString(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32(),
+                    new Vector2(reader.ReadSingle(), reader.ReadSingle()), new Vector2(reader.ReadSingle(), reader.ReadSingle()));
+            }
+
+            var pixels = new PixelFile(file, stream.Position, width * height * 4L);
+            sheets.Add(new ArtSheet(width, height, pixels, entries));
+            pixels.Skim(stream);
+        }
+
+        return stream.Position == stream.Length ? sheets : null;
     }
 
     private void RemoveOld(string group, DateTime now)

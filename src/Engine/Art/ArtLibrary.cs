@@ -30,7 +30,7 @@ public sealed class ArtLibrary(string folder)
     /// Draws the groups that haven't been requested yet and saves them on disk; null without an
     /// <see cref="ArtLoader"/>.
     /// </summary>
-    internal Action? Preparing { get; set; }
+    internal Func<Task>? Preparing { get; set; }
 
     public string Folder { get; } = Path.GetFullPath(folder);
 
@@ -77,9 +77,9 @@ public sealed class ArtLibrary(string folder)
 
     /// <summary>
     /// Draws the pictures that haven't been requested yet and keeps them on disk, so that they load quickly later. Call
-    /// it while the player is busy with something else.
+    /// it while the player is busy with something else. The task ends when all of them are on disk.
     /// </summary>
-    public void PrepareRest() => Preparing?.Invoke();
+    public Task PrepareRest() => Preparing?.Invoke() ?? Task.CompletedTask;
 
     /// <summary>
     /// Returns the first folder of a picture's name. The pictures of this folder are drawn and loaded together.

@@ -62,7 +62,7 @@ public sealed class ArtLoader : IDisposable
         Letters = new GlyphAtlas(_pages.Take(LettersWidth, LettersHeight));
         library.GroupWanted += Start;
         library.Loading = group => _groups[group].Task;
-        library.Preparing = () => PrepareRest().Forget("#art# Drawing pictures for later");
+        library.Preparing = PrepareRest;
         foreach (var group in library.WantedGroups)
         {
             Start(group);
@@ -136,24 +136,23 @@ public sealed class ArtLoader : IDisposable
         _groups.TryAdd(group, new TaskCompletionSource());
         var (scale, order) = (_scale, _orders++);
         var prepared = _prepared.GetValueOrDefault(group, Task.CompletedTask);
-        Task.Run(async () =>
+        var making = Task.Run(async () =>
         {
-            List<ArtSheet> sheets = [];
             try
             {
                 await prepared.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
-                sheets = await _workshop.Make(group, scale, order).ConfigureAwait(false);
+                return await _workshop.Make(group, scale, order).ConfigureAwait(false);
             }
             catch (Exception error)
             {
                 Log.Error($"#art# The pictures of {group} can't be loaded", error);
+                return [];
             }
-
-            _main.Post(() =>
-            {
-                _showing = Show(group, sheets, _showing);
-                _showing.Forget($"#art# Showing the pictures of {group}");
-            });
+        });
+        _main.Post(() =>
+        {
+            _showing = Show(group, making, _showing);
+            _showing.Forget($"#art# Showing the pictures of {group}");
         });
     }
 
@@ -182,18 +181,19 @@ public sealed class ArtLoader : IDisposable
     }
 
     /// <param name="before">
-    /// Task that shows the previous group. This group waits for it, because both share the limit of pixels per frame.
+    /// Task that shows the group that was requested before. This group waits for it, because both share the limit of
+    /// pixels per frame, and because the order decides which groups are together on a page.
     /// </param>
-    private async Task Show(string group, List<ArtSheet> sheets, Task before)
+    private async Task Show(string group, Task<List<ArtSheet>> making, Task before)
     {
         await before.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
-        foreach (var sheet in sheets)
+        foreach (var sheet in await making)
         {
             var block = (sheet.HasPageOfItsOwn ? _backgrounds : _pages).Take(sheet.Width, sheet.Height);
             for (var row = 0; row < sheet.Height;)
             {
                 var height = Math.Clamp(_left / sheet.Width, 1, sheet.Height - row);
-                block.Page.Write(block.X, block.Y + row, sheet.Width, height, sheet.Pixels, row * sheet.Width * 4);
+                block.Page.Write(block.X, block.Y + row, sheet.Width, height, sheet.Pixels, row * sheet.Width * 4L);
                 row += height;
                 _left -= height * sheet.Width;
                 if (_left >= sheet.Width)

@@ -1,11 +1,12 @@
 using System.Numerics;
+using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Art;
 
 /// <summary>
-/// Pictures of one group, packed into one image. Its pixels are premultiplied RGBA with the top row first.
+/// Pictures of one group, packed into one image.
 /// </summary>
-internal sealed record ArtSheet(int Width, int Height, byte[] Pixels, ArtEntry[] Entries)
+internal sealed record ArtSheet(int Width, int Height, IPixelSource Pixels, ArtEntry[] Entries)
 {
     private const int LargePicture = 450 * 450;
 

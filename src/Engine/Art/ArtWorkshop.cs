@@ -74,13 +74,15 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
         }).ConfigureAwait(false);
 
         var sheets = ArtPacker.Pack(pictures);
-        // A group with a broken drawing isn't saved, so that the error is logged again next time.
-        if (isWhole)
+        if (!isWhole)
         {
-            Keep(group, key, sheets);
+            // A group with a broken drawing isn't saved, so that the error is logged again next time.
+            return sheets;
         }
 
-        return sheets;
+        // Use the pixels on disk from now on, so that those in memory can be freed.
+        Keep(group, key, sheets);
+        return cache.Read(group, key) ?? sheets;
     }
 
     private void Keep(string group, string key, List<ArtSheet> sheets)

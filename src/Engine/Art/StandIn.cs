@@ -35,7 +35,7 @@ internal static class StandIn
             color.CopyTo(pixels.AsSpan(i * 4));
         }
 
-        page.Write(TexturePage.Corner, TexturePage.Corner, Pixels, Pixels, pixels);
+        page.Write(TexturePage.Corner, TexturePage.Corner, Pixels, Pixels, new PixelArray(pixels));
         return page;
     }
 }

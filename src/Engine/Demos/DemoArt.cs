@@ -47,7 +47,7 @@ internal static class DemoArt
             }
         }
 
-        page.Write(At, At, Side, Side, pixels);
+        page.Write(At, At, Side, Side, new PixelArray(pixels));
         return new Sprite
         {
             Name = name, Page = page, Size = new Vector2(Side), Border = border,

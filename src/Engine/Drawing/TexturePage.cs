@@ -18,7 +18,7 @@ public sealed class TexturePage
         Height = height;
         var white = new byte[Math.Min(Corner, width) * Math.Min(Corner, height) * 4];
         Array.Fill(white, byte.MaxValue);
-        Write(0, 0, Math.Min(Corner, width), Math.Min(Corner, height), white);
+        Write(0, 0, Math.Min(Corner, width), Math.Min(Corner, height), new PixelArray(white));
     }
 
     /// <summary>
@@ -44,13 +44,12 @@ public sealed class TexturePage
     }
 
     /// <summary>
-    /// Changes a part of the page the next time that something on the page is drawn. The page keeps the array, so don't
-    /// change it afterwards.
+    /// Changes a part of the page the next time that something on the page is drawn. The pixels are read only then.
     /// </summary>
-    /// <param name="first">Index of the part's first byte in the array.</param>
-    public void Write(int x, int y, int width, int height, byte[] pixels, int first = 0)
+    /// <param name="first">Offset of the part's first byte in the source.</param>
+    public void Write(int x, int y, int width, int height, IPixelSource pixels, long first = 0)
     {
-        if (x < 0 || y < 0 || x + width > Width || y + height > Height || pixels.Length - first < width * height * 4)
+        if (x < 0 || y < 0 || x + width > Width || y + height > Height || pixels.Length - first < width * height * 4L)
         {
             throw new ArgumentException($"{width} × {height} pixels at {x}, {y} don't fit a page of {Width} × {Height}.");
         }

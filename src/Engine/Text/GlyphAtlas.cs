@@ -85,7 +85,7 @@ public sealed class GlyphAtlas
             }
         }
 
-        _block.Page.Write(_block.X + x, _block.Y + y, width, height, Rasterise(path, shift - left, -top, width, height, key.Outline / 2f));
+        _block.Page.Write(_block.X + x, _block.Y + y, width, height, new PixelArray(Rasterise(path, shift - left, -top, width, height, key.Outline / 2f)));
         return new Glyph(
             new Vector2(left, -(top + height)),
             new Vector2(left + width, -top),

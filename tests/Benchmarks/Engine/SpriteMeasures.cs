@@ -96,7 +96,7 @@ internal static class SpriteMeasures
         for (var i = 0; i < PageCount; i++)
         {
             var page = new TexturePage(PageSize, PageSize);
-            page.Write(0, 0, PageSize, PageSize, Pixels(i));
+            page.Write(0, 0, PageSize, PageSize, new PixelArray(Pixels(i)));
             var sprite = new Sprite
             {
                 Name = "dot",

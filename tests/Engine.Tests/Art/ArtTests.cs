@@ -344,7 +344,9 @@ public sealed class ArtTests : IDisposable
             var uv = new Vector2(float.Lerp(sprite.UvMin.X, sprite.UvMax.X, x), float.Lerp(sprite.UvMin.Y, sprite.UvMax.Y, y));
             var (px, py) = ((int)(uv.X * sprite.Page.Width), (int)(uv.Y * sprite.Page.Height));
             var part = uploads.Last(u => px >= u.X && px < u.X + u.Width && py >= u.Y && py < u.Y + u.Height);
-            return BitConverter.ToUInt32(part.Pixels, part.First + ((((py - part.Y) * part.Width) + px - part.X) * 4));
+            var pixel = new byte[4];
+            part.Pixels.Read(part.First + ((((py - part.Y) * part.Width) + px - part.X) * 4), pixel);
+            return BitConverter.ToUInt32(pixel);
         }
     }
 }

@@ -1,0 +1,11 @@
+namespace Kesh.Engine.Drawing;
+
+/// <summary>Pixels as premultiplied RGBA with the top row first, in memory or in a file.</summary>
+public interface IPixelSource
+{
+    /// <summary>Size in bytes.</summary>
+    long Length { get; }
+
+    /// <param name="first">Offset of the first byte to copy.</param>
+    void Read(long first, Span<byte> target);
+}
