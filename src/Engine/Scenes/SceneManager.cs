@@ -35,11 +35,11 @@ public sealed class SceneManager
     public Node Lasting { get; }
 
     /// <summary>
-    /// Frees memory at once, which causes a short pause. Call it when players don't notice the pause: between two
-    /// scenes, or when they change to another program.
+    /// Frees memory at once and returns it to the system, which takes up to 30 milliseconds. Call it when players don't
+    /// notice the pause: between two scenes, or when they change to another program.
     /// </summary>
 #pragma warning disable RS0030
-    public static void Release() => GC.Collect();
+    public static void Release() => GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
 #pragma warning restore RS0030
 
     public void Register(Template scene) => _scenes[scene.Name] = scene;

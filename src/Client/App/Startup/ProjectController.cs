@@ -147,8 +147,20 @@ public sealed class ProjectController : ITickable, IDisposable
         Log.Info($"#app# OnSceneLoaded {scene}, LoadSceneMode Single");
         if (scene != SceneNames.Loader)
         {
-            // The player has something to look at now, so there is time to draw the other pictures.
-            _scenes.Stage.Art.PrepareRest();
+            PrepareRest(scene).Forget("#art# Drawing pictures for later");
+        }
+    }
+
+    /// <summary>
+    /// Draws the other pictures, because the player has something to look at now. Then frees what loading has left in
+    /// memory. In a battle that would interrupt the fight, so there it is freed when the scene ends.
+    /// </summary>
+    private async Task PrepareRest(string scene)
+    {
+        await _scenes.Stage.Art.PrepareRest();
+        if (scene == SceneNames.Base && _scenes.Active == scene)
+        {
+            SceneManager.Release();
         }
     }
 
