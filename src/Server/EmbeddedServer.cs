@@ -57,7 +57,6 @@ public sealed class EmbeddedServer : IDisposable
                 new PlayerRules(storage, leaders, options.HasTutorial),
                 options.Clock);
             _upkeep = new DataUpkeep(_game, options.DataFile, TimeSpan.FromSeconds(storage.Settings.AccountDeletionTime), options.Clock);
-            _upkeep.Run(isStart: true);
             _deletionApi = new DeletionApi(_game, options.Clock);
             _matchmaker.Open(_game);
             _matching = new Timer(_ => _matchmaker.MatchAll(), null, MatchingEvery, MatchingEvery);

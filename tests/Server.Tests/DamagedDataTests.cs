@@ -416,7 +416,7 @@ public sealed class DamagedDataTests : IDisposable
         using var accounts = new AccountStore(DataFile);
         using var game = new GameServer(accounts, new CommandTable(), new PlayerRules(new Content.Storage()), clock);
         using var upkeep = new DataUpkeep(game, DataFile, TimeSpan.Zero, clock);
-        upkeep.Run(isStart: true);
+        upkeep.Run();
         var start = clock.Now;
         Assert.Equal(start, CopiedAt());
         File.WriteAllText(DataFile + ".copy.new", "half of it");

@@ -22,20 +22,26 @@ internal sealed class DataUpkeep : IDisposable
     /// <summary>Whether the copy may still contain deleted players.</summary>
     private bool _hasDeletedInCopy;
 
+    /// <summary>Whether the copy has been renewed since the start, or at least this was tried.</summary>
+    private bool _hasCopied;
+
     private bool _isClosed;
 
+    /// <summary>
+    /// Deletes players at once. The copy is renewed in the background, because players needn't wait for it.
+    /// </summary>
     /// <param name="dataFile">Null if the data are only in memory.</param>
     /// <param name="timeToThink">The time that players have to cancel their deletion.</param>
     public DataUpkeep(GameServer game, string? dataFile, TimeSpan timeToThink, TimeProvider clock)
     {
         (_game, _timeToThink, _clock) = (game, timeToThink, clock);
         _copy = dataFile == null ? null : new DataCopy(dataFile);
-        _timer = new Timer(_ => Run(), null, Pause, Pause);
+        _hasDeletedInCopy = game.DeletePlayers(timeToThink);
+        _timer = new Timer(_ => Run(), null, TimeSpan.Zero, Pause);
     }
 
-    /// <summary>Does what is due. Called when the server has started, and then every hour.</summary>
-    /// <param name="isStart">Whether to renew the copy even if it is recent.</param>
-    public void Run(bool isStart = false)
+    /// <summary>Does what is due. Called after the start, and then every hour.</summary>
+    public void Run()
     {
         lock (_gate)
         {
@@ -57,10 +63,12 @@ internal sealed class DataUpkeep : IDisposable
                 {
                     _hasDeletedInCopy = !_copy.WipeDeleted(now);
                 }
-                else if (isStart || (now - _copy.Time).Duration() >= LongestUse)
+                else if (!_hasCopied || (now - _copy.Time).Duration() >= LongestUse)
                 {
                     _copy.Make(now);
                 }
+
+                _hasCopied = true;
             }
             catch (Exception error)
             {
@@ -69,7 +77,9 @@ internal sealed class DataUpkeep : IDisposable
         }
     }
 
-    /// <summary>Waits until a copy that is being made is complete, because another server may use the files next.</summary>
+    /// <summary>
+    /// Waits until a copy that is being made is complete, because another server may use the files next.
+    /// </summary>
     public void Dispose()
     {
         _timer.Dispose();
