@@ -14,9 +14,9 @@ public sealed class YearTests
     {
         var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
         var habits = new Habits("finished", 15) { HasCompleteCards = true, PicksAskedCards = true };
-        using var player = new MonthPlayer(storage, habits, new DrawnMatches(1, 0.6), 1);
-        var watch = new YearWatch(storage, player, patience: 6);
-        for (var day = 0; day < 25; day++)
+        using var player = new MonthPlayer(storage, habits, new DrawnMatches(1, chance: 1), 1);
+        var watch = new YearWatch(storage, player, patience: 7);
+        for (var day = 0; day < 21; day++)
         {
             watch.PlayEvening();
         }

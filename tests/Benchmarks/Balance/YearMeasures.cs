@@ -42,9 +42,11 @@ internal static class YearMeasures
             watches[at] = new YearWatch(storage, player, Patience);
             for (var evening = 1; evening <= Evenings / Players[at].DaysBetween; evening++)
             {
+                player.LeavesRewards = Players[at].DaysBetween > 1 && evening % 4 == 0;
                 watches[at].PlayEvening();
-                if (Players[at].DaysBetween > 1 && evening % 10 == 0)
+                if (player.LeavesRewards)
                 {
+                    // The rewards are now in letters, which expire before the player comes back.
                     watches[at].LookIn();
                     player.Clock.Now += TimeSpan.FromDays(LongAbsence);
                 }

@@ -7,6 +7,11 @@ internal sealed partial class MonthPlayer
 {
     private void TakeAll()
     {
+        if (LeavesRewards)
+        {
+            return;
+        }
+
         Take("daily gift", "dailyRewardGet");
         foreach (var (key, letter) in Map("mail").Content.ToList())
         {

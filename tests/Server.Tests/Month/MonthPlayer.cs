@@ -41,6 +41,9 @@ internal sealed partial class MonthPlayer : LonePlayer
 
     public Habits Habits { get; }
 
+    /// <summary>Whether the player is in a hurry now, and leaves all rewards for another evening.</summary>
+    public bool LeavesRewards { get; set; }
+
     public Diary Diary { get; } = new();
 
     public Leagues League => _storage.FindMyLeague(Player)!;
@@ -111,9 +114,11 @@ internal sealed partial class MonthPlayer : LonePlayer
         State["castleLevel"] = _storage.CastleSettings.Levels[^1].Level;
         CardCollection.Complete(State, _storage);
 
-        // These were chosen for a newcomer.
-        State.Unset("offers");
-        State.Unset("dailyOffersDrawTime");
+        // The present errands and offers were chosen for a newcomer.
+        foreach (var part in (string[])["quests", "questTypeResetTime", "offers", "dailyOffersDrawTime"])
+        {
+            State.Unset(part);
+        }
     }
 
     private static double Strength(Cards card, int level)
