@@ -18,6 +18,12 @@ public sealed class TwoDevicesTests
     /// <summary>Maximum number of keys that the player gets for victories, one for each.</summary>
     private const int KeysADay = 10;
 
+    /// <summary>
+    /// Shortest average time between two duels, in seconds. These duels are over much faster than real ones, and the
+    /// server doesn't count results that come too fast.
+    /// </summary>
+    private const int SecondsForDuel = 35;
+
     private const string Bowl = "buy 5";
     private const int BowlPrice = 40;
     private const string Chest = "buy 1";
@@ -48,6 +54,7 @@ public sealed class TwoDevicesTests
         private readonly List<string> _decks = [];
 
         private readonly double _begin = games.Now;
+        private int _duels;
         private long _uid;
         private string _code = "";
 
@@ -75,10 +82,10 @@ public sealed class TwoDevicesTests
                     case < 9:
                         ChangeDeck(device);
                         break;
-                    case < 11:
+                    case < 11 when _duels * SecondsForDuel <= Now:
                         Fight(device);
                         break;
-                    default:
+                    case 11:
                         TakeCode(device);
                         break;
                 }
@@ -129,6 +136,7 @@ public sealed class TwoDevicesTests
         private void Fight(SeveralGames.Seat device)
         {
             _deeds.Add($"{Now:F1} {device.Name}: duel");
+            _duels++;
             Order(device, "duel");
             games.Step(random.Next(600));
         }
