@@ -32,7 +32,7 @@ public sealed class BaseBackgroundWindow : Window
     /// How far the picture extends beyond the window's right and bottom edges to hide the castle, as fractions of the
     /// window's width and height.
     /// </summary>
-    private static readonly Vector2 Overhang = new(1.56f, 0.444f);
+    private static readonly Vector2 Overhang = new(1.56f, 0.5f);
 
     private Stage? _stage;
     private bool _isHome = true;
