@@ -89,12 +89,10 @@ public sealed class SeasonTests : IDisposable
     {
         _player.State["rating"] = _player.State["ratingMax"] = 700;
         Assert.False(_player.Ask("leagueRewardCollect", ("rating", 500)).ContainsKey("err"));
-        var before = _player.State["mail"].Content.Keys.ToList();
         _player.Clock.Now += TimeSpan.FromDays(100);
         _player.Ask("fp");
 
-        var letter = Assert.Single(
-            _player.State["mail"].Content, letter => !before.Contains(letter.Key) && letter.Value["bonusLog"].AssocSize() > 0);
+        var letter = Assert.Single(_player.State["mail"].Content, static letter => letter.Value.GetInt("mailId") == (int)Letters.LadderRewards);
         Assert.Equal(2, letter.Value["bonusLog"].Content.Values.Count(static reward => reward.GetString("choice") == "avatar"));
         Assert.False(_player.Ask("getRewardLetter", ("key", letter.Key)).ContainsKey("err"));
 
