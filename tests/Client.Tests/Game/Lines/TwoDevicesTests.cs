@@ -147,7 +147,9 @@ public sealed class TwoDevicesTests
             _code = device.Game.Told[^1].Split(' ')[^1];
         }
 
-        /// <summary>Returns whether the game has confirmed the deed. If not, the player doesn't know how it ended.</summary>
+        /// <summary>
+        /// Returns whether the game has confirmed the deed. If not, the player doesn't know how it ended.
+        /// </summary>
         /// <param name="mayLeave">Whether the player may leave the device at once, or lose the connection.</param>
         private bool Do(SeveralGames.Seat device, string what, bool mayLeave = false)
         {
@@ -185,8 +187,8 @@ public sealed class TwoDevicesTests
         }
 
         /// <summary>
-        /// Goes to a device and waits until the player can play there. If somebody has taken a new code since, the player
-        /// has to sign in again.
+        /// Goes to a device and waits until the player can play there. Signs in again if a new code has signed out the
+        /// device since.
         /// </summary>
         private void ComeTo(SeveralGames.Seat device)
         {
