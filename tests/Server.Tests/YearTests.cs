@@ -4,8 +4,8 @@ using Kesh.Server.Month;
 namespace Kesh.Server;
 
 /// <summary>
-/// Tests what players find who have upgraded all of their cards. The benchmark <c>year</c> simulates this for more than a
-/// year, and for players with other habits.
+/// Tests what players find who have upgraded all of their cards. The benchmark <c>year</c> simulates this for more than
+/// a year, and for players with other habits.
 /// </summary>
 public sealed class YearTests
 {

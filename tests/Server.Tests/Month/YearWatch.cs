@@ -7,8 +7,8 @@ using Kesh.Server.Accounts;
 namespace Kesh.Server.Month;
 
 /// <summary>
-/// Plays the evenings of a simulated player and finds what goes wrong over a long time: tasks that can't be done, offers
-/// that are of no use, and rewards that are lost.
+/// Plays the evenings of a simulated player and finds what goes wrong over a long time: tasks that can't be done,
+/// offers that are of no use, and rewards that are lost.
 /// </summary>
 /// <param name="patience">
 /// Number of evenings without any progress after which a task counts as impossible. Daily errands only count on the
@@ -137,8 +137,8 @@ internal sealed class YearWatch(Storage storage, MonthPlayer player, int patienc
     private void CheckOffers()
     {
         // The player may have got the last copies that they needed while an offer was running.
-        var needed = storage.Cards.Values.Where(card => card.Rarity != null && RemainingCopies(card, Player.GetCardLevel(card.Id)) > Player.GetCardCount(card.Id))
-            .ToHashSet();
+        var needed = storage.Cards.Values
+            .Where(card => card.Rarity != null && RemainingCopies(card, Player.GetCardLevel(card.Id)) > Player.GetCardCount(card.Id)).ToHashSet();
         var running = FindRunningOffers().ToDictionary(static offer => $"{offer.Id}");
         foreach (var offer in running.Values.Where(offer => !_runningOffers.Contains($"{offer.Id}") && CardsOf(offer).Any(IsUseless)))
         {
@@ -157,7 +157,8 @@ internal sealed class YearWatch(Storage storage, MonthPlayer player, int patienc
         (_needed, _runningOffers) = (needed, [.. running.Keys]);
 
         bool IsUseless(Bonus.BonusCard reward) =>
-            !(reward.CardId is { } named ? [named] : storage.FindRandomCards(reward.Rarity, Player)).Exists(card => needed.Contains(card) || _needed.Contains(card));
+            !(reward.CardId is { } named ? [named] : storage.FindRandomCards(reward.Rarity, Player))
+                .Exists(card => needed.Contains(card) || _needed.Contains(card));
     }
 
     private IEnumerable<Offers> FindRunningOffers() => Map("offers").Content
