@@ -41,6 +41,7 @@ internal static class Program
         ["foundation"] = FoundationMeasures.Run,
         ["net"] = NetMeasures.Run,
         ["rooms"] = RoomMeasures.Run,
+        ["host"] = HostMeasures.Run,
         ["screens"] = ScreenMeasures.Run,
         ["windows"] = WindowMeasures.Run,
         ["tools"] = ToolMeasures.Run,
