@@ -154,7 +154,9 @@ public class MarkupTests : ScreenFixture
             <item>
               <panel id="safe" safe="true"><panel id="screen" readable="750 900"/></panel>
               <panel id="popup" readable="#box"><panel id="box" at="center" size="490 300"/></panel>
-              <panel id="rewards" wide-readable="#all"><panel id="all" at="center" size="490 300"/></panel>
+              <panel id="room" at="center" size="700 900" wide-size="* *">
+                <panel id="rewards" wide-readable="#all"><panel id="all" at="center" size="490 300"/></panel>
+              </panel>
               <panel id="beside" readable="#high"><panel id="high" at="center 0 170" size="490 700"/></panel>
             </item>
             """);
@@ -163,7 +165,8 @@ public class MarkupTests : ScreenFixture
         var whole = node.Find("safe")!.Find("screen")!;
         Assert.Equal(screen, whole.LocalScale.X, 0.01f);
         Assert.Equal(popup, node.Find("popup")!.LocalScale.X, 0.01f);
-        Assert.Equal(width > height ? popup : 1f, node.Find("rewards")!.LocalScale.X, 0.01f);
+        Assert.Equal(width > height ? popup : 1f, node.Find("room/rewards")!.LocalScale.X, 0.01f);
+        Near(node.Find("room")!.Rect!.WorldBox.Size, node.Find("room/rewards")!.Rect!.WorldBox.Size);
         Near(node.Rect!.WorldBox.Size, whole.Rect!.WorldBox.Size);
         Assert.True(node.Find("beside")!.Find("high")!.Rect!.WorldBox.Max.Y <= node.Rect.WorldBox.Max.Y);
     }

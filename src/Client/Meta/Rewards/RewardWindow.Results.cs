@@ -46,6 +46,9 @@ public sealed partial class RewardWindow
         }
 
         _context.SortByBonusType(isMoneyFirst: true);
+        var isOneRow = _context.Bonuses.Count <= TopRowCapacity &&
+            (!_hasCurrencies || _context.Bonuses.TrueForAll(static entry => entry.BonusElementsType == BonusElementsE.Money));
+        SetState(isOneRow ? StateRole.SingleLine : StateRole.DoubleLine);
         SetState(StateRole.Results);
         var (top, bottom) = (GetContainer(ContainerRole.Top)!, GetContainer(ContainerRole.Bottom)!);
         top.Clear();

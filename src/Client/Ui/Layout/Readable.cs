@@ -77,6 +77,12 @@ public sealed class Readable : Component
             return;
         }
 
+        if (room.X <= 0f || room.Y <= 0f)
+        {
+            // The parent has no size while it is being rearranged for another shape of the window.
+            return;
+        }
+
         var least = WindowShape.IsWide(Stage.Size) ? Least : Vector2.Max(Least, Canvas.DefaultReference);
 
         // A box that isn't in the middle has less space on one side, so add twice its distance from the middle.
