@@ -108,13 +108,22 @@ public sealed class BankTests : GameFixture
     /// The game takes the price and adds the goods itself when the server has answered. The player's state, which the
     /// server sends after that, must not change them again.
     /// </summary>
-    [Fact]
-    public void Every_way_to_buy_takes_the_price_once_and_adds_the_goods_once()
+    /// <param name="hasAllCards">Whether the player needs no more cards and gets gold instead.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Every_way_to_buy_takes_the_price_once_and_adds_the_goods_once(bool hasAllCards)
     {
         string? booked = null;
         List<string> corrections = [];
         using var before = Streams.Subscribe<Amf>(SyncEvent.UpdateUserInfo, _ => booked = booked == null ? null : Owned());
         StartRich();
+        if (hasAllCards)
+        {
+            RunCommands("all_cards");
+            HearAll();
+        }
+
         using var after = Streams.Subscribe<Amf>(SyncEvent.UpdateUserInfo, _ =>
         {
             if (booked != null && booked != Owned())
