@@ -92,8 +92,13 @@ internal sealed class OfferBook(Player player, Storage storage)
     /// </summary>
     private bool IsOfUse(Bonus.BonusCard reward)
     {
-        var choice = reward.CardId is { } named ? [named] : storage.FindRandomCards(reward.Rarity, player);
-        return choice.Count(player.HasUseFor) * 2 > choice.Count;
+        if (reward.CardId is { } named)
+        {
+            return player.HasUseFor(named);
+        }
+
+        var choice = storage.FindRandomCards(reward.Rarity, player);
+        return choice.Count(card => player.CountMissing(card) > 0) * 2 > choice.Count;
     }
 
     private bool IsRunningOrDone(Offers offer, long time)
