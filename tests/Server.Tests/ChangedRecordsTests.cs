@@ -87,6 +87,24 @@ public sealed class ChangedRecordsTests : IDisposable
         }
     }
 
+    [Fact]
+    public void A_letter_with_copies_of_a_removed_card_gives_another_card_of_the_same_rarity()
+    {
+        _player.State["rating"] = _player.State["ratingMax"] = 5000;
+        var common = _player.Storage.Cards.Values.First(static card => card is { ShowInDeck: true, Rarity.Rarity: "Common" });
+        var cards = new Bonus(_player.Storage, new Amf { ["choice"] = "card", ["cardId"] = common.Id, ["count"] = 45 });
+        new Mailbox(new Player(_player.State, _player.Storage), _player.Storage)
+            .Send(Letters.SeasonPlace, _player.Clock.Now, rewards => Enumerable.Repeat(cards, 10).ToList().ForEach(rewards.Give));
+        foreach (var reward in FindLetters(Letters.SeasonPlace).Single().Value["bonusLog"].ToList())
+        {
+            reward["cardId"] = Removed;
+        }
+
+        var given = Claim(Letters.SeasonPlace).FindAll(static reward => reward.GetString("choice") == "card");
+        Assert.Equal(10, given.Count);
+        Assert.All(given, reward => Assert.Equal(common.Rarity, _player.Storage.Cards[reward.GetInt("cardId")].Rarity));
+    }
+
     /// <summary>
     /// The player has finished a task and has enough points for the first reward of 150 gold, but has taken neither.
     /// </summary>

@@ -284,7 +284,13 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
         var spare = gold == null ? 0 : Math.Max(0, count - player.CountMissing(card));
         player.AddCards(card.Id, count - spare);
         new QuestBook(player, storage).Count(new CardsGained(card, count, IsLoot: _openChests > 0));
-        Note("card", ("cardId", card.Id), ("count", count), ("realCount", count - spare));
+        var entry = Note("card", ("cardId", card.Id), ("count", count), ("realCount", count - spare));
+        if (_isDrawing && card.Rarity is { } rarity)
+        {
+            // If authors remove the card before the player gets it, they get another one of this rarity.
+            entry["rarity"] = rarity.Rarity;
+        }
+
         if (spare > 0)
         {
             Compensate(card, spare, gold!);
@@ -361,7 +367,7 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
     private Amf Lasting(TimeSpan duration) =>
         new() { ["expireAt"] = duration == TimeSpan.Zero ? 0.0 : now.ToUnixTimeSeconds() + duration.TotalSeconds };
 
-    private void Note(string kind, params ReadOnlySpan<(string Key, Amf Value)> fields)
+    private Amf Note(string kind, params ReadOnlySpan<(string Key, Amf Value)> fields)
     {
         var entry = new Amf { ["choice"] = kind };
         foreach (var (key, value) in fields)
@@ -369,6 +375,6 @@ internal sealed class RewardGiver(Player player, Storage storage, DateTimeOffset
             entry[key] = value;
         }
 
-        Log[Key(Log.AssocSize())] = entry;
+        return Log[Key(Log.AssocSize())] = entry;
     }
 }
