@@ -282,7 +282,7 @@ public sealed class ShopTests : IDisposable
         var stages = _player.Storage.SeasonSettings.GetBattlePassSeason(_player.Clock.Now.UtcDateTime)!.Stages;
         State["skills"]["BATLLE_PASS_SCORES"] = stages[24].Points + 5;
         Pay("bankPendingAdd", 12);
-        Assert.Equal(stages[^1].Points + (5 * 200), State["skills"].GetInt("BATLLE_PASS_SCORES"));
+        Assert.Equal(stages[^1].Points + (5 * 200) + 5, State["skills"].GetInt("BATLLE_PASS_SCORES"));
         Assert.Equal(1, State["skills"].GetInt("BATLLE_PASS_PREMIUM"));
         Refused("bankPendingAdd", ("id", 11));
     }

@@ -76,8 +76,8 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
     public void AddSkill(string code, int value) => SetSkill(code, GetSkill(code) + value);
 
     /// <summary>
-    /// Raises the player's battle pass by a number of stages. The player then has the minimum of points for the new
-    /// stage. The bonus levels after the last stage count as stages too.
+    /// Raises the player's battle pass by a number of stages. The points that they have already collected for the next
+    /// stage stay. The bonus levels after the last stage count as stages too.
     /// </summary>
     public void RaisePass(BattlePassSeason? season, int stages)
     {
@@ -88,10 +88,12 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
 
         var score = GetSkill(Skill.BattlePassScores);
         var beyond = score < last.Points ? 0 : (score - last.Points) / season.BonusLevelPoints;
-        var stage = season.Stages.Count(stage => stage.Points <= score) + beyond + stages;
-        SetSkill(Skill.BattlePassScores, stage <= season.Stages.Count
-            ? season.Stages[stage - 1].Points
-            : last.Points + ((stage - season.Stages.Count) * season.BonusLevelPoints));
+        var reached = season.Stages.Count(stage => stage.Points <= score) + beyond;
+        SetSkill(Skill.BattlePassScores, score + StartOf(reached + stages) - StartOf(reached));
+
+        int StartOf(int stage) => stage == 0 ? 0
+            : stage <= season.Stages.Count ? season.Stages[stage - 1].Points
+            : last.Points + ((stage - season.Stages.Count) * season.BonusLevelPoints);
     }
 
     public bool HasCard(int cardId) => Map("cards").ContainsKey(Key(cardId));

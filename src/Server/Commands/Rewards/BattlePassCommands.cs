@@ -39,24 +39,21 @@ internal sealed class BattlePassCommands(Storage storage)
     }
 
     /// <summary>
-    /// Sells the next stage: adds as many points as the whole stage takes, so that those already collected count for
-    /// the stage after it. The game receives the new points and the money that is left with the changed state.
+    /// Sells the next stage. The game receives the new points and the money that is left with the changed state.
     /// </summary>
     private void BuyLevel(Call call)
     {
         var player = new Player(call.State, storage);
-        var score = player.GetSkill(Skill.BattlePassScores);
-        var stages = storage.SeasonSettings.GetBattlePassSeason(call.Now.UtcDateTime)?.Stages ?? [];
-        var next = stages.Where(stage => stage.Points > score).MinBy(stage => stage.Points);
-        var reached = stages.Where(stage => stage.Points <= score).Select(static stage => stage.Points).DefaultIfEmpty().Max();
+        var season = storage.SeasonSettings.GetBattlePassSeason(call.Now.UtcDateTime);
+        var hasNext = season?.Stages.Exists(stage => stage.Points > player.GetSkill(Skill.BattlePassScores)) == true;
         var price = storage.BattlePassSettings.StageCost.Data;
-        if (next == null || price.MoneyType is not { } currency || player.GetMoney(currency.Code) < price.Money)
+        if (!hasNext || price.MoneyType is not { } currency || player.GetMoney(currency.Code) < price.Money)
         {
             throw new Refusal("CANT_BUY");
         }
 
         player.SpendMoney(currency.Code, price.Money, call.Now);
-        player.AddSkill(Skill.BattlePassScores, next.Points - reached);
+        player.RaisePass(season, stages: 1);
     }
 
     /// <summary>
