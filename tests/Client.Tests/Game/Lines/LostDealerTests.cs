@@ -1,8 +1,11 @@
+using System.Globalization;
+using Kesh.Client.Battle.Match.Players;
+
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// The master of a co-op battle loses power while it deals a round's cards, so that only some players get them. The
-/// others must still see the same battle.
+/// The master of a battle loses power while it deals a round's cards, so that only some players get them. The others
+/// must still see the same battle, in which nobody has additional cards.
 /// </summary>
 public sealed class LostDealerTests
 {
@@ -21,15 +24,27 @@ public sealed class LostDealerTests
         Assert.True(fault == null, fault);
     }
 
-    [Fact(Explicit = true)]
-    public void Players_see_the_same_battle_whenever_masters_lose_power_while_they_deal()
+    /// <summary>The master deals its own cards first, so its bot already has them.</summary>
+    [Fact]
+    public void The_bot_of_a_master_that_loses_power_between_the_hands_of_a_duel_gets_no_additional_cards()
+    {
+        using var games = new SeveralGames(2, seed: 1);
+        Array.ForEach(games.Players, static player => player.Thread.Run(() => player.Game.Do("hurry")));
+        var fault = FindFault(games, round: 1, hands: 1, masters: 1, isWhole: false);
+        Assert.True(fault == null, fault);
+    }
+
+    [Theory(Explicit = true)]
+    [InlineData(2)]
+    [InlineData(4)]
+    public void Players_see_the_same_battle_whenever_masters_lose_power_while_they_deal(int people)
     {
         var random = new Random(Trial.Seed);
-        using var games = new SeveralGames(4, Trial.Seed);
+        using var games = new SeveralGames(people, Trial.Seed);
         var failures = new List<string>();
         for (var battle = 0; battle < Trial.Battles * 6; battle++)
         {
-            var (round, hands, masters) = (battle / 3 % 2, 1 + (battle % 3), 1 + random.Next(2));
+            var (round, hands, masters) = (battle / 3 % 2, 1 + (battle % (people - 1)), 1 + random.Next(people / 2));
             Array.ForEach(games.Players, player => player.Line.Delay = 0.02 + (random.NextDouble() * 0.5));
             var fault = FindFault(games, round, hands, masters);
             Console.Error.WriteLine($"{battle}: {masters} masters after {hands} hands in round {round}{fault?[..fault.IndexOf('\n')]}");
@@ -46,23 +61,26 @@ public sealed class LostDealerTests
     /// <param name="round">Index of the round in which the masters lose power.</param>
     /// <param name="hands">Number of hands that each of these masters still deals.</param>
     /// <param name="masters">Number of masters that lose power, one after the other.</param>
-    /// <param name="isWhole">Whether to finish the battle. Otherwise, it ends with the first fight.</param>
+    /// <param name="isWhole">Whether to finish the battle. Otherwise, it ends with the fight of this round.</param>
     private static string? FindFault(SeveralGames games, int round, int hands, int masters, bool isWhole = true)
     {
         var off = new Dictionary<string, double>();
         Array.ForEach(games.Players, player => player.Thread.Run(() => player.Game.Do($"lose power in round {round} after {hands} hands")));
-        var end = isWhole ? "result" : "fight";
-        var told = games.Fight("coop", Meddle, isWhole ? null : () => off.Count == masters && GetOthers().All(player => HasEnd(player.Game.Told)));
+        var isDuel = games.Players.Length == 2;
+        var (end, ends) = isWhole ? ("result", 1) : ("fight", round + 1);
+        Func<bool>? isEnough = isWhole ? null : () => off.Count == masters && GetOthers().All(player => HasEnd(player.Game.Told));
+        var told = games.Fight(isDuel ? "duel" : "coop", Meddle, isEnough);
         List<string[]> others = [.. told.Where((_, i) => !off.ContainsKey(games.Players[i].Name))];
         var strange = Trial.GetStrange(others, "bot for");
         var fault = off.Count == 0 ? "no master has lost power"
             : !others.TrueForAll(HasEnd) ? $"no {end}"
             : !Trial.SawTheSame(others) ? "not the same"
             : strange.Length > 0 ? "strange"
+            : GetMostCards(others[0]).Index().Any(fight => fight.Item > (fight.Index + 1) * (isDuel ? 3 : 2)) ? "too many cards"
             : null;
         return fault == null ? null : $": {fault}{Trial.Indent(strange)}\n{Trial.Describe(others)}";
 
-        bool HasEnd(IEnumerable<string> lines) => lines.Any(line => line.StartsWith(end, StringComparison.Ordinal));
+        bool HasEnd(IEnumerable<string> lines) => lines.Count(line => line.StartsWith(end, StringComparison.Ordinal)) >= ends;
 
         IEnumerable<SeveralGames.Seat> GetOthers() => games.Players.Where(player => !off.ContainsKey(player.Name));
 
@@ -89,4 +107,11 @@ public sealed class LostDealerTests
             }
         }
     }
+
+    /// <summary>Returns the largest number of units that a player has in each fight.</summary>
+    private static IEnumerable<int> GetMostCards(string[] told) =>
+        from line in told
+        where line.StartsWith("fight ", StringComparison.Ordinal)
+        select line.Split(' ').Skip(1).CountBy(static unit => int.Parse(unit[..unit.IndexOf(':')], CultureInfo.InvariantCulture) / Player.MaxUniqIndex)
+            .Max(static player => player.Value);
 }

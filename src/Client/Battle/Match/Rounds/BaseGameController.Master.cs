@@ -82,7 +82,7 @@ public abstract partial class BaseGameController
     /// <summary>
     /// Whether the player already has the cards of the round that begins, because the previous master has dealt them.
     /// </summary>
-    protected virtual bool HasHand(Player player) => false;
+    protected bool HasHand(Player player) => State.GetState(player)?.DealtRound == RoundIndex;
 
     /// <summary>Continues a preparation that the previous master started.</summary>
     protected virtual void ResumePreparation(SharedState state) => FinishPreparationAfter(state.PrepareTimer);

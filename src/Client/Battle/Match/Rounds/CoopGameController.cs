@@ -106,8 +106,6 @@ public sealed class CoopGameController(
     protected override bool IsHalfDealt(SharedState state) =>
         state.Phase == RoundPhase.Preparing && state.States.Exists(seat => seat.DealtRound != state.RoundIndex);
 
-    protected override bool HasHand(Player player) => State.GetState(player)?.DealtRound == RoundIndex;
-
     protected override void TimePreparation()
     {
         FinishPreparationAfter(BattleContext.Rules.GetLongestPreparation(RoundIndex));

@@ -105,8 +105,15 @@ public sealed class DuelGameController(
 
     private void Deal(Player player, int summons)
     {
-        player.Summons.Value = summons;
         player.IsReadyForFight = false;
+        if (HasHand(player))
+        {
+            // The previous master disappeared between the two hands. Its bot keeps the cards that it had dealt itself.
+            player.Summons.Value = player.ShopData.Cards.Count;
+            return;
+        }
+
+        player.Summons.Value = summons;
         player.FillBattleShop(BattleContext.GetPlayerSummonSequence(RoundIndex, player));
     }
 
