@@ -264,18 +264,23 @@ public sealed class GameServerTests : IDisposable
     /// Two games of the same player take turns, and each loses the reply to its last command. When it is its turn
     /// again, it repeats that command first.
     /// </summary>
+    /// <param name="isRestarted">Whether the server restarts between the turns.</param>
+    /// <param name="isReloaded">Whether each game is reloaded before its turn. Otherwise, it only reconnects.</param>
     [Theory]
-    [InlineData(2, false)]
-    [InlineData(30, false)]
-    [InlineData(2, true)]
-    public void A_command_without_a_reply_is_carried_out_once_even_if_the_player_has_played_elsewhere_since(int commands, bool isRestarted)
+    [InlineData(2, false, true)]
+    [InlineData(30, false, true)]
+    [InlineData(2, true, true)]
+    [InlineData(2, true, false)]
+    [InlineData(30, true, false)]
+    public void A_command_without_a_reply_is_carried_out_once_even_if_the_player_has_played_elsewhere_since(
+        int commands, bool isRestarted, bool isReloaded)
     {
         var repeat = new Action<TestLink>?[2];
         var numbers = new int[2];
         for (var turn = 0; turn < 6; turn++)
         {
             var game = turn % 2;
-            var link = LogIn();
+            var link = LogIn(isReloaded || turn < 2 ? null : $"5;{++numbers[game]}");
             repeat[game]?.Invoke(link);
             for (var i = 0; i < commands; i++)
             {

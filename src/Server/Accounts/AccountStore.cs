@@ -197,9 +197,15 @@ public sealed class AccountStore : IDisposable
             _database.Run("UPDATE players SET state = ?1, hidden = ?2 WHERE uid = ?3", state, hidden, account.Uid);
             if (answer != null)
             {
+                if (account.Answers.MayBeOfAnotherGame)
+                {
+                    KeepLast(account.Uid);
+                }
+
                 Save(account.Uid, answer);
             }
         });
+        account.Answers.MayBeOfAnotherGame &= answer == null;
         account.MarkSaved(state, hidden);
     }
 
@@ -222,26 +228,16 @@ public sealed class AccountStore : IDisposable
     {
         _database.Together(() =>
         {
-            _database.Run(
-                """
-                UPDATE answers SET said = sq || ' ' || said, sq = '' WHERE id =
-                    (SELECT max(id) FROM answers WHERE uid = ?1 AND content IS NULL AND sq <> '')
-                """,
-                account.Uid);
-            _database.Run(
-                """
-                DELETE FROM answers WHERE uid = ?1 AND content IS NULL AND (sq <> '' OR id <=
-                    (SELECT id FROM answers WHERE uid = ?1 AND content IS NULL AND sq = '' ORDER BY id DESC LIMIT 1 OFFSET ?2))
-                """,
-                account.Uid, (long)RecentAnswers.Most);
+            KeepLast(account.Uid);
+            _database.Run("DELETE FROM answers WHERE uid = ?1 AND content IS NULL AND sq <> ''", account.Uid);
             _database.Run("UPDATE answers SET sq = '' WHERE uid = ?1", account.Uid);
         });
         account.Answers.Clear();
     }
 
     /// <summary>
-    /// Returns the answer to a command of an earlier run of the game if it was the last one of that run; otherwise
-    /// null.
+    /// Returns the answer to a command if it was the last one before another game or another run of the game played;
+    /// otherwise null.
     /// </summary>
     /// <param name="fingerprint">Fingerprint of the command and of the last state that the game knew.</param>
     internal Answer? FindLastOfRun(Account account, string sq, string fingerprint) => ReadAnswers(
@@ -255,6 +251,28 @@ public sealed class AccountStore : IDisposable
         .Read($"SELECT uid, {column} FROM players", static row => (Uid: row.GetInt64(0), Record: PlayerRecord.Read(row.GetFieldValue<byte[]>(1))))
         .Where(static player => player.Record != null)
         .Select(static player => (player.Uid, player.Record!));
+
+    /// <summary>
+    /// Copies the latest answer that can only be found by number, so that <see cref="FindLastOfRun"/> still finds it
+    /// after other games have played.
+    /// </summary>
+    private void KeepLast(long uid)
+    {
+        _database.Run(
+            """
+            INSERT INTO answers (uid, sq, said, reply, state_within)
+                SELECT uid, '', sq || ' ' || said, reply, state_within FROM answers AS last
+                WHERE id = (SELECT max(id) FROM answers WHERE uid = ?1 AND content IS NULL AND sq <> '') AND said IS NOT NULL
+                    AND NOT EXISTS (SELECT 1 FROM answers WHERE uid = ?1 AND content IS NULL AND said = last.sq || ' ' || last.said)
+            """,
+            uid);
+        _database.Run(
+            """
+            DELETE FROM answers WHERE uid = ?1 AND content IS NULL AND sq = '' AND id <=
+                (SELECT id FROM answers WHERE uid = ?1 AND content IS NULL AND sq = '' ORDER BY id DESC LIMIT 1 OFFSET ?2)
+            """,
+            uid, (long)RecentAnswers.Most);
+    }
 
     private void Save(long uid, Answer answer)
     {

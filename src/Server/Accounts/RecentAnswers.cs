@@ -17,6 +17,12 @@ internal sealed class RecentAnswers
 
     public long LastNumber { get; private set; }
 
+    /// <summary>
+    /// Whether a game has reconnected since the latest answer was saved. That answer may belong to another game, which
+    /// may still ask for it.
+    /// </summary>
+    public bool MayBeOfAnotherGame { get; set; }
+
     public void Add(Answer answer)
     {
         _answers.Add(answer);

@@ -166,6 +166,7 @@ public sealed partial class GameServer
             return;
         }
 
+        account.Answers.MayBeOfAnotherGame = true;
         if (Answer.NumberOf(reconnect) <= account.Answers.LastNumber)
         {
             accounts.BeginRun(account);

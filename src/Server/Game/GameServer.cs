@@ -278,7 +278,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         var content = commands.IsKept(name) ? Fingerprint.Of(message) : null;
         var known = account.Answers.Find(sq, said)
             ?? (content != null ? accounts.FindAnswer(account, content)
-                : isFromBefore || account.Told.IsFromBeforeServer(heard) ? accounts.FindLastOfRun(account, sq, said)
+                : account.Told.IsOutdated(heard) ? accounts.FindLastOfRun(account, sq, said)
                 : null);
         if (known != null)
         {
