@@ -15,6 +15,12 @@ internal sealed class SoundWorkshop
     /// </summary>
     private const int Format = 1;
 
+    /// <summary>
+    /// Time after which an unfinished file is deleted. Writing a file never takes that long, so the process that began
+    /// it must have ended.
+    /// </summary>
+    private static readonly TimeSpan LongestWrite = TimeSpan.FromMinutes(10);
+
     /// <summary>Name of the file with the instruments for scores. It isn't a sound.</summary>
     public const string Instruments = "instruments";
 
@@ -129,21 +135,27 @@ internal sealed class SoundWorkshop
             DiskRoom.Leave(CacheFolder);
 
             // The question marks stand for any key. A star would also delete other sounds, such as hit-metal for hit.
-            foreach (var old in Directory.GetFiles(CacheFolder, $"{Flat(name)}-{new string('?', key.Length)}-*.wav"))
+            foreach (var old in Directory.GetFiles(CacheFolder, $"{Flat(name)}-{new string('?', key.Length)}-*.wav*"))
             {
-                File.Delete(old);
+                if (old.EndsWith(".wav", StringComparison.Ordinal) || File.GetLastWriteTimeUtc(old) < DateTime.UtcNow - LongestWrite)
+                {
+                    File.Delete(old);
+                }
             }
 
             // Write the first take last. If it exists, the other takes do too, so the next session can use all of them.
+            // Each process writes to a file of its own, because another one may already use the finished file: it would
+            // crash if that became shorter.
             for (var i = takes.Length - 1; i >= 0; i--)
             {
                 var path = Path.Combine(CacheFolder, $"{Flat(name)}-{key}-{i}.wav");
-                using (var file = File.Create(path + ".new"))
+                var unfinished = $"{path}.{Environment.ProcessId}";
+                using (var file = File.Create(unfinished))
                 {
                     WavWriter.Write(takes[i], file);
                 }
 
-                File.Move(path + ".new", path, overwrite: true);
+                File.Move(unfinished, path, overwrite: true);
             }
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)

@@ -188,6 +188,53 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
+    public void A_sound_on_disk_equals_the_one_that_was_made_and_can_be_played_after_its_file_was_deleted()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            var made = new SoundWorkshop().Make("ui/click");
+            var workshop = new SoundWorkshop { CacheFolder = folder };
+            var (first, second) = (workshop.Make("ui/click"), workshop.Make("ui/click"));
+            foreach (var file in Directory.GetFiles(folder))
+            {
+                File.Delete(file);
+            }
+
+            foreach (var kept in (AudioClip[][])[first, second])
+            {
+                Assert.Equal(made.Select(Describe), kept.Select(Describe));
+                Assert.Equal(made.Select(static take => take.Samples.ToArray()), kept.Select(static take => take.Samples.ToArray()));
+            }
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+
+        static (int Channels, int Rate, float Length) Describe(AudioClip take) => (take.Channels, take.SampleRate, take.Length);
+    }
+
+    [Fact]
+    public void An_unfinished_sound_of_another_game_stays_until_that_game_must_have_ended()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            var (running, ended) = (Path.Combine(folder, "ui.tick-0123456789abcdef-0.wav.1"), Path.Combine(folder, "ui.tick-0123456789abcdef-0.wav.2"));
+            File.WriteAllText(running, "");
+            File.WriteAllText(ended, "");
+            File.SetLastWriteTimeUtc(ended, DateTime.UnixEpoch);
+            new SoundWorkshop { CacheFolder = folder }.Make("ui/tick");
+            Assert.Equal((true, false), (File.Exists(running), File.Exists(ended)));
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    [Fact]
     public void A_new_version_of_a_sound_replaces_the_old_one_on_disk_but_no_sound_with_a_similar_name()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
