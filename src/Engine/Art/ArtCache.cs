@@ -19,7 +19,7 @@ internal sealed partial class ArtCache(string folder)
     /// Version number of the files' format. Increase it when the format or the way of drawing changes, so that older
     /// files are ignored.
     /// </summary>
-    private const int Format = 7;
+    private const int Format = 8;
 
     private const string Extension = ".art";
 

@@ -32,6 +32,11 @@ public sealed class ArtLibrary(string folder)
     /// </summary>
     internal Func<Task>? Preparing { get; set; }
 
+    /// <summary>
+    /// Frees the large textures that a list doesn't show; null without an <see cref="ArtLoader"/>.
+    /// </summary>
+    internal Action<DrawList>? Releasing { get; set; }
+
     public string Folder { get; } = Path.GetFullPath(folder);
 
     internal IReadOnlyCollection<string> WantedGroups => _wanted;
@@ -80,6 +85,12 @@ public sealed class ArtLibrary(string folder)
     /// it while the player is busy with something else. The task ends when all of them are on disk.
     /// </summary>
     public Task PrepareRest() => Preparing?.Invoke() ?? Task.CompletedTask;
+
+    /// <summary>
+    /// Frees the textures of backgrounds and large copies that aren't shown now. If they are shown again, they are filled
+    /// from disk, which takes a few milliseconds for each.
+    /// </summary>
+    public void ReleaseHidden(DrawList shown) => Releasing?.Invoke(shown);
 
     /// <summary>
     /// Returns the first folder of a picture's name. The pictures of this folder are drawn and loaded together.

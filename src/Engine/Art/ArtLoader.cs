@@ -36,6 +36,9 @@ public sealed class ArtLoader : IDisposable
     private readonly Dictionary<string, TaskCompletionSource> _groups = [];
     private readonly List<PageSpace> _oldPages = [];
 
+    /// <summary>Finished sheets that have a page of their own, each with its place there.</summary>
+    private readonly List<(PageBlock Block, IPixelSource Pixels)> _large = [];
+
     /// <summary>
     /// Tasks that draw groups in advance at the current scale, by the group's name. Finished tasks stay here.
     /// </summary>
@@ -63,6 +66,7 @@ public sealed class ArtLoader : IDisposable
         library.GroupWanted += Start;
         library.Loading = group => _groups[group].Task;
         library.Preparing = PrepareRest;
+        library.Releasing = ReleaseHidden;
         foreach (var group in library.WantedGroups)
         {
             Start(group);
@@ -92,6 +96,7 @@ public sealed class ArtLoader : IDisposable
         _scale = Stepped(scale);
         _oldPages.AddRange([_pages, _backgrounds]);
         (_pages, _backgrounds) = (NewPages(), MadeToMeasure());
+        _large.Clear();
         Letters.MoveTo(_pages.Take(LettersWidth, LettersHeight));
         foreach (var group in _library.WantedGroups)
         {
@@ -112,6 +117,7 @@ public sealed class ArtLoader : IDisposable
         _library.GroupWanted -= Start;
         _library.Loading = null;
         _library.Preparing = null;
+        _library.Releasing = null;
     }
 
     /// <summary>
@@ -173,9 +179,14 @@ public sealed class ArtLoader : IDisposable
                 return;
             }
 
-            if (!_library.WantedGroups.Contains(group) && !_prepared.ContainsKey(group))
+            if (!_library.WantedGroups.Contains(group))
             {
-                await (_prepared[group] = Task.Run(() => _workshop.Prepare(group, scale)));
+                if (!_prepared.TryGetValue(group, out var preparing))
+                {
+                    _prepared[group] = preparing = Task.Run(() => _workshop.Prepare(group, scale));
+                }
+
+                await preparing;
             }
         }
     }
@@ -210,6 +221,11 @@ public sealed class ArtLoader : IDisposable
                 }
             }
 
+            if (sheet.HasPageOfItsOwn)
+            {
+                _large.Add((block, sheet.Pixels));
+            }
+
             foreach (var entry in sheet.Entries)
             {
                 _library.Place(entry.Name, new ArtPlace(
@@ -226,6 +242,19 @@ public sealed class ArtLoader : IDisposable
         ReleaseOldPages();
         Changed?.Invoke();
         _groups[group].TrySetResult();
+    }
+
+    private void ReleaseHidden(DrawList list)
+    {
+        var shown = list.Items.ToArray().Select(static item => item.Page).ToHashSet();
+        foreach (var (block, pixels) in _large)
+        {
+            if (block.Page.Device != null && !shown.Contains(block.Page))
+            {
+                block.Page.Release();
+                block.Page.Write(block.X, block.Y, block.Width, block.Height, pixels);
+            }
+        }
     }
 
     private void ReleaseOldPages()

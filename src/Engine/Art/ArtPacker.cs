@@ -27,18 +27,18 @@ internal static class ArtPacker
             .. pictures.GroupBy(p => (
                     IsFigure: figures.Contains(p.Name), IsLarge: LargeCopy.Is(p.Name), IsBackground: ArtSheet.IsBackground(p.Width, p.Height)))
                 .OrderBy(static group => group.Key)
-                .SelectMany(static group => PackAlike(group, group.Key.IsBackground, group.Key.IsLarge)),
+                .SelectMany(static group => PackAlike(group, group.Key.IsBackground)),
         ];
     }
 
-    private static List<ArtSheet> PackAlike(IEnumerable<ArtPicture> pictures, bool isBackground, bool isLarge)
+    private static List<ArtSheet> PackAlike(IEnumerable<ArtPicture> pictures, bool isBackground)
     {
         // A fixed order makes the same sheets from the same pictures every time.
         var left = pictures.OrderByDescending(static p => p.Height).ThenBy(static p => p.Name, StringComparer.Ordinal).ToList();
         var widest = left.Select(static p => p.Width).DefaultIfEmpty(0).Max() + (2 * Rim);
         var tallest = left.Select(static p => p.Height).DefaultIfEmpty(0).Max() + (2 * Rim);
         var width = isBackground ? widest : Sides.First(side => side >= widest);
-        var height = isBackground || isLarge ? Sides[^1] : Sides.First(side => side >= tallest);
+        var height = isBackground ? Sides[^1] : Sides.First(side => side >= tallest);
         var sheets = new List<ArtSheet>();
         while (left.Count > 0)
         {

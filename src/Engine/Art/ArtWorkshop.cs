@@ -23,7 +23,20 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
     {
         var paths = DrawingsOf(group);
         var key = ArtCache.KeyOf(artFolder, paths, scale);
-        return cache.Read(group, key) ?? await Draw(group, key, paths, scale, order).ConfigureAwait(false);
+        if (cache.Read(group, key) is { } kept)
+        {
+            return kept;
+        }
+
+        // Use the pixels on disk from now on, so that those in memory can be freed.
+        var drawn = await Draw(group, key, paths, scale, order).ConfigureAwait(false);
+        if (cache.Read(group, key) is not { } saved)
+        {
+            return drawn;
+        }
+
+        FreePixels();
+        return saved;
     }
 
     /// <summary>
@@ -36,8 +49,16 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
         if (!cache.Has(group, key))
         {
             await Draw(group, key, paths, scale, int.MaxValue).ConfigureAwait(false);
+            FreePixels();
         }
     }
+
+    /// <summary>
+    /// Frees the pixels of a group that is on disk now. The game continues meanwhile, because players may be in a fight.
+    /// </summary>
+#pragma warning disable RS0030
+    private static void FreePixels() => GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
+#pragma warning restore RS0030
 
     private async Task<List<ArtSheet>> Draw(string group, string key, string[] paths, float scale, int order)
     {
@@ -74,15 +95,13 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
         }).ConfigureAwait(false);
 
         var sheets = ArtPacker.Pack(pictures);
-        if (!isWhole)
+        // A group with a broken drawing isn't saved, so that the error is logged again next time.
+        if (isWhole)
         {
-            // A group with a broken drawing isn't saved, so that the error is logged again next time.
-            return sheets;
+            Keep(group, key, sheets);
         }
 
-        // Use the pixels on disk from now on, so that those in memory can be freed.
-        Keep(group, key, sheets);
-        return cache.Read(group, key) ?? sheets;
+        return sheets;
     }
 
     private void Keep(string group, string key, List<ArtSheet> sheets)

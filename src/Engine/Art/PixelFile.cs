@@ -16,8 +16,14 @@ internal sealed class PixelFile(SafeFileHandle file, long start, long length) : 
     {
         try
         {
-            while (target.Length > 0 && RandomAccess.Read(file, target, start + first) is > 0 and var count)
+            while (target.Length > 0)
             {
+                var count = RandomAccess.Read(file, target, start + first);
+                if (count == 0)
+                {
+                    throw new EndOfStreamException("the file was cut off");
+                }
+
                 first += count;
                 target = target[count..];
             }
@@ -25,9 +31,8 @@ internal sealed class PixelFile(SafeFileHandle file, long start, long length) : 
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Error($"#art# Pictures on disk can't be read any more: {error.Message}");
+            target.Clear();
         }
-
-        target.Clear();
     }
 
     /// <summary>

@@ -16,9 +16,7 @@ public sealed class TexturePage
     {
         Width = width;
         Height = height;
-        var white = new byte[Math.Min(Corner, width) * Math.Min(Corner, height) * 4];
-        Array.Fill(white, byte.MaxValue);
-        Write(0, 0, Math.Min(Corner, width), Math.Min(Corner, height), new PixelArray(white));
+        WriteCorner();
     }
 
     /// <summary>
@@ -36,11 +34,13 @@ public sealed class TexturePage
     /// </summary>
     public IDisposable? Device { get; set; }
 
+    /// <summary>Frees the texture. The page is then empty, apart from its white corner.</summary>
     public void Release()
     {
         Device?.Dispose();
         Device = null;
         _uploads.Clear();
+        WriteCorner();
     }
 
     /// <summary>
@@ -74,4 +74,12 @@ public sealed class TexturePage
     }
 
     public bool TryTakeUpload(out PageUpload upload) => _uploads.TryDequeue(out upload);
+
+    private void WriteCorner()
+    {
+        var (width, height) = (Math.Min(Corner, Width), Math.Min(Corner, Height));
+        var white = new byte[width * height * 4];
+        Array.Fill(white, byte.MaxValue);
+        Write(0, 0, width, height, new PixelArray(white));
+    }
 }

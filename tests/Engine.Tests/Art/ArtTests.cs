@@ -219,6 +219,79 @@ public sealed class ArtTests : IDisposable
         Assert.Equal(kept, Assert.Single(Directory.GetFiles(_kept)));
     }
 
+    [Theory]
+    [InlineData("deleted", 0xFF0000FF)]
+    [InlineData("replaced", 0xFF0000FF)]
+    [InlineData("cut off", 0u)]
+    public void Pixels_can_still_be_read_after_their_file_was_deleted_or_replaced_and_are_transparent_if_it_was_cut_off(string change, uint colour)
+    {
+        var library = new ArtLibrary(_folder);
+        var red = library.Find("a/red");
+        var pixels = Load(library);
+        var kept = Assert.Single(Directory.GetFiles(_kept));
+        switch (change)
+        {
+            case "deleted":
+                File.Delete(kept);
+                break;
+            case "replaced":
+                File.WriteAllBytes(kept + ".1", new byte[10_000]);
+                File.Move(kept + ".1", kept, overwrite: true);
+                break;
+            default:
+                using (var file = new FileStream(kept, FileMode.Open, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete))
+                {
+                    file.SetLength(100);
+                }
+
+                break;
+        }
+
+        Assert.Equal(colour, pixels.At(red, 0.1f, 0.5f));
+    }
+
+    [Fact]
+    public void Groups_are_placed_in_the_order_of_their_requests_even_if_an_earlier_one_takes_longer_to_draw()
+    {
+        // The first group has to be drawn, while the second is already on disk.
+        Save("b/quick.svg", Red);
+        var early = new ArtLibrary(_folder);
+        early.Find("b/quick");
+        Load(early);
+        for (var i = 0; i < 20; i++)
+        {
+            Save($"a/more{i}.svg", Red.Replace("viewBox", "width='400' height='200' viewBox"));
+        }
+
+        var library = new ArtLibrary(_folder);
+        var (first, second) = (library.Find("a/red"), library.Find("b/quick"));
+        Load(library);
+        Assert.Same(first.Page, second.Page);
+        Assert.True(first.UvMin.X < second.UvMin.X || first.UvMax.Y < second.UvMin.Y);
+    }
+
+    [Fact]
+    public void Only_a_hidden_backgrounds_texture_is_freed_and_it_is_filled_from_disk_when_it_is_shown_again()
+    {
+        Save("b/scene.svg", Red.Replace("viewBox=\"0 0 40 20\"", "viewBox=\"0 0 40 20\" width=\"1300\" height=\"650\""));
+        var library = new ArtLibrary(_folder);
+        var (scene, small) = (library.Find("b/scene"), library.Find("a/red"));
+        using var loader = Loader(library);
+        Wait(loader);
+        Assert.Equal(0xFF0000FF, new PagePixels().At(scene, 0.1f, 0.5f));
+        using var texture = new MemoryStream();
+        (scene.Page.Device, small.Page.Device) = (texture, texture);
+        var shown = new DrawList();
+        shown.Add(scene, Matrix3x2.Identity, DrawScope.For(Matrix3x2.Identity), Rgba.White);
+        library.ReleaseHidden(shown);
+        Assert.Same(texture, scene.Page.Device);
+        library.ReleaseHidden(new DrawList());
+        Assert.Null(scene.Page.Device);
+        Assert.NotNull(small.Page.Device);
+        Assert.False(texture.CanRead);
+        Assert.Equal(0xFF0000FF, new PagePixels().At(scene, 0.1f, 0.5f));
+    }
+
     [Fact]
     public void A_cached_drawing_with_damaged_bytes_is_drawn_again()
     {

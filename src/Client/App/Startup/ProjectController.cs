@@ -24,6 +24,11 @@ public sealed class ProjectController : ITickable, IDisposable
 {
     private const float FpsSmoothing = 0.1f;
 
+    /// <summary>
+    /// Time after which a new scene is complete and nothing of the previous one is shown any more, in seconds.
+    /// </summary>
+    private const float SettlingTime = 2f;
+
     private readonly CompositeDisposable _disposable = [];
     private readonly AppContext _appContext;
     private readonly ProjectInstaller _projectInstaller;
@@ -152,12 +157,16 @@ public sealed class ProjectController : ITickable, IDisposable
     }
 
     /// <summary>
-    /// Draws the other pictures, because the player has something to look at now. Then frees what loading has left in
-    /// memory. In a battle that would interrupt the fight, so there it is freed when the scene ends.
+    /// Draws the other pictures, because the player has something to look at now. Then frees what loading and the previous
+    /// scene have left in memory. In a battle, freeing all of it would interrupt the fight, so there only textures are
+    /// freed.
     /// </summary>
     private async Task PrepareRest(string scene)
     {
-        await _scenes.Stage.Art.PrepareRest();
+        var preparing = _scenes.Stage.Art.PrepareRest();
+        await _loop.Waits.RealSeconds(SettlingTime);
+        _scenes.Stage.Art.ReleaseHidden(_scenes.Stage.DrawList);
+        await preparing;
         if (scene == SceneNames.Base && _scenes.Active == scene)
         {
             SceneManager.Release();
