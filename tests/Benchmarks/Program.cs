@@ -44,6 +44,7 @@ internal static class Program
         ["host"] = HostMeasures.Run,
         ["screens"] = ScreenMeasures.Run,
         ["windows"] = WindowMeasures.Run,
+        ["memory"] = MemoryMeasures.Run,
         ["tools"] = ToolMeasures.Run,
         ["sound"] = SoundMeasures.Run,
     };

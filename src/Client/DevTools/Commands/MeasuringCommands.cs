@@ -5,7 +5,7 @@ using Kesh.Engine.Scenes;
 
 namespace Kesh.Client.DevTools.Commands;
 
-/// <summary>Commands that show frame rates, touches and the places of buttons.</summary>
+/// <summary>Commands that show frame rates, memory, touches and the places of buttons.</summary>
 internal static class MeasuringCommands
 {
     private static bool _showFps;
@@ -17,6 +17,7 @@ internal static class MeasuringCommands
         Add("tell_buttons", "write into the log where the buttons of each screen are", TellButtons);
         Add("show_fps", "Show fps", static () => Streams.Raise(DebugEvent.ShowFps, _showFps = !_showFps));
         Add("log_fps_data", "Log FPS history for current session", static () => Report());
+        Add("log_memory", "log the memory at home and in N battles between bots", static (int battles) => new MemoryReport().Run(battles));
         Add("upload_fps_data", "Upload FPS history for current session", static () => LogCommands.Upload(Report()));
     }
 
