@@ -4,8 +4,8 @@ using Kesh.Client.Battle.Match.Players;
 namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
-/// The master of a battle loses power while it deals a round's cards, so that only some players get them. The others
-/// must still see the same battle, in which nobody has additional cards.
+/// The master of a battle loses power while it deals cards or tells the players something, so that only some of them
+/// get it. The others must still see the same battle, in which nobody has additional cards.
 /// </summary>
 public sealed class LostDealerTests
 {
@@ -15,60 +15,69 @@ public sealed class LostDealerTests
     /// <summary>Time in which the last messages of such a game leave it, in seconds.</summary>
     private const double SentSeconds = 0.1;
 
+    private static readonly string[] Announcements = ["hands", "hands", "results", "starts", "ends"];
+
     [Fact]
-    public void Players_see_the_same_fight_if_two_masters_in_a_row_lose_power_while_they_deal()
-    {
-        using var games = new SeveralGames(4, seed: 1);
-        Array.ForEach(games.Players, static player => player.Thread.Run(() => player.Game.Do("hurry")));
-        var fault = FindFault(games, round: 0, hands: 1, masters: 2, isWhole: false);
-        Assert.True(fault == null, fault);
-    }
+    public void Players_see_the_same_fight_if_two_masters_in_a_row_lose_power_while_they_deal() =>
+        CheckHasty(people: 4, fights: 1, "in round 0 after 1 hands", "in round 0 after 1 hands");
+
+    [Fact]
+    public void Players_see_the_same_fights_if_masters_lose_power_while_they_start_the_battle_and_end_a_round() =>
+        CheckHasty(people: 4, fights: 2, "in round 0 after 2 starts", "in round 0 after 2 results");
 
     /// <summary>The master deals its own cards first, so its bot already has them.</summary>
     [Fact]
-    public void The_bot_of_a_master_that_loses_power_between_the_hands_of_a_duel_gets_no_additional_cards()
-    {
-        using var games = new SeveralGames(2, seed: 1);
-        Array.ForEach(games.Players, static player => player.Thread.Run(() => player.Game.Do("hurry")));
-        var fault = FindFault(games, round: 1, hands: 1, masters: 1, isWhole: false);
-        Assert.True(fault == null, fault);
-    }
+    public void The_bot_of_a_master_that_loses_power_between_the_hands_of_a_duel_gets_no_additional_cards() =>
+        CheckHasty(people: 2, fights: 2, "in round 1 after 1 hands");
 
     [Theory(Explicit = true)]
     [InlineData(2)]
     [InlineData(4)]
-    public void Players_see_the_same_battle_whenever_masters_lose_power_while_they_deal(int people)
+    public void Players_see_the_same_battle_whenever_masters_lose_power_while_they_tell_something(int people)
     {
         var random = new Random(Trial.Seed);
         using var games = new SeveralGames(people, Trial.Seed);
         var failures = new List<string>();
         for (var battle = 0; battle < Trial.Battles * 6; battle++)
         {
-            var (round, hands, masters) = (battle / 3 % 2, 1 + (battle % (people - 1)), 1 + random.Next(people / 2));
+            string[] losses = [.. Enumerable.Range(0, 1 + random.Next(people / 2)).Select(_ => ChooseLoss(battle))];
             Array.ForEach(games.Players, player => player.Line.Delay = 0.02 + (random.NextDouble() * 0.5));
-            var fault = FindFault(games, round, hands, masters);
-            Console.Error.WriteLine($"{battle}: {masters} masters after {hands} hands in round {round}{fault?[..fault.IndexOf('\n')]}");
+            var fault = FindFault(games, fights: 0, losses);
+            var trouble = $"{battle}: power is lost {string.Join(", then ", losses)}";
+            Console.Error.WriteLine($"{trouble}{fault?[..fault.IndexOf('\n')]}");
             if (fault != null)
             {
-                failures.Add($"{battle}: {masters} masters after {hands} hands in round {round}{fault}");
+                failures.Add(trouble + fault);
             }
         }
 
         Trial.AssertNone(failures);
+
+        string ChooseLoss(int battle)
+        {
+            var what = Announcements[random.Next(Announcements.Length)];
+            return $"in round {(what is "hands" or "results" ? battle % 2 : 0)} after {1 + random.Next(people - 1)} {what}";
+        }
+    }
+
+    private static void CheckHasty(int people, int fights, params string[] losses)
+    {
+        using var games = new SeveralGames(people, seed: 1);
+        Array.ForEach(games.Players, static player => player.Thread.Run(() => player.Game.Do("hurry")));
+        var fault = FindFault(games, fights, losses);
+        Assert.True(fault == null, fault);
     }
 
     /// <summary>Plays a battle. Returns what is wrong, or null if the players who stayed saw the same fights.</summary>
-    /// <param name="round">Index of the round in which the masters lose power.</param>
-    /// <param name="hands">Number of hands that each of these masters still deals.</param>
-    /// <param name="masters">Number of masters that lose power, one after the other.</param>
-    /// <param name="isWhole">Whether to finish the battle. Otherwise, it ends with the fight of this round.</param>
-    private static string? FindFault(SeveralGames games, int round, int hands, int masters, bool isWhole = true)
+    /// <param name="fights">Number of fights after which the battle ends; 0 to finish it.</param>
+    /// <param name="losses">When masters lose power, one after the other.</param>
+    private static string? FindFault(SeveralGames games, int fights, params string[] losses)
     {
         var off = new Dictionary<string, double>();
-        Array.ForEach(games.Players, player => player.Thread.Run(() => player.Game.Do($"lose power in round {round} after {hands} hands")));
+        PlanLoss();
         var isDuel = games.Players.Length == 2;
-        var (end, ends) = isWhole ? ("result", 1) : ("fight", round + 1);
-        Func<bool>? isEnough = isWhole ? null : () => off.Count == masters && GetOthers().All(player => HasEnd(player.Game.Told));
+        var (end, ends) = fights == 0 ? ("result", 1) : ("fight", fights);
+        Func<bool>? isEnough = fights == 0 ? null : () => off.Count == losses.Length && GetOthers().All(player => HasEnd(player.Game.Told));
         var told = games.Fight(isDuel ? "duel" : "coop", Meddle, isEnough);
         List<string[]> others = [.. told.Where((_, i) => !off.ContainsKey(games.Players[i].Name))];
         var strange = Trial.GetStrange(others, "bot for");
@@ -84,6 +93,16 @@ public sealed class LostDealerTests
 
         IEnumerable<SeveralGames.Seat> GetOthers() => games.Players.Where(player => !off.ContainsKey(player.Name));
 
+        // After the last loss, the remaining players keep their power.
+        void PlanLoss()
+        {
+            var loss = losses.ElementAtOrDefault(off.Count) ?? "in round 99 after 0 hands";
+            foreach (var player in GetOthers())
+            {
+                player.Thread.Run(() => player.Game.Do($"lose power {loss}"));
+            }
+        }
+
         void Meddle(double seconds)
         {
             foreach (var player in games.Players)
@@ -91,14 +110,7 @@ public sealed class LostDealerTests
                 if (!off.ContainsKey(player.Name) && player.Game.Told[^1] == "power is lost")
                 {
                     off[player.Name] = seconds;
-                    if (off.Count == masters)
-                    {
-                        // The remaining players keep their power.
-                        foreach (var other in GetOthers())
-                        {
-                            other.Thread.Run(() => other.Game.Do("lose power in round 99 after 0 hands"));
-                        }
-                    }
+                    PlanLoss();
                 }
 
                 // What the game has already sent still reaches the room.

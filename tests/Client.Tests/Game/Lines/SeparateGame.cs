@@ -156,8 +156,8 @@ public sealed class SeparateGame : ISeparateGame
                 _rooms.MaySay = (code, _) => _liar?.MaySay(code) != false;
                 break;
             case not null when what.StartsWith("lose power in round ", StringComparison.Ordinal):
-                var numbers = what.Split(' ').Where(static word => char.IsDigit(word[0])).Select(static word => int.Parse(word, CultureInfo.InvariantCulture));
-                LosePower([.. numbers]);
+                var words = what.Split(' ');
+                LosePower(words[^1], int.Parse(words[4], CultureInfo.InvariantCulture), int.Parse(words[^2], CultureInfo.InvariantCulture));
                 break;
             case not null when what.StartsWith("load for ", StringComparison.Ordinal):
                 _rooms.LoadSeconds = float.Parse(what[9..], CultureInfo.InvariantCulture);
@@ -198,15 +198,24 @@ public sealed class SeparateGame : ISeparateGame
     }
 
     /// <summary>
-    /// If this game deals the cards of a round, only some of the hands still reach the room, and nothing after them.
+    /// If this game leads the battle, only some of the players get one of its announcements, and nothing after it.
     /// </summary>
-    /// <param name="when">Index of the round and number of hands.</param>
-    private void LosePower(int[] when)
+    /// <param name="what">What the master sends to each player: "starts", "hands", "results" or "ends".</param>
+    /// <param name="round">Index of the round. The start and the end of the battle belong to the first one.</param>
+    /// <param name="count">Number of players who get it.</param>
+    private void LosePower(string what, int round, int count)
     {
-        var (hands, isOff) = (0, false);
+        var (sent, isOff) = (0, false);
         _rooms.MaySay = (_, content) =>
         {
-            if (!isOff && content is PlayerStartRoundData data && data.RoundIndex == when[0] && hands++ == when[1])
+            int? said = (what, content) switch
+            {
+                ("starts", PlayerStartBattleData) or ("ends", PlayerBattleFinishData) => 0,
+                ("hands", PlayerStartRoundData data) => data.RoundIndex,
+                ("results", PlayerEndRoundData data) => data.RoundHistory.Count - 1,
+                _ => null,
+            };
+            if (!isOff && said == round && sent++ == count)
             {
                 isOff = true;
                 Tell("power is lost");

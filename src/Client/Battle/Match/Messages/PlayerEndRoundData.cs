@@ -30,6 +30,12 @@ public sealed class PlayerEndRoundData : BaseData
             Mobs = [.. mobs.Select(mob => new MobState { Id = mob.UniqId, Hp = mob.Hp })],
         };
 
+    /// <summary>Returns the same message for a player with this result.</summary>
+    public PlayerEndRoundData For(FightResultType roundResult) => new()
+    {
+        Frame = Frame, RoundHistory = RoundHistory, Mobs = Mobs, RoundResult = roundResult,
+    };
+
     public override void Serialize(NetworkWriter writer)
     {
         writer.WritePacked(Frame);

@@ -36,12 +36,7 @@ public abstract partial class BaseGameController
         IsActivated = true;
         if (sharedState != null)
         {
-            if (!sharedState.HasBegun)
-            {
-                // The start of the battle hasn't reached this client, so it may never have been announced.
-                TellOfStart(MobsManager.Generate(BattleManager.Players));
-            }
-
+            RepeatLatestNews(sharedState);
             Resume(sharedState);
         }
 
@@ -140,6 +135,31 @@ public abstract partial class BaseGameController
 
     private void TellOfStart(List<MobData> mobs) => BattleManager.Players.ForEach(
         player => player.Send(PlayerStartBattleData.Create(player, Teams.GetOpponentInfo(player), mobs)));
+
+    /// <summary>
+    /// Announces the start of the battle or the latest round's result again. The previous master told each player
+    /// separately, and may have disappeared before it had told all of them.
+    /// </summary>
+    private void RepeatLatestNews(SharedState state)
+    {
+        if (state.States.Exists(seat => seat.DealtRound >= state.RoundHistory.Count))
+        {
+            // The cards of a round are dealt only after all players were told.
+            return;
+        }
+
+        if (state.RoundHistory.Count == 0)
+        {
+            TellOfStart(state.HasBegun ? MobsManager.Describe() : MobsManager.Generate(BattleManager.Players));
+        }
+        else if (_latestResult is { } latest)
+        {
+            foreach (var player in BattleManager.Players.Where(player => !Teams.IsSelf(player.PlayerId)))
+            {
+                player.Send(latest.For(LogicUtils.ToBattleResultType(latest.RoundHistory[^1], player.Team)));
+            }
+        }
+    }
 
     private void OpenRound()
     {

@@ -26,6 +26,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
     private readonly GameControllerServices _services;
     private bool _battleFinishReceived;
     private bool _isBattleIntroFinished;
+    private PlayerEndRoundData? _latestResult;
 
     protected BaseGameController(GameControllerServices services, FrameLoop loop)
     {
@@ -177,6 +178,7 @@ public abstract partial class BaseGameController : IGameController, IInitializab
 
     private void OnRoundFinished(PlayerEndRoundData data)
     {
+        _latestResult = data;
         if (data.RoundResult != FightResultType.Victory)
         {
             PlayerManager.Lifes.Value--;

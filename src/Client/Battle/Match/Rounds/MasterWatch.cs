@@ -60,6 +60,12 @@ public sealed class MasterWatch(
             return !IsAboutBattle(message.Code);
         }
 
+        if (message.Content is PlayerEndRoundData result && state.Phase == RoundPhase.Decided && result.RoundHistory.SequenceEqual(state.RoundHistory))
+        {
+            // A new master repeats the latest result, because some players may not have received it.
+            return false;
+        }
+
         if (FindFault(message) is { } fault)
         {
             Log.Warning($"#{NetworkUtils.Tag}# The master's event {message.Code} isn't believed: {fault}");

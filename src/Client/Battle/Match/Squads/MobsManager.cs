@@ -29,14 +29,20 @@ public sealed class MobsManager(Storage storage, BattleContext battleContext, Tw
             [.. players.Select(player => new FightPlayer(player.PlayerId, player.RatingMax))],
             onBlue: !tweaks.ForceSkipBlueMobs,
             onRed: !tweaks.ForceSkipRedMobs);
-        return mobs.ConvertAll(mob => new MobData { SpecialCellId = mob.SpecialCellId, Coords = mob.Coords });
+        return mobs.ConvertAll(Describe);
     }
+
+    /// <summary>Returns the mobs for the message that starts the battle.</summary>
+    public List<MobData> Describe() => Mobs.ConvertAll(Describe);
 
     /// <summary>
     /// Places the mobs that the master has chosen for a new battle. Mobs of unknown kinds are ignored.
     /// </summary>
     public void Place(IEnumerable<MobData> mobs)
     {
+        // A new master may choose again. The new mobs get the ids of the previous ones, because some players may not
+        // have received those.
+        battleContext.LastSpawnedUnitId -= Mobs.Count;
         Mobs.Clear();
         Mobs.AddRange(
             from mob in mobs
@@ -58,6 +64,8 @@ public sealed class MobsManager(Storage storage, BattleContext battleContext, Tw
 
         return false;
     }
+
+    private static MobData Describe(PlacedMob mob) => new() { SpecialCellId = mob.SpecialCellId, Coords = mob.Coords };
 
     private bool IsInTheWay(PlacedMob mob) =>
         storage.SpecialCells[mob.SpecialCellId].Conf.Card?.CardType != Content.Battle.CardType.Device;
