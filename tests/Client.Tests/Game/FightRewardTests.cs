@@ -7,6 +7,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
+using Kesh.Client.User.Quests;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
@@ -83,6 +84,19 @@ public sealed class FightRewardTests : GameFixture
         var click = new ScriptedHand(Stage).Click(labels.Single(static label => label.Text == "No, thanks").Node);
         Until(() => click.IsCompleted && _isClosed, "the way home");
         Assert.False(ScreenType.Lootbox.IsOpened());
+    }
+
+    [Fact]
+    public void The_progress_of_an_errand_is_written_like_its_goal()
+    {
+        StartBattle();
+        var errand = User.Quests.Values.First(static quest => quest.Status == QuestInfo.QuestStatus.Available);
+        (errand.PrevValue, errand.Value, errand.Goal) = (0, 12450, 20000);
+        Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, () => _isClosed = true) { Rewards = Rewards });
+        var labels = new List<Label>();
+        WaitFor(ScreenType.FightRewardsDuel).Node.GetAllInChildren(labels);
+        Assert.Contains(labels, static label => label.Text == "12\u00a0450/20\u00a0000");
+        Assert.Contains(labels, static label => label.Text == "+12\u00a0450");
     }
 
     [Fact]

@@ -40,7 +40,7 @@ public sealed class ProgressPage(ReferenceView view, UserInfo user, Storage stor
         };
         var isDone = value >= goal;
         _ = view.SetState(gained > 0 && !isDone ? StateRole.BubbleOn : StateRole.BubbleOff);
-        view.SetText(TextRole.BubbleText, gained);
+        view.SetText(TextRole.BubbleText, $"+{new Amount(gained)}");
         view.SetProgress(SliderRole.Progress, value, goal);
         view.SetText(TextRole.Progress, isDone ? view.GetPhrase("QuestItem_tmp_02") : Amount.OfGoal(value, goal));
         view.SetText(TextRole.Description, title);

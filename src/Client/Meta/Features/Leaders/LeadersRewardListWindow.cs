@@ -22,8 +22,8 @@ public sealed class LeadersRewardListWindow(UserInfo userInfo, ServerTime server
         var places = Storage.SeasonSettings.GetCurrentSeason(serverTime.UtcNow)?.Rewards?.RatingRewards ?? [];
         GetContainer(ContainerRole.Rewards)!.FillWithItems(places, (view, reward) =>
         {
-            view.SetText(
-                TextRole.CurrentPlace, reward.PlaceMin == reward.PlaceMax ? $"{reward.PlaceMin}" : $"{reward.PlaceMin}-{reward.PlaceMax}");
+            var (from, to) = (new Amount(reward.PlaceMin), new Amount(reward.PlaceMax));
+            view.SetText(TextRole.CurrentPlace, from == to ? $"{from}" : $"{from}-{to}");
             _ = view.SetState(PlaceToStateRoleConverter.Convert(reward.PlaceMin));
             view.GetContainer(ContainerRole.Rewards)!.FillWithItems(reward.Bonus?.Elements ?? [], (item, element) => Fill(item, element.Data));
         });

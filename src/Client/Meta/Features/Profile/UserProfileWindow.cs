@@ -39,7 +39,7 @@ public sealed class UserProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         UpdateUserWinRate();
         SetText(TextRole.Level, _userData.CastleLevel);
         SetText(TextRole.CardCollectedCount, $"{_userData.UnlockedCards}/{Storage.Cards.Values.Count(static card => card.ShowInDeck)}");
-        SetText(TextRole.LegendaryWinCount, _userData.FlawlessFightsCount);
+        SetAmount(TextRole.LegendaryWinCount, _userData.FlawlessFightsCount);
         SetText(TextRole.FavoriteCard, _userData.FavoriteCardName);
         Rect.RebuildLayout();
     }
