@@ -432,6 +432,27 @@ public sealed class DamagedDataTests : IDisposable
         DateTimeOffset CopiedAt() => new DataCopy(DataFile).Time;
     }
 
+    /// <summary>
+    /// The server was killed after it had deleted the player from the data file, but before it could do the same with
+    /// the files beside it.
+    /// </summary>
+    [Fact]
+    public void The_next_start_completes_an_interrupted_deletion()
+    {
+        Play("anna", "boris");
+        Play("anna", "boris");
+        File.Copy(DataFile, DataFile + ".damaged-1");
+        var clock = new TestPlayer.SteppedClock();
+        using var accounts = new AccountStore(DataFile);
+        accounts.Delete(1001);
+        using var game = new GameServer(accounts, new CommandTable(), new PlayerRules(new Content.Storage()), clock);
+        using var upkeep = new DataUpkeep(game, DataFile, TimeSpan.Zero, clock);
+        upkeep.Run();
+        Assert.False(File.Exists(DataFile + ".damaged-1"));
+        using var copy = new DataCopy(DataFile).Open()!;
+        Assert.Equal([1000L], copy.Read("SELECT uid FROM players", static row => row.GetInt64(0)));
+    }
+
     private static Amf New(long uid) => new() { ["uid"] = (int)uid, ["filling"] = new string('x', 5000) };
 
     /// <summary>Reads a file, even while the database is using it.</summary>

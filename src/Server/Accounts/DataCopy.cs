@@ -22,6 +22,30 @@ internal sealed class DataCopy(string dataFile)
     public DateTimeOffset Time => File.GetLastWriteTimeUtc(_file);
 
     /// <summary>
+    /// Whether the copy still contains players who have been deleted, for example because the server was killed before
+    /// it could call <see cref="WipeDeleted"/>. Returns false if the copy can't be read.
+    /// </summary>
+    public bool HasDeleted()
+    {
+        if (!Exists || !DataFile.HasContent(dataFile))
+        {
+            return false;
+        }
+
+        try
+        {
+            using var copy = new Database(_file);
+            copy.Run("ATTACH ?1 AS data", dataFile);
+            return copy.Get<long>("SELECT count(*) FROM players WHERE uid IN (SELECT uid FROM data.deleted)") > 0;
+        }
+        catch (SqliteException error)
+        {
+            Log.Warning($"#server# The copy of the players' data can't be searched for deleted players: {error.Message}");
+            return false;
+        }
+    }
+
+    /// <summary>
     /// Replaces the copy, after checking the new one completely. If that fails, the old copy stays. This doesn't
     /// disturb a server that is using the data.
     /// </summary>
@@ -59,13 +83,14 @@ internal sealed class DataCopy(string dataFile)
     /// </returns>
     public bool WipeDeleted(DateTimeOffset now)
     {
+        // Replace the copy last, because HasDeleted recognises by it that the work isn't finished.
+        DataFile.DeleteDamaged(dataFile);
         var result = Make(now);
         if (result == CopyResult.NotWritten)
         {
             File.Delete(_file);
         }
 
-        DataFile.DeleteDamaged(dataFile);
         return result != CopyResult.DataDamaged;
     }
 

@@ -59,6 +59,7 @@ internal sealed class DataUpkeep : IDisposable
             try
             {
                 var now = _clock.GetUtcNow();
+                _hasDeletedInCopy |= !_hasCopied && _copy.HasDeleted();
                 if (_hasDeletedInCopy)
                 {
                     _hasDeletedInCopy = !_copy.WipeDeleted(now);
