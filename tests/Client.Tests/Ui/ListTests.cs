@@ -48,6 +48,48 @@ public class ListTests : ScreenFixture
         Assert.Equal("a", Assert.Single(list.Scroller.ShownCells).Node.GetInChildren<Label>()!.Text);
     }
 
+    [Theory]
+    [InlineData(1, 300, 200)]
+    [InlineData(3, 360, 200)]
+    [InlineData(9, 800, 230)]
+    [InlineData(40, 800, 400)]
+    public void In_wide_windows_a_background_ends_with_its_content(int count, float width, float height)
+    {
+        Files["cell.xml"] = "<item size='100 100' wide-size='100 *'/>";
+        var view = ShowView("""
+            <item>
+              <panel id="room" at="center" size="800 400">
+                <panel id="ground"><component type="ContentGround" Content="#items" Least="300 200" Margin="20"/></panel>
+                <scroll content="items">
+                  <container id="items" role="Items" item="cell" at="top-left" size="* -" layout="grid cell 100 100 gap 10 align top"/>
+                </scroll>
+              </panel>
+              <panel id="mail" at="center" size="800 400"><panel id="ground-2">
+                <component type="ContentGround" Content="#letters" Least="300 200" Margin="20"/>
+                <list id="letters" role="Items" gap="10" wide-horizontal="true"><row role="Item" src="cell"/></list>
+              </panel></panel>
+            </item>
+            """);
+        Assert.Empty(Problems);
+        var (items, list) = (view.GetContainer(ContainerRole.Items)!, view.GetScroller(ScrollerRole.Items)!);
+        items.FillWithItems(Enumerable.Range(0, count), null);
+        for (var i = 0; i < count; i++)
+        {
+            list.AddItem(ScrollerItemRole.Item, i, null);
+        }
+
+        list.ReloadData();
+        foreach (var isWide in new[] { true, false, true })
+        {
+            Stage.Size = isWide ? new Vector2(1334, 750) : new Vector2(750, 1334);
+            Step(2);
+            Near(isWide ? new Vector2(width, height) : new Vector2(800, 400), SizeOf("room", "ground"));
+            Near(isWide ? new Vector2(width, 400) : new Vector2(800, 400), SizeOf("mail", "ground-2"));
+        }
+
+        Vector2 SizeOf(string room, string ground) => view.Node.Find(room)!.Find(ground)!.Rect!.Size;
+    }
+
     /// <summary>
     /// The item is hidden while it still moves and fades out. When the container uses it again, the rest of these
     /// animations must not follow.

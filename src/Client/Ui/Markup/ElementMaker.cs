@@ -11,6 +11,7 @@ using Kesh.Engine.Text;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Engine.Ui.Controls;
+using Kesh.Engine.Ui.Layout;
 using Kesh.Engine.Ui.Lists;
 using Kesh.Engine.Video;
 
@@ -207,9 +208,9 @@ internal static class ElementMaker
     private static void MakeList(ViewBuilder builder, Node node, MarkupElement element)
     {
         var (isHorizontal, turns) = (element.Is("horizontal"), element.Is("wide-horizontal"));
-        if (turns && (isHorizontal || element.Is("scrollbar", otherwise: true)))
+        if (turns && isHorizontal)
         {
-            throw element.Fault("a list that turns begins upright and has no scrollbar");
+            throw element.Fault("a list that turns begins upright");
         }
 
         if (node.Get<RectMask>() == null && !element.Has("mask"))
@@ -221,7 +222,7 @@ internal static class ElementMaker
         var list = node.Add(new ListView
         {
             Columns = (int)element.Number("columns", 1f), LeastColumn = element.Number("column"), Spacing = element.Number("gap"),
-            Padding = Placing.ToPadding(element["pad"] is { } pad ? element.ReadEdges(pad) : Vector4.Zero),
+            Padding = ReadPadding(element, "pad"),
             Snaps = element.Is("snap"), SnapWatchOffset = element.Number("snap-watch", 0.5f), SnapTargetOffset = element.Number("snap-at", 0.5f),
         });
         var reference = new ScrollerReference
@@ -258,12 +259,26 @@ internal static class ElementMaker
             builder.WithShape(list.Turn);
         }
 
-        AddScrollBar(builder, node, area, element);
+        if (element.Has("wide-pad"))
+        {
+            var (high, wide) = (list.Padding, ReadPadding(element, "wide-pad"));
+            builder.WithShape(isWide => list.Padding = isWide ? wide : high);
+        }
+
+        var bar = AddScrollBar(builder, node, area, element);
+        if (turns && bar != null)
+        {
+            builder.WithShape(isWide => bar.ActiveSelf = !isWide);
+        }
+
         for (var i = 0; i < TestItems(builder, element); i++)
         {
             reference.AddItem(reference.Items[i % reference.Items.Count].Role, i, null);
         }
     }
+
+    private static Padding ReadPadding(MarkupElement element, string attribute) =>
+        Placing.ToPadding(element[attribute] is { } pad ? element.ReadEdges(pad) : Vector4.Zero);
 
     /// <summary>
     /// Number of sample items that a list or container shows in a preview; 0 in the game, where code adds the items.
@@ -272,14 +287,14 @@ internal static class ElementMaker
         builder.Library.IsPreview ? (int)element.Number("test") : 0;
 
     /// <summary>
-    /// Adds a scrollbar if the element wants one. By default, only areas that scroll vertically have one, at the right
-    /// edge.
+    /// Adds a scrollbar if the element wants one, and returns its node. By default, only areas that scroll vertically
+    /// have one, at the right edge.
     /// </summary>
-    private static void AddScrollBar(ViewBuilder builder, Node node, ScrollArea area, MarkupElement element)
+    private static Node? AddScrollBar(ViewBuilder builder, Node node, ScrollArea area, MarkupElement element)
     {
         if (!element.Is("scrollbar", area.IsVertical))
         {
-            return;
+            return null;
         }
 
         var art = builder.Library.Stage.Art;
@@ -292,6 +307,7 @@ internal static class ElementMaker
         var thumb = UiRect.Create("Thumb", track.Node).Stretch();
         thumb.Node.Add(new Image { Sprite = art.Find("ui/scroll-thumb"), IsTouchable = false });
         track.Node.Add(new ScrollBar(area, thumb));
+        return track.Node;
     }
 
     /// <summary>Returns the path. In a preview, throws if the file doesn't exist.</summary>

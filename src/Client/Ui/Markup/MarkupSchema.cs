@@ -78,7 +78,7 @@ internal static class MarkupSchema
         new("dropdown", Place + Face + " caption choices rows row", Nodes, nameof(DropdownRole)),
         new("container", Place + Face + " item items-in test:number", Nodes, nameof(ContainerRole)),
         new(
-            "list", Place + Face + " horizontal:yes wide-horizontal:yes gap:number pad:numbers snap:yes snap-watch:number snap-at:number"
+            "list", Place + Face + " horizontal:yes wide-horizontal:yes gap:number pad:numbers wide-pad:numbers snap:yes snap-watch:number snap-at:number"
             + " columns:number column:number scrollbar:yes test:number",
             "row", nameof(ScrollerRole)),
         new("row", "role:ScrollerItemRole src size alone:yes", ""),
