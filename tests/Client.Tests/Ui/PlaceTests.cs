@@ -48,11 +48,13 @@ public sealed class PlaceTests
     {
         foreach (var (width, height) in new[] { (562, 1000), (1600, 900) })
         {
-            Look(screen, width, height, static root =>
+            Look(screen, width, height, root =>
             {
                 var bars = new List<ScrollBar>();
                 root.GetAllInChildren(bars);
-                Assert.NotEmpty(bars);
+
+                // In wide windows, the letters are side by side, and lists that scroll sideways have no scrollbar.
+                Assert.Equal(screen == "mail/list" && width > height, bars.Count == 0);
                 bars.ForEach(static bar => Assert.Equal([], FindBeside(bar.Node)));
             });
         }
