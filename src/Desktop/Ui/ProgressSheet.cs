@@ -5,7 +5,9 @@ using Kesh.Client.Meta.Home.Tabs;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Quests;
 using Kesh.Content.Economy;
+using Kesh.Core.Events;
 
 namespace Kesh.Desktop.Ui;
 
@@ -28,6 +30,7 @@ internal sealed class ProgressSheet(int width, int height, string language) : Ga
         sheet.Take("the richest one's home", 3f);
         sheet.DrawLastSeason();
         sheet.DrawRichLetter();
+        sheet.DrawMostAndNothing();
         sheet.Save(picture);
     }
 
@@ -86,5 +89,36 @@ internal sealed class ProgressSheet(int width, int height, string language) : Ga
         var letter = Painted.Scene.Get<MailController>().MailBox.First(static letter => letter.BonusList.Count > 0);
         letter.BonusList.AddRange(Enumerable.Repeat(letter.BonusList[0], 42));
         Show(ScreenType.MailMessage, new MailMessageContext(letter), "a letter with many gifts");
+    }
+
+    /// <summary>Takes pictures of as many quests as possible, and of quests and mail when nothing is left.</summary>
+    private void DrawMostAndNothing()
+    {
+        const int Most = 8;
+        var quests = Open(ScreenType.Quests);
+        foreach (var record in User.Storage.Quests.Values.Where(static quest => quest.Type is { IsDaily: true }))
+        {
+            if (User.GetQuests(QuestInfo.QuestTypeE.Daily).Count < Most)
+            {
+                User.Quests.TryAdd(record.Id, new QuestInfo(record) { Goal = 8000, Value = 8000, Status = QuestInfo.QuestStatus.Complete });
+            }
+        }
+
+        Streams.Raise(SyncEvent.QuestsUpdated);
+        Take("eight quests");
+        User.Quests.Clear();
+        Streams.Raise(SyncEvent.QuestsUpdated);
+        Take("no quests");
+        Painted.Touch(quests.GetButton(ButtonRole.Challenge)!.Button.Node);
+        Painted.Game.Step(1f);
+        foreach (var state in new[] { StateRole.ChallengeCompleted, StateRole.ChallengePrevNotCompleted, StateRole.FullyFinished })
+        {
+            _ = quests.SetState(state);
+            Take($"a stage: {state}");
+        }
+
+        ScreenType.Quests.Close();
+        Painted.Scene.Get<MailController>().MailBox.Clear();
+        Show(ScreenType.MailList, null, "no mail");
     }
 }
