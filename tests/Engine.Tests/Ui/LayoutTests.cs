@@ -132,6 +132,34 @@ public sealed class LayoutTests : IDisposable
         Assert.All(children, c => Assert.Equal(new Vector2(100, 100), c.Size));
     }
 
+    // The grid is in a scroll area of 400 × 300 pixels. Its cells have 90 × 80 to 150 × 200 pixels and gaps of 10.
+    [Theory]
+    [InlineData(1, "125", 150, 200, 200)]
+    [InlineData(3, "0 136.67 273.33", 126.67, 200, 200)]
+    [InlineData(5, "0 136.67 273.33 68.33 205", 126.67, 145, 300)]
+    [InlineData(16, "0 102.5 205 307.5 0 102.5 205 307.5 0 102.5 205 307.5 0 102.5 205 307.5", 92.5, 80, 350)]
+    public void Cells_grow_to_fill_the_room_and_the_lines_have_similar_numbers_of_them(
+        int count, string lefts, float width, float height, float length)
+    {
+        var grid = UiRect.Create("grid", _panel.Node);
+        (grid.AnchorMin, grid.AnchorMax, grid.Pivot, grid.RelativeSize) = (At.TopLeft, At.TopRight, At.TopLeft, default);
+        grid.Node.Add(new ContentFit { Height = true });
+        grid.Node.Add(new GridLayout
+        {
+            Cell = new Vector2(90, 80), LargestCell = new Vector2(150, 200), Spacing = new Vector2(10), Align = At.Top, CentersLastLine = true,
+        });
+        var children = Enumerable.Range(0, count).Select(_ => UiRect.Create("child", grid.Node)).ToList();
+        _panel.Size = new Vector2(400, 100);
+        _loop.Step(0.1);
+
+        // Only the height of the scroll area changes now.
+        _panel.Size = new Vector2(400, 300);
+        _loop.Step(0.1);
+        Assert.Equal(lefts, string.Join(' ', children.Select(static c => FormattableString.Invariant($"{c.WorldBox.Min.X:0.##}"))));
+        Assert.All(children, c => Assert.Equal((width, height), (MathF.Round(c.Size.X, 2), MathF.Round(c.Size.Y, 2))));
+        Assert.Equal(length, grid.Size.Y, 1);
+    }
+
     private UiRect[] Children(params int[] widths) =>
         [.. widths.Select(w => UiRect.Create("child", _panel.Node).Place(At.Center, new Vector2(w, 20)))];
 

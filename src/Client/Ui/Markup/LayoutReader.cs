@@ -12,7 +12,7 @@ internal static class LayoutReader
 {
     public const string Words =
         "row column grid gap pad align reversed control control-width control-height expand expand-width expand-height " +
-        "cell columns rows down from center-last";
+        "cell to columns rows down from center-last";
 
     public static LayoutGroup Add(Node node, MarkupElement element, string text)
     {
@@ -69,6 +69,9 @@ internal static class LayoutReader
                     break;
                 case "cell":
                     grid.Cell = Pair();
+                    break;
+                case "to":
+                    grid.LargestCell = Pair();
                     break;
                 case "columns":
                     (grid.Limit, grid.LimitCount) = (GridLimit.Columns, (int)One());

@@ -14,6 +14,8 @@ public enum GridLimit : byte
 public class GridLayout : LayoutGroup
 {
     private Vector2 _cell = new(100f, 100f);
+    private Vector2 _largestCell;
+    private UiRect? _above;
     private Vector2 _spacing;
     private Vector2 _corner = At.TopLeft;
     private bool _fillsColumns;
@@ -25,6 +27,19 @@ public class GridLayout : LayoutGroup
     {
         get => _cell;
         set => Set(ref _cell, value);
+    }
+
+    /// <summary>
+    /// Size up to which cells grow to fill the available room; zero if they keep the size of <see cref="Cell"/>. Only
+    /// for grids that fill rows.
+    /// </summary>
+    /// <remarks>
+    /// If the grid is as high as its content, for example in a scroll area, the cells fill the height of its parent.
+    /// </remarks>
+    public Vector2 LargestCell
+    {
+        get => _largestCell;
+        set => Set(ref _largestCell, value);
     }
 
     public Vector2 Spacing
@@ -67,6 +82,13 @@ public class GridLayout : LayoutGroup
         set => Set(ref _centersLastLine, value);
     }
 
+    /// <summary>Whether the height follows the content, so that the parent says how much room there is.</summary>
+    private bool IsFitted => _above != null && Rect.Fit?.Fits(1) == true;
+
+    /// <summary>The space for cells that grow.</summary>
+    private Vector2 Room =>
+        new Vector2(Rect.Size.X, IsFitted ? _above!.Size.Y : Rect.Size.Y) - new Vector2(Padding.Along(0), Padding.Along(1));
+
     public override LayoutWish Measure(int axis)
     {
         FindMembers();
@@ -76,12 +98,14 @@ public class GridLayout : LayoutGroup
             (GridLimit.Columns, 0) or (GridLimit.Rows, 1) => (_limitCount, _limitCount),
             (GridLimit.Columns, _) or (GridLimit.Rows, _) => Twice(Lines(count, _limitCount)),
             (_, 0) => (1, (int)MathF.Ceiling(MathF.Sqrt(count))),
+            _ when IsFitted && count > 0 => Twice(Lines(count, FindColumns(count))),
             _ => Twice(Lines(count, Fitting(0))),
         };
+        var cell = axis == 1 && IsFitted ? FindCell(count)[axis] : _cell[axis];
         return new LayoutWish(Length(least), Length(wanted));
 
         float Length(int cells) =>
-            Padding.Along(axis) + (Math.Max(cells, 0) * (_cell[axis] + _spacing[axis])) - (cells > 0 ? _spacing[axis] : 0f);
+            Padding.Along(axis) + (Math.Max(cells, 0) * (cell + _spacing[axis])) - (cells > 0 ? _spacing[axis] : 0f);
 
         static (int, int) Twice(int value) => (value, value);
     }
@@ -89,20 +113,21 @@ public class GridLayout : LayoutGroup
     protected internal override void Arrange(int axis)
     {
         FindMembers();
+        var count = Members.Count;
+        if (count == 0)
+        {
+            return;
+        }
+
+        var cell = FindCell(count);
         if (axis == 0)
         {
             foreach (var child in Members)
             {
-                child.SetAlong(0, 0f, _cell.X);
-                child.SetAlong(1, 0f, _cell.Y);
+                child.SetAlong(0, 0f, cell.X);
+                child.SetAlong(1, 0f, cell.Y);
             }
 
-            return;
-        }
-
-        var count = Members.Count;
-        if (count == 0)
-        {
             return;
         }
 
@@ -112,10 +137,16 @@ public class GridLayout : LayoutGroup
             GridLimit.Rows => (Lines(count, _limitCount), _limitCount),
             _ => (Fitting(0), Fitting(1)),
         };
+        if (_largestCell != Vector2.Zero)
+        {
+            columns = FindColumns(count);
+            rows = Lines(count, columns);
+        }
+
         var perLine = _fillsColumns ? rows : columns;
         var usedColumns = Math.Clamp(columns, 1, _fillsColumns ? Lines(count, rows) : count);
         var usedRows = Math.Clamp(rows, 1, _fillsColumns ? count : Lines(count, columns));
-        var step = _cell + _spacing;
+        var step = cell + _spacing;
         var start = new Vector2(
             StartOf(0, (usedColumns * step.X) - _spacing.X), StartOf(1, (usedRows * step.Y) - _spacing.Y));
         var rest = count % perLine;
@@ -131,12 +162,62 @@ public class GridLayout : LayoutGroup
             var (x, y) = _fillsColumns ? (line, place) : (place, line);
             x = _corner.X > 0.5f ? usedColumns - 1 - x : x;
             y = _corner.Y < 0.5f ? usedRows - 1 - y : y;
-            Members[i].SetAlong(0, start.X + (x * step.X), _cell.X);
-            Members[i].SetAlong(1, start.Y + (y * step.Y), _cell.Y);
+            Members[i].SetAlong(0, start.X + (x * step.X), cell.X);
+            Members[i].SetAlong(1, start.Y + (y * step.Y), cell.Y);
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        if (_largestCell.Y > _cell.Y && Node.Parent?.Rect is { } above)
+        {
+            _above = above;
+            above.SizeChanged += Rect.MarkForLayout;
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        if (_above != null && Node.Rect is { } rect)
+        {
+            _above.SizeChanged -= rect.MarkForLayout;
+            _above = null;
         }
     }
 
     private static int Lines(int count, int perLine) => (int)Math.Max(1, ((long)count + perLine - 1) / perLine);
+
+    private Vector2 FindCell(int count) =>
+        _largestCell == Vector2.Zero || count == 0 ? _cell : Grow(count, FindColumns(count));
+
+    /// <summary>Returns how large the cells become with this number of columns.</summary>
+    private Vector2 Grow(int count, int columns)
+    {
+        var fitting = ((Room + _spacing) / new Vector2(columns, Lines(count, columns))) - _spacing;
+        return Vector2.Max(Vector2.Min(fitting, _largestCell), _cell);
+    }
+
+    /// <summary>
+    /// Returns the number of columns with which cells that grow become largest. If there is too little room for all
+    /// lines, returns the largest number of columns that fits.
+    /// </summary>
+    private int FindColumns(int count)
+    {
+        var most = Math.Min(_limit == GridLimit.Columns ? _limitCount : Fitting(0), count);
+        var (best, area) = (most, 0f);
+        for (var columns = most; columns > 0 && Lines(count, columns) * (_cell.Y + _spacing.Y) <= Room.Y + _spacing.Y + 0.001f; columns--)
+        {
+            var cell = Grow(count, columns);
+            if (cell.X * cell.Y > area)
+            {
+                (best, area) = (columns, cell.X * cell.Y);
+            }
+        }
+
+        return best;
+    }
 
     /// <summary>Returns how many cells fit along an axis, but at least 1.</summary>
     private int Fitting(int axis)
