@@ -87,8 +87,8 @@ public sealed class ArtLibrary(string folder)
     public Task PrepareRest() => Preparing?.Invoke() ?? Task.CompletedTask;
 
     /// <summary>
-    /// Frees the textures of backgrounds and large copies that aren't shown now. If they are shown again, they are filled
-    /// from disk, which takes a few milliseconds for each.
+    /// Frees the textures of backgrounds and large copies that aren't shown now. If they are shown again, they are
+    /// filled from disk, which takes a few milliseconds for each.
     /// </summary>
     public void ReleaseHidden(DrawList shown) => Releasing?.Invoke(shown);
 

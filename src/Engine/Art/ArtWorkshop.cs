@@ -54,7 +54,8 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
     }
 
     /// <summary>
-    /// Frees the pixels of a group that is on disk now. The game continues meanwhile, because players may be in a fight.
+    /// Frees the pixels of a group that is on disk now. The game continues meanwhile, because players may be in a
+    /// fight.
     /// </summary>
 #pragma warning disable RS0030
     private static void FreePixels() => GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);

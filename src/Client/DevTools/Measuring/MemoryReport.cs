@@ -6,7 +6,8 @@ using Kesh.Core.Time;
 namespace Kesh.Client.DevTools.Measuring;
 
 /// <summary>
-/// Logs how much memory the game takes at home and in battles, and how long collections of garbage have interrupted it.
+/// Logs how much memory the game takes at home and in battles, and how long collections of garbage have interrupted
+/// rounds.
 /// </summary>
 internal sealed class MemoryReport
 {
@@ -38,7 +39,6 @@ internal sealed class MemoryReport
         {
             await CommandLine.Run(["close_all_popups", "pve"]);
             await Waits.WaitForCondition(() => _app.AppPhase.Value == AppPhase.Battle);
-            _paused = GC.GetTotalPauseDuration();
             await PlayBattle();
             Tell($"Battle {i}");
         }
@@ -51,7 +51,11 @@ internal sealed class MemoryReport
         for (var frame = 0; _app.AppPhase.Value == AppPhase.Battle; frame++)
         {
             var paused = GC.GetTotalPauseDuration();
-            _longestPause = paused - _paused > _longestPause ? paused - _paused : _longestPause;
+            if (ScreenType.HudNew.IsOpened() && paused - _paused > _longestPause)
+            {
+                _longestPause = paused - _paused;
+            }
+
             _paused = paused;
             if (frame % FramesBetweenMeasurements == 0)
             {
