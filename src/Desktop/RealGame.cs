@@ -2,6 +2,7 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.App.Startup;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Scene;
+using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
@@ -22,6 +23,7 @@ internal sealed class RealGame : IDisposable
 
     private readonly Options _options;
     private readonly string _folder;
+    private readonly Task<DB> _facts;
     private readonly ServerHost? _server;
     private readonly CompositeDisposable _subscriptions = [];
     private ProjectInstaller? _project;
@@ -31,6 +33,9 @@ internal sealed class RealGame : IDisposable
         _options = options;
         _folder = DataFolders.Find(options);
         WarmUp.Begin();
+
+        // Load the facts while the window opens.
+        _facts = Task.Run(() => ProjectInstaller.LoadFacts(options.IsDev));
         if (options.Server == null)
         {
             var server = MakeServerOptions(options, _folder);
@@ -60,6 +65,7 @@ internal sealed class RealGame : IDisposable
         {
             ContentFolder = ContentFolder,
             DataFolder = _folder,
+            Facts = _facts,
             FindAuthUrl = _server == null ? () => Task.FromResult($"{_options.Server}/api/client.php") : _server.FindAuthUrl,
             IsDev = _options.IsDev,
             LeastPatience = _options.IsStrict ? StrictPatience : TimeSpan.Zero,

@@ -1,3 +1,4 @@
+using Kesh.Content.Facts;
 using Kesh.Core.Rooms;
 using Kesh.Runtime;
 
@@ -17,6 +18,9 @@ public sealed record GameOptions
     /// started.
     /// </summary>
     public required Func<Task<string>> FindAuthUrl { get; init; }
+
+    /// <summary>Loads the facts on another thread; null to load them when the game is created.</summary>
+    public Task<DB>? Facts { get; init; }
 
     /// <summary>Opens a web page in the player's browser.</summary>
     public Action<Uri> OpenPage { get; init; } = static _ => { };

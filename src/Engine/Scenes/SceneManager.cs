@@ -58,7 +58,6 @@ public sealed class SceneManager
             _root = null;
             Active = "";
             Unloaded?.Invoke(old);
-            Release();
         }
 
         Active = name;

@@ -157,9 +157,9 @@ public sealed class ProjectController : ITickable, IDisposable
     }
 
     /// <summary>
-    /// Draws the other pictures, because the player has something to look at now. Then frees what loading and the previous
-    /// scene have left in memory. In a battle, freeing all of it would interrupt the fight, so there only textures are
-    /// freed.
+    /// Draws the other pictures, because the player has something to look at now. Then frees what loading and the
+    /// previous scene have left in memory. In a battle, freeing all of it would interrupt the fight, so there only
+    /// textures are freed.
     /// </summary>
     private async Task PrepareRest(string scene)
     {
@@ -182,5 +182,11 @@ public sealed class ProjectController : ITickable, IDisposable
         Log.Info($"#app# OnSceneUnloaded {scene}");
         Streams.Raise(SyncEvent.SceneUnloaded);
         Streams.ForgetPayloads();
+
+        // At the start, players wait for home. What the loader leaves is freed when home is shown.
+        if (scene != SceneNames.Loader)
+        {
+            SceneManager.Release();
+        }
     }
 }

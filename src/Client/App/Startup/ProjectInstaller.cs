@@ -85,8 +85,7 @@ public sealed class ProjectInstaller : IDisposable
         _request = new Request(_http) { LeastPatience = options.LeastPatience };
         var (settings, phone) = (new PersistentSettings(options.SettingsFile), new PersistentSettings(options.PhoneFile));
         _kept = [settings, phone];
-        var facts = DB.Load(
-            AssetFolder.Path("facts"), options.IsDev ? [typeof(RoomInfoConfig), typeof(Testify), typeof(UiToolsConfig)] : [typeof(RoomInfoConfig)]);
+        var facts = options.Facts?.GetAwaiter().GetResult() ?? LoadFacts(options.IsDev);
         var device = new InProcessPhone(
             phone, settings, options.Country, facts.GetFirst<PhoneShop>(), options.Clock, new PhoneNetwork(_request, options.FindAuthUrl));
         JavaBridge.Use(device, stage.Loop.Main);
@@ -108,6 +107,11 @@ public sealed class ProjectInstaller : IDisposable
             new ContentCommand(_process.Get<StorageDataManager>()).Register();
         }
     }
+
+    /// <summary>Loads the facts that the game uses. Can run on another thread.</summary>
+    /// <param name="isDev">Whether to include the facts of the developers' tools.</param>
+    public static DB LoadFacts(bool isDev) => DB.Load(
+        AssetFolder.Path("facts"), isDev ? [typeof(RoomInfoConfig), typeof(Testify), typeof(UiToolsConfig)] : [typeof(RoomInfoConfig)]);
 
     /// <summary>Whether the content has been loaded since the program started.</summary>
     public bool HasStorageBinding => _storage.Value != null;

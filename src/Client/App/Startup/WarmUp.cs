@@ -1,6 +1,5 @@
 using System.Text.Json;
 using Kesh.Client.Foundation.Container;
-using Kesh.Content.Facts;
 using Kesh.Runtime;
 
 namespace Kesh.Client.App.Startup;
@@ -13,7 +12,7 @@ public static class WarmUp
 {
     public static void Begin()
     {
-        Action[] firsts = [Level.WarmUp, static () => DB.Load(AssetFolder.Path("facts")), UseJson];
+        Action[] firsts = [Level.WarmUp, UseJson];
         foreach (var first in firsts)
         {
             Task.Run(first).Forget("#app# Warming up");
