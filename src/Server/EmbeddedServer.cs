@@ -37,11 +37,17 @@ public sealed class EmbeddedServer : IDisposable
     private readonly SentLogs? _sentLogs;
     private readonly DeveloperApi? _developerApi;
 
+    /// <summary>Ends when the players' data have been checked and everything can answer.</summary>
+    private readonly TaskCompletionSource _ready = new(TaskCreationOptions.RunContinuationsAsynchronously);
+
     /// <exception cref="DataInUseException">Another server is using the data file.</exception>
     /// <exception cref="PortTakenException"/>
     public EmbeddedServer(ServerOptions options)
     {
         _lock = options.DataFile == null ? null : new DataLock(options.DataFile);
+
+        // Opening the web server takes as long as checking the data, so do both at the same time.
+        var opening = Task.Run(() => new WebDoor(options.Address, AnswerWhenReady, options.WebPort));
         try
         {
             DataFile.ReplaceIfDamaged(options.DataFile);
@@ -72,16 +78,17 @@ public sealed class EmbeddedServer : IDisposable
             _sentLogs = options.IsDev ? new SentLogs(options.DataFile) : null;
             _developerApi = options.IsDev ? new DeveloperApi(_game, new PlayerRules(storage, hasTutorial: options.HasTutorial), storage, options.Clock) : null;
             _pollingDoor = new PollingDoor(_game, options.Clock);
-            _webDoor = new WebDoor(options.Address, Answer, options.WebPort);
+            _webDoor = opening.GetAwaiter().GetResult();
             _tidying = new Timer(_ => Tidy(leaders), null, TidyEvery, TidyEvery);
             _lock?.Tell(AuthUrl);
+            _ready.SetResult();
         }
         catch
         {
             _matching?.Dispose();
             _upkeep?.Dispose();
             _tidying?.Dispose();
-            _webDoor?.Dispose();
+            Close(opening);
             _socketDoor?.Dispose();
             _rooms?.Dispose();
             _game?.Dispose();
@@ -131,10 +138,28 @@ public sealed class EmbeddedServer : IDisposable
     /// </summary>
     internal void MissInRooms(long uid) => _rooms.Miss(uid);
 
+    private static void Close(Task<WebDoor> opening)
+    {
+        try
+        {
+            opening.GetAwaiter().GetResult().Dispose();
+        }
+        catch (Exception)
+        {
+            // It couldn't be opened. The server's constructor throws this error, or the one that came first.
+        }
+    }
+
     private void Tidy(Leaderboard leaders)
     {
         _pollingDoor.DropSilent();
         _game.PutAbsentAway(leaders.Remember);
+    }
+
+    private async Task<WebAnswer> AnswerWhenReady(WebRequest request)
+    {
+        await _ready.Task.WaitAsync(request.Gone);
+        return await Answer(request);
     }
 
     private async Task<WebAnswer> Answer(WebRequest request)
