@@ -2,7 +2,9 @@ using Kesh.Client.Battle.Match;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Roles;
+using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
+using Kesh.Core.Amf3;
 using Kesh.Core.Events;
 using Kesh.Runtime;
 using Kesh.Server;
@@ -74,6 +76,30 @@ public sealed class TwoMachinesTests : GameFixture
         }
 
         Assert.Empty(Errors);
+    }
+
+    /// <summary>
+    /// If the message disappeared with the scene, the game would reload and take the account back from the machine on
+    /// which the player plays now.
+    /// </summary>
+    [Fact]
+    public void A_game_that_was_left_in_a_battle_reloads_only_after_its_player_has_read_the_message()
+    {
+        StartAtHome();
+        Streams.Raise(UiEvent.StartDuelFightWithBotId, 2);
+        Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
+        StepSeconds(3);
+        var reloads = 0;
+        using var subscription = Streams.Subscribe(SyncEvent.ReloadApp, () => reloads++);
+        Streams.Raise(SyncEvent.ParallelSessionDetected, Amf.NewArray());
+        WaitFor(ScreenType.PopupAlert);
+        Streams.Raise(UiEvent.LoadBase);
+        Until(() => ScreenType.Home.IsOpened(), "home");
+        StepSeconds(10);
+        Assert.Equal((0, true), (reloads, ScreenType.PopupAlert.IsOpened()));
+
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        Until(() => reloads > 0, "the reload");
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { DataFile = Path.Combine(Folder, $"{_server}.db") };

@@ -241,15 +241,19 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         }
     }
 
-    /// <summary>Shows a message. Waits until the player has closed it or its scene has ended.</summary>
-    private async Task Tell(string title, string text)
+    /// <summary>
+    /// Shows a message and waits until it is closed. Returns whether the player has closed it. Otherwise it has
+    /// disappeared by itself, for example because its scene has ended.
+    /// </summary>
+    private async Task<bool> Tell(string title, string text)
     {
         // No alert can be shown while scenes change, so wait until one can. Then watch the alert's window, because the
         // alert's callback is never called if another alert replaces this one.
-        var load = _load.Token;
+        var (load, isRead) = (_load.Token, false);
         await Waits.WaitForCondition(static () => ScreenType.PopupAlert.Exists(), load);
-        ScreenType.PopupAlert.Open(new AlertContext(title, text, null));
+        ScreenType.PopupAlert.Open(new AlertContext(title, text, null) { OnRead = () => isRead = true });
         await Waits.WaitForCondition(static () => !ScreenType.PopupAlert.IsOpened(), load);
+        return isRead;
     }
 
     private void OnReload()
@@ -269,7 +273,13 @@ public sealed class SocialController : IDisposable, ITOLVAuthenticationDelegate
         _isGivingWay = true;
         try
         {
-            await Tell(BuiltinStorage.GetPhrase("ParallelSessionPopupTitle"), BuiltinStorage.GetPhrase("ParallelSessionPopupDescription"));
+            // A reload takes the player back from the other game, so only the player may start it. If the message
+            // disappears by itself, for example when a battle ends, show it again.
+            while (!await Tell(BuiltinStorage.GetPhrase("ParallelSessionPopupTitle"), BuiltinStorage.GetPhrase("ParallelSessionPopupDescription")))
+            {
+                await Waits.WaitOneFrame(_load.Token);
+            }
+
             ScreenType.Waiting.Open(unique: true);
             await Waits.WaitSecondsRealtime(RELOAD_TIMEOUT, _load.Token);
         }

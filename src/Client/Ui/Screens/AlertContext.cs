@@ -20,4 +20,10 @@ public sealed class AlertContext
     public string? Description { get; set; }
 
     public Action? OnClose { get; set; }
+
+    /// <summary>
+    /// Called when the player presses the alert's button, before the alert closes. Not called if the alert closes for
+    /// another reason, for example because its scene ends.
+    /// </summary>
+    public Action? OnRead { get; set; }
 }

@@ -26,6 +26,10 @@ public sealed class PopupAlertWindow : Window
 
         SetText(TextRole.Title, alert.Title);
         SetText(TextRole.Description, alert.Description);
-        CloseOn(ButtonRole.Ok);
+        OnClick(ButtonRole.Ok, () =>
+        {
+            alert.OnRead?.Invoke();
+            CloseSelf();
+        });
     }
 }
