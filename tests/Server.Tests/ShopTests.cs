@@ -1,3 +1,4 @@
+using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Month;
@@ -156,6 +157,11 @@ public sealed class ShopTests : IDisposable
         CardCollection.Complete(State, _player.Storage);
         var epic = _player.Storage.Cards.Values.Last(static card => card.ShowInDeck && card.Rarity!.Rarity == "Epic");
         State["cards"][$"{epic.Id}"]["level"] = 0;
+
+        // Uncle Morel's offer has 15 copies, and the player needs only one more.
+        var morel = _player.Storage.Offers[128].BonusId!.Elements.Select(static element => element.Data.Data).OfType<Bonus.BonusCard>().Single().CardId!;
+        var last = morel.Rarity!.Upgrades;
+        State["cards"][$"{morel.Id}"] = new Amf { ["level"] = last.Count - 1, ["count"] = last[^1].CardCost - 1 };
         State.Unset("offers");
         var seen = new HashSet<string>();
         for (var day = 0; day < 40; day++)

@@ -1,4 +1,5 @@
 using Kesh.Content;
+using Kesh.Content.Battle;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
@@ -87,18 +88,20 @@ internal sealed class OfferBook(Player player, Storage storage)
         .SelectMany(static part => part?.BonusId?.Elements ?? []).Select(static element => element.Data.Data).OfType<Bonus.BonusCard>().All(IsOfUse);
 
     /// <summary>
-    /// Whether the player has a use for the card. For a random card, they must have a use for most of the cards that
-    /// may be drawn.
+    /// Whether the player has a use for most copies of the card. For a random card, this must be true for most of the
+    /// cards that may be drawn.
     /// </summary>
     private bool IsOfUse(Bonus.BonusCard reward)
     {
         if (reward.CardId is { } named)
         {
-            return player.HasUseFor(named);
+            return player.HasUseFor(named) && NeedsMost(named);
         }
 
         var choice = storage.FindRandomCards(reward.Rarity, player);
-        return choice.Count(card => player.CountMissing(card) > 0) * 2 > choice.Count;
+        return choice.Count(NeedsMost) * 2 > choice.Count;
+
+        bool NeedsMost(Cards card) => player.CountMissing(card) * 2 > reward.Count;
     }
 
     private bool IsRunningOrDone(Offers offer, long time)
