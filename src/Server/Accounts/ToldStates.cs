@@ -47,8 +47,8 @@ internal sealed class ToldStates
     public bool IsFromBeforeServer(double heard) => heard > 0 && heard < _first;
 
     /// <summary>
-    /// Whether another state has been sent since the one with this number. Also true if the number comes from an earlier
-    /// server.
+    /// Whether another state has been sent since the one with this number. Also true if the number comes from an
+    /// earlier server.
     /// </summary>
     public bool IsOutdated(double heard) => heard > 0 && heard != _last;
 

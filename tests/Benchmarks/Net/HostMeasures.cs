@@ -195,7 +195,9 @@ internal static class HostMeasures
             Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{session.Uid}", ["key"] = session.Esrv!.Key });
         }
 
-        /// <summary>Sends a command that changes the player. Returns the time until the reply, in milliseconds.</summary>
+        /// <summary>
+        /// Sends a command that changes the player. Returns the time until the reply, in milliseconds.
+        /// </summary>
         public double Ask()
         {
             var start = Stopwatch.GetTimestamp();

@@ -10,8 +10,8 @@ namespace Kesh.Benchmarks.Screens;
 /// Runs only on Linux, because the goals include a renderer without a graphics card.
 /// </summary>
 /// <remarks>
-/// Build the game before, for example with <c>./play --help</c>. The first game draws the pictures and makes the sounds,
-/// and the second measures what players have every day.
+/// Build the game before, for example with <c>./play --help</c>. The first game draws the pictures and makes the
+/// sounds, and the second measures what players have every day.
 /// </remarks>
 internal static partial class MemoryMeasures
 {
