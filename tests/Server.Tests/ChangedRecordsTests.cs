@@ -127,6 +127,17 @@ public sealed class ChangedRecordsTests : IDisposable
     }
 
     [Fact]
+    public void A_removed_quest_is_dropped_when_quests_change()
+    {
+        var quests = _player.State["quests"];
+        quests[$"{Removed}"] = quests.Content.First().Value;
+        _player.Clock.Now += TimeSpan.FromDays(1);
+        _player.LogIn();
+        Assert.NotEmpty(_player.State["quests"].Content);
+        Assert.False(_player.State["quests"].ContainsKey($"{Removed}"));
+    }
+
+    [Fact]
     public void A_daily_offer_of_a_removed_card_is_drawn_again()
     {
         foreach (var (_, place) in _player.State["dailyOffers"].Content)

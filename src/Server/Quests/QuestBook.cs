@@ -156,6 +156,12 @@ internal sealed class QuestBook(Player player, Storage storage)
     /// <param name="finished">Receives the removed quests whose rewards are due.</param>
     private void Draw(QuestTypes type, List<Quest> finished, DateTimeOffset now)
     {
+        // Drop quests that the content no longer has. Otherwise, the game would report them as errors for ever.
+        foreach (var key in _quests.Content.Keys.Where(key => !storage.Quests.ContainsKey(int.Parse(key, CultureInfo.InvariantCulture))).ToList())
+        {
+            _quests.Unset(key);
+        }
+
         foreach (var (quest, entry) in Held(type))
         {
             if (type.Behaviour == QuestTypes.BehaviourE.replace && IsRewardDue(quest, entry))
