@@ -114,6 +114,7 @@ internal static class Program
     /// <summary>Runs until the window closes. Returns the exit code.</summary>
     private static int Show(Options options, bool isGame, Terminal terminal, Func<bool> isDamaged)
     {
+        LargeBlocks.ReturnWhenFreed();
         using var loop = new FrameLoop();
         ScreenFollower? follower = null;
         DesktopWindow? opened = null;
