@@ -50,7 +50,7 @@ internal static class Program
     };
 
     /// <summary>
-    /// Size of the window in which the measurements <c>battle</c> and <c>windows</c> run the real game, in pixels.
+    /// Size of the window in which <c>battle</c>, <c>windows</c> and <c>memory</c> run the real game, in pixels.
     /// </summary>
     public static Size Window { get; private set; } = new(562, 1000);
 

@@ -46,7 +46,7 @@ internal static partial class MemoryMeasures
             """;
         var size = Program.Window.Width > Program.Window.Height ? Program.Window : new System.Drawing.Size(1600, 900);
         var start = new ProcessStartInfo("bash", [
-            "-c", Script, "game", "--dev", "--size", $"{size.Width}x{size.Height}", "--seconds", "0",
+            "-c", Script, "game", "--dev", "--size", $"{size.Width}x{size.Height}", "--seconds", "1",
             "--command", $"log_memory {Battles}",
         ])
         {

@@ -26,6 +26,7 @@ internal sealed class MemoryReport
     private long _managed;
     private TimeSpan _paused;
     private TimeSpan _longestPause;
+    private string _cause = "";
 
     /// <summary>Waits at home, and then lets two bots play battles.</summary>
     public async Task Run(int battles)
@@ -53,7 +54,8 @@ internal sealed class MemoryReport
             var paused = GC.GetTotalPauseDuration();
             if (ScreenType.HudNew.IsOpened() && paused - _paused > _longestPause)
             {
-                _longestPause = paused - _paused;
+                var collection = GC.GetGCMemoryInfo(GCKind.Any);
+                (_longestPause, _cause) = (paused - _paused, $" (generation {collection.Generation}{(collection.Concurrent ? ", in the background" : "")})");
             }
 
             _paused = paused;
@@ -83,7 +85,7 @@ internal sealed class MemoryReport
     private void Tell(string what)
     {
         ConsoleCommands.Tell(
-            $"#memory# {what}: {_resident >> 20} MB resident, {_managed >> 20} MB managed, longest pause {_longestPause.TotalMilliseconds:F0} ms");
-        (_resident, _managed, _longestPause) = (0, 0, TimeSpan.Zero);
+            $"#memory# {what}: {_resident >> 20} MB resident, {_managed >> 20} MB managed, longest pause {_longestPause.TotalMilliseconds:F0} ms{_cause}");
+        (_resident, _managed, _longestPause, _cause) = (0, 0, TimeSpan.Zero, "");
     }
 }
