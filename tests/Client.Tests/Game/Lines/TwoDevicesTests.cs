@@ -201,8 +201,8 @@ public sealed class TwoDevicesTests
                 Return();
             }
 
-            // The other game looks ready until it receives the message that the player has continued here. A real player
-            // can't return to it within that moment.
+            // The other game looks ready until it receives the message that the player has continued here. A real
+            // player can't return to it within that moment.
             games.Until(
                 () => games.Players.All(other => other == device || !other.Game.IsHome || Ask(other).Uid != _uid), "the other game to give way", 60);
 
