@@ -61,6 +61,17 @@ public sealed class PlaceTests
     }
 
     [Theory]
+    [InlineData(900, 600)]
+    [InlineData(1000, 850)]
+    [InlineData(2560, 1080)]
+    public void The_packs_of_gems_are_in_one_line_in_wide_windows(int width, int height) => Look("bank/bank", width, height, static root =>
+    {
+        var packs = root.GetInChildren<ReferenceView>()!.GetContainer(ContainerRole.Gems)!.Instances;
+        Assert.Equal(3, packs.Count);
+        Assert.Single(packs.Select(static pack => MathF.Round(pack.Rect!.WorldBox.Min.Y)).Distinct());
+    });
+
+    [Theory]
     [InlineData("kit/card")]
     [InlineData("home/plate-card")]
     public void The_arrow_of_a_card_that_can_be_upgraded_covers_no_digit(string card) => Look(card, 562, 1000, static root =>
