@@ -63,9 +63,7 @@ public sealed class ContentGround : Component, ILateUpdated
         }
     }
 
-    /// <summary>
-    /// Returns the width of the content, and the distance from the upper edge of the room to its end.
-    /// </summary>
+    /// <summary>Returns the width of the content, and the distance from the room's upper edge to its end.</summary>
     private static Vector2 Measure(UiRect content, UiRect room)
     {
         if (content.Node.Get<ListView>() is { IsHorizontal: true } list)
