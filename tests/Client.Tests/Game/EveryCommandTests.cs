@@ -28,7 +28,7 @@ public sealed class EveryCommandTests : GameFixture
         ["run_preconf_fight"] = "901", ["run_room_info_conf"] = "911", ["run_tutorial_fight_by_name"] = "first_fight",
         ["add_offer_by_id"] = "102", ["fake_socket_port"] = "0", ["main_menu_bank"] = "0", ["testify"] = "main_road",
         ["testify_bulk"] = "\"\"", ["chest"] = "1 0",
-        ["phrase"] = "Settings_title", ["update_content"] = "\"\"",
+        ["phrase"] = "Settings_title", ["update_content"] = "\"\"", ["log_memory"] = "0",
     };
 
     private readonly List<string> _faults = [];
@@ -83,7 +83,7 @@ public sealed class EveryCommandTests : GameFixture
             ("tweak OverrideBattleBoost 1", "needs OverrideBattleBoostFactor first"), ("opem Quests", "no command \"opem\""),
             ("win", "it works only with bot"), ("quit", "it works only in fight"), ("show_fight_rewards", "it works only in fight"),
             ("use_card", "it works only in fight"), ("room", "There is no room"),
-            ("leaveroom", "There is no room"), ("open CommandInput", "doesn't open by itself"),
+            ("leaveroom", "There is no room"), ("open CommandInput", "doesn't open by itself"), ("log_memory 101", "0 to 100 battles"),
         ])
         {
             Errors.Clear();
