@@ -52,7 +52,7 @@ internal sealed class MemoryReport
         for (var frame = 0; _app.AppPhase.Value == AppPhase.Battle; frame++)
         {
             var paused = GC.GetTotalPauseDuration();
-            if (ScreenType.HudNew.IsOpened() && paused - _paused > _longestPause)
+            if (frame > 0 && ScreenType.HudNew.IsOpened() && paused - _paused > _longestPause)
             {
                 var collection = GC.GetGCMemoryInfo(GCKind.Any);
                 (_longestPause, _cause) = (paused - _paused, $" (generation {collection.Generation}{(collection.Concurrent ? ", in the background" : "")})");
