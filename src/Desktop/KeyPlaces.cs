@@ -19,14 +19,7 @@ internal sealed class KeyPlaces
     /// <summary>Places of the keys whose events MonoGame hasn't reported yet, in their order.</summary>
     private readonly Queue<int> _places = new();
 
-    // Keep a reference to the delegate, because the garbage collector doesn't see the one in the native library.
-    private readonly Sdl.EventWatch _watch;
-
-    public KeyPlaces()
-    {
-        _watch = Note;
-        Sdl.AddEventWatch(_watch, 0);
-    }
+    public KeyPlaces() => Sdl.Watch(Note);
 
     /// <summary>Returns the key of an event. Must be called once for each event that MonoGame reports.</summary>
     public Key Take(Keys known)

@@ -16,14 +16,7 @@ internal sealed class MouseEvents
 
     private readonly Queue<MouseEvent> _events = new();
 
-    // Keep a reference to the delegate, because the garbage collector doesn't see the one in the native library.
-    private readonly Sdl.EventWatch _watch;
-
-    public MouseEvents()
-    {
-        _watch = Note;
-        Sdl.AddEventWatch(_watch, 0);
-    }
+    public MouseEvents() => Sdl.Watch(Note);
 
     /// <summary>Takes the next event. Several moves in a row are combined into one.</summary>
     public bool TryTake(out MouseEvent happened)

@@ -17,6 +17,9 @@ internal static partial class Sdl
     // The library's file has a different name on each system.
     private static readonly string[] Files = ["libSDL2-2.0.so.0", "SDL2.dll", "libSDL2-2.0.0.dylib"];
 
+    // Keep references to the delegates, because the garbage collector doesn't see those in the native library.
+    private static readonly List<EventWatch> Watches = [];
+
     static Sdl() => NativeLibrary.SetDllImportResolver(
         typeof(Sdl).Assembly,
         static (name, assembly, path) =>
@@ -34,8 +37,12 @@ internal static partial class Sdl
 
     public delegate int EventWatch(nint data, in MouseEvents.Data happened);
 
-    [LibraryImport(Library, EntryPoint = "SDL_AddEventWatch")]
-    public static partial void AddEventWatch(EventWatch watch, nint data);
+    /// <summary>Calls a method for each native event from now on, on the window's thread.</summary>
+    public static void Watch(EventWatch watch)
+    {
+        Watches.Add(watch);
+        AddEventWatch(watch, 0);
+    }
 
     public static bool IsMinimized(nint window) => (GetWindowFlags(window) & Minimized) != 0;
 
@@ -94,6 +101,9 @@ internal static partial class Sdl
     /// </summary>
     [LibraryImport(Library, EntryPoint = "SDL_GetPreferredLocales")]
     public static partial nint GetPreferredLocales();
+
+    [LibraryImport(Library, EntryPoint = "SDL_AddEventWatch")]
+    private static partial void AddEventWatch(EventWatch watch, nint data);
 
     [LibraryImport(Library, EntryPoint = "SDL_GL_GetProcAddress", StringMarshalling = StringMarshalling.Utf8)]
     private static partial nint GetGraphicsFunction(string name);
