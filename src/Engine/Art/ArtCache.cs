@@ -29,12 +29,6 @@ internal sealed partial class ArtCache(string folder)
     /// </summary>
     private const int KeptFiles = 4;
 
-    /// <summary>
-    /// Time after which an unfinished file is deleted. Writing a file never takes that long, so the process that began
-    /// it must have ended.
-    /// </summary>
-    private static readonly TimeSpan LongestWrite = TimeSpan.FromMinutes(10);
-
     /// <param name="artFolder">
     /// The drawings' folder. Its location doesn't affect the key, so that copies of the game can share their files.
     /// </param>
@@ -156,7 +150,7 @@ internal sealed partial class ArtCache(string folder)
     private void RemoveOld(string group, DateTime now)
     {
         var files = new DirectoryInfo(folder).GetFiles($"{NameOf(group)}.*").ToLookup(static f => f.Extension == Extension);
-        var left = files[false].Where(f => now - f.LastWriteTimeUtc > LongestWrite);
+        var left = files[false].Where(f => now - f.LastWriteTimeUtc > DiskRoom.LongestWrite);
         foreach (var old in files[true].OrderByDescending(static f => f.LastWriteTimeUtc).Skip(KeptFiles).Concat(left))
         {
             old.Delete();

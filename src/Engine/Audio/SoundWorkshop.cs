@@ -15,12 +15,6 @@ internal sealed class SoundWorkshop
     /// </summary>
     private const int Format = 1;
 
-    /// <summary>
-    /// Time after which an unfinished file is deleted. Writing a file never takes that long, so the process that began
-    /// it must have ended.
-    /// </summary>
-    private static readonly TimeSpan LongestWrite = TimeSpan.FromMinutes(10);
-
     /// <summary>Name of the file with the instruments for scores. It isn't a sound.</summary>
     public const string Instruments = "instruments";
 
@@ -137,7 +131,7 @@ internal sealed class SoundWorkshop
             // The question marks stand for any key. A star would also delete other sounds, such as hit-metal for hit.
             foreach (var old in Directory.GetFiles(CacheFolder, $"{Flat(name)}-{new string('?', key.Length)}-*.wav*"))
             {
-                if (old.EndsWith(".wav", StringComparison.Ordinal) || File.GetLastWriteTimeUtc(old) < DateTime.UtcNow - LongestWrite)
+                if (old.EndsWith(".wav", StringComparison.Ordinal) || File.GetLastWriteTimeUtc(old) < DateTime.UtcNow - DiskRoom.LongestWrite)
                 {
                     File.Delete(old);
                 }
