@@ -3,9 +3,7 @@ using Kesh.Engine.Drawing;
 
 namespace Kesh.Engine.Art;
 
-/// <summary>
-/// Pictures of one group, packed into one image.
-/// </summary>
+/// <summary>Pictures of one group, packed into one image.</summary>
 internal sealed record ArtSheet(int Width, int Height, IPixelSource Pixels, ArtEntry[] Entries)
 {
     private const int LargePicture = 450 * 450;

@@ -269,8 +269,7 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     {
         account.Pushes.LastCommand = clock.GetUtcNow().ToUnixTimeSeconds();
         var (heard, said) = (message.GetDouble("state"), Fingerprint.OfMoment(message));
-        var isFromBefore = account.Told.IsFromBeforeStart(heard);
-        if (!isFromBefore && account.Answers.IsNewRun(sq, said, knowsState: heard > 0))
+        if (!account.Told.IsFromBeforeStart(heard) && account.Answers.IsNewRun(sq, said, knowsState: heard > 0))
         {
             accounts.BeginRun(account);
         }
