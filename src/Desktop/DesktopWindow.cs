@@ -26,24 +26,16 @@ internal sealed class DesktopWindow : Game
     /// </summary>
     private const double QuietAfterResize = 0.3;
 
-    /// <summary>
-    /// Number of frames that the game runs before the window shows anything. They start the login early, so that the
-    /// server answers while the window is still being prepared.
-    /// </summary>
-    private const int UnseenFrames = 4;
-
     private readonly Options _options;
     private readonly FrameLoop _loop;
-    private readonly Func<Stage, Task> _start;
+    private readonly EarlyFrames _early;
     private readonly Stopwatch _clock = new();
     private readonly Stage _stage;
     private readonly KeptWindow? _kept;
-    private readonly WindowInput _input;
-    private readonly ArtLoader _art;
+    private WindowInput? _input;
     private DrawListRenderer? _renderer;
     private double _lastTime;
     private double _preparedAt;
-    private Task _preparing = Task.CompletedTask;
     private double _resizedAt;
     private bool _hasLookedForSound;
     private bool _hasSize;
@@ -62,14 +54,13 @@ internal sealed class DesktopWindow : Game
     /// <param name="placeFile">
     /// File in which the window's position and size are stored; null to open it in the middle of the screen.
     /// </param>
-    /// <param name="start">
-    /// Fills the stage. The option --seconds counts from the moment when the returned task has finished.
-    /// </param>
-    public DesktopWindow(Options options, FrameLoop loop, string? placeFile, Func<Stage, Task> start)
+    /// <param name="early">Fills the stage that the window shows.</param>
+    public DesktopWindow(Options options, FrameLoop loop, string? placeFile, EarlyFrames early)
     {
         _options = options;
         _loop = loop;
-        _start = start;
+        _early = early;
+        _stage = early.Stage;
         Succeeded = options.Screenshot == null;
         _kept = placeFile != null && Sdl.GetScreens() is { Count: > 0 } screens ? new KeptWindow(placeFile, screens) : null;
         var size = options.Size ?? _kept?.Size ?? UsualSize;
@@ -89,31 +80,17 @@ internal sealed class DesktopWindow : Game
         InactiveSleepTime = TimeSpan.Zero;
         Window.Title = Title;
         Window.AllowUserResizing = true;
-        _stage = new Stage(loop, size.Width, size.Height)
-        {
-            Clipboard = new SystemClipboard(),
-            SystemLanguage = SystemLanguage.Find(),
-        };
-        _stage.QuitAsked += () => End("a screen asked for it");
         Exiting += (_, _) => Log.Info($"#app# The game ends: {_end}");
-        _stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
-        _input = new WindowInput(Window, _stage);
-        // Create the loader here and not in LoadContent, so that the first pictures are drawn while the window opens.
-        _art = new ArtLoader(_stage.Art, loop.Main, DataFolders.Art, ArtScale);
-        _art.Changed += _stage.MarkChanged;
+        early.SetSize(size);
     }
 
-    public Stage Stage => _stage;
+    /// <summary>Raised when the window is open, before it shows its first frame.</summary>
+    public event Action? Opened;
 
     /// <summary>
     /// Whether the screenshot that the command line asked for has been saved; always true if it asked for none.
     /// </summary>
     public bool Succeeded { get; private set; }
-
-    /// <summary>
-    /// Scale at which pictures have to be drawn to look sharp in this window, even in enlarged elements.
-    /// </summary>
-    private float ArtScale => Canvas.ArtScaleIn(_stage.Size);
 
     /// <param name="why">The reason, for the log.</param>
     public void End(string why)
@@ -127,15 +104,12 @@ internal sealed class DesktopWindow : Game
         Startup.Mark("window");
         _kept?.Place(Window.Handle);
         _renderer = new DrawListRenderer(GraphicsDevice);
-        _stage.Audio.CacheFolder = DataFolders.Sounds;
-        _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
-        _preparing = _start(_stage);
-        Startup.Mark("game");
-        for (var i = 0; i < UnseenFrames; i++)
-        {
-            _loop.Step(0);
-        }
-
+        Opened?.Invoke();
+        _early.End();
+        Startup.Mark("early frames");
+        _stage.QuitAsked += () => End("a screen asked for it");
+        _stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
+        _input = new WindowInput(Window, _stage);
         _clock.Start();
     }
 
@@ -160,19 +134,19 @@ internal sealed class DesktopWindow : Game
         _stage.Size = new System.Numerics.Vector2(size.BackBufferWidth, size.BackBufferHeight);
         if (now - _resizedAt > QuietAfterResize)
         {
-            _art.SetScale(ArtScale);
+            _early.Art.SetScale(Canvas.ArtScaleIn(_stage.Size));
         }
 
         _stage.IsMinimized = Sdl.IsMinimized(Window.Handle);
         _kept?.Follow(Window.Handle, now);
-        _input.Read(IsActive);
+        _input!.Read(IsActive);
         _loop.Step(now - _lastTime);
         _lastTime = now;
         ShowNotice();
         GraphicsDevice.Clear(new Color(24, 22, 37));
         _renderer!.Draw(_stage.DrawList);
-        _isUnfinished = _art.IsLoading && _stage.DrawList.LacksPictures(_stage.Size);
-        if (!_preparing.IsCompleted)
+        _isUnfinished = _early.Art.IsLoading && _stage.DrawList.LacksPictures(_stage.Size);
+        if (!_early.Filling.IsCompleted)
         {
             _preparedAt = now;
         }
@@ -211,7 +185,7 @@ internal sealed class DesktopWindow : Game
         }
 
         base.EndDraw();
-        Startup.FirstFrameShown();
+        Startup.FrameShown();
         if (!_hasLookedForSound)
         {
             // Open the sound device only after the first picture is shown, because opening it takes a while.
@@ -228,8 +202,6 @@ internal sealed class DesktopWindow : Game
         if (disposing)
         {
             _kept?.Save();
-            _stage.Dispose();
-            _art.Dispose();
             _renderer?.Dispose();
         }
 

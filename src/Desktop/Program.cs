@@ -117,16 +117,14 @@ internal static class Program
         LargeBlocks.ReturnWhenFreed();
         using var loop = new FrameLoop();
         ScreenFollower? follower = null;
-        DesktopWindow? opened = null;
-        EndSignals.Listen(why => loop.Main.Post(() => opened?.End(why)));
+        var opened = new TaskCompletionSource<DesktopWindow>();
+        EndSignals.Listen(why => End(why).Forget("#app# Ending"));
         using var game = isGame ? new RealGame(options) : null;
+        using var early = new EarlyFrames(loop, stage => game?.Create(stage), Start);
         var placeFile = isGame && options is { Size: null, Screenshot: null, IsFresh: false } ? Path.Combine(DataFolders.Find(options), "window") : null;
-        using var window = opened = new DesktopWindow(options, loop, placeFile, Start);
-        if (isGame)
-        {
-            RealGame.LoadPictures(window.Stage);
-        }
-
+        using var window = new DesktopWindow(options, loop, placeFile, early);
+        window.Opened += () => game?.TellGraphics();
+        opened.SetResult(window);
         if (isDamaged())
         {
             return 1;
@@ -136,6 +134,12 @@ internal static class Program
         follower?.Dispose();
         terminal.IsOver = true;
         return window.Succeeded && (terminal.Errors == 0 || !options.IsStrict) ? 0 : 1;
+
+        async Task End(string why)
+        {
+            var ended = await opened.Task;
+            loop.Main.Post(() => ended.End(why));
+        }
 
         Task Start(Stage stage)
         {
@@ -149,7 +153,7 @@ internal static class Program
             }
             else if (game != null)
             {
-                game.Show(stage);
+                game.Start(stage);
                 return CommandLine.Run(options.Commands);
             }
             else

@@ -2,6 +2,7 @@ using Kesh.Client.App.Scenes;
 using Kesh.Client.App.Startup;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Ui.Screens;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
@@ -26,6 +27,7 @@ internal sealed class RealGame : IDisposable
     private readonly Task<DB> _facts;
     private readonly ServerHost? _server;
     private readonly CompositeDisposable _subscriptions = [];
+    private readonly TaskCompletionSource<(string Device, string Version)> _graphics = new();
     private ProjectInstaller? _project;
 
     public RealGame(Options options)
@@ -54,11 +56,8 @@ internal sealed class RealGame : IDisposable
         Maintenance = options.Maintenance is (var until, var length) ? (DateTimeOffset.UtcNow + until, DateTimeOffset.UtcNow + until + length) : null,
     };
 
-    /// <summary>Loads the pictures of the first scene while the window opens.</summary>
-    public static void LoadPictures(Stage stage) =>
-        ScenePictures.Load(stage, SceneNames.Loader).Forget("#app# Loading the first pictures");
-
-    public void Show(Stage stage)
+    /// <summary>Creates the game on a stage whose size may still be unknown.</summary>
+    public void Create(Stage stage)
     {
         TellStartTimes();
         _project = new ProjectInstaller(stage, new GameOptions
@@ -69,14 +68,22 @@ internal sealed class RealGame : IDisposable
             FindAuthUrl = _server == null ? () => Task.FromResult($"{_options.Server}/api/client.php") : _server.FindAuthUrl,
             IsDev = _options.IsDev,
             LeastPatience = _options.IsStrict ? StrictPatience : TimeSpan.Zero,
-            GraphicsDevice = GraphicsAdapter.DefaultAdapter.Description,
-            GraphicsVersion = _options.IsDev ? Sdl.GetGraphicsVersion() : "",
+            Graphics = _graphics.Task,
             Country = SystemLanguage.FindCountry(),
             OpenPage = static page => System.Diagnostics.Process.Start(
                 new System.Diagnostics.ProcessStartInfo(page.AbsoluteUri) { UseShellExecute = true })?.Dispose(),
         });
-        _project.Start();
     }
+
+    /// <summary>Loads the first scene and its pictures.</summary>
+    public void Start(Stage stage)
+    {
+        ScenePictures.Load(stage, SceneNames.Loader).Forget("#app# Loading the first pictures");
+        _project!.Start();
+    }
+
+    /// <summary>Tells developers which graphics card is used. Call it when the window is open.</summary>
+    public void TellGraphics() => _graphics.TrySetResult((GraphicsAdapter.DefaultAdapter.Description, Sdl.GetGraphicsVersion()));
 
     public void Dispose()
     {
@@ -89,11 +96,11 @@ internal sealed class RealGame : IDisposable
     private void TellStartTimes() => Streams.AddRange(
         _subscriptions,
         Streams.Subscribe<Process>(ProfilerEvent.ProcessFinished, static process => Startup.Mark($"{process}")),
-        Streams.Subscribe<ScreenType>(UiEvent.ScreenActivated, static screen =>
+        Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, static opened =>
         {
-            if (screen is ScreenType.Home or ScreenType.TutorialDialog)
+            if (opened.Screen is ScreenType.Home or ScreenType.TutorialDialog)
             {
-                Startup.Shown($"{screen}");
+                Startup.Opened($"{opened.Screen}");
             }
         }));
 }

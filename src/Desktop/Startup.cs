@@ -6,57 +6,58 @@ namespace Kesh.Desktop;
 
 /// <summary>
 /// Measures and logs how long it takes until the window shows its first, still empty frame, and until the player can do
-/// something.
+/// something. Can be used on any thread.
 /// </summary>
 internal static class Startup
 {
+    private static readonly Lock Gate = new();
     private static readonly StringBuilder Steps = new();
-    private static double _last;
+    private static string? _screen;
     private static bool _isOver;
 
     /// <summary>Whether the window has shown its first frame.</summary>
     public static bool HasFrame { get; private set; }
 
-    /// <summary>Records how long a step took. Call it at the end of the step.</summary>
+    /// <summary>
+    /// Records when a step has ended, in milliseconds since the start of the process. The window and the game start at
+    /// the same time, so their steps alternate.
+    /// </summary>
     public static void Mark(string step)
     {
-        if (_isOver)
+        lock (Gate)
         {
-            return;
-        }
-
-        var now = SinceProcessStart();
-        Steps.Append(Steps.Length > 0 ? ", " : "").Append(step).Append(' ').Append((int)(now - _last));
-        _last = now;
-    }
-
-    public static void FirstFrameShown()
-    {
-        if (!HasFrame)
-        {
-            HasFrame = true;
-            Mark("first frame");
-            Log.Info($"#app# First frame after {(int)_last} ms: {Steps}");
+            if (!_isOver)
+            {
+                Steps.Append(Steps.Length > 0 ? ", " : "").Append(step).Append(' ').Append(SinceProcessStart());
+            }
         }
     }
 
     /// <summary>
-    /// Records how long the start took. Call it when the home screen or a tutorial dialog is shown. Only the first call
-    /// counts.
+    /// Call it when a screen opens in which the player can do something. Its next frame ends the start. Only the first
+    /// call counts.
     /// </summary>
-    public static void Shown(string screen)
+    public static void Opened(string screen) => _screen ??= screen;
+
+    /// <summary>Call it each time when the window has shown a frame.</summary>
+    public static void FrameShown()
     {
-        if (!_isOver)
+        if (!HasFrame)
         {
-            Mark("shown");
+            HasFrame = true;
+            Log.Info($"#app# First frame after {SinceProcessStart()} ms: {Steps}");
+        }
+
+        if (_screen != null && !_isOver)
+        {
             _isOver = true;
-            Log.Info($"#app# {screen} after {(int)_last} ms: {Steps}");
+            Log.Info($"#app# {_screen} after {SinceProcessStart()} ms: {Steps}");
         }
     }
 
-    private static double SinceProcessStart()
+    private static int SinceProcessStart()
     {
         using var process = Process.GetCurrentProcess();
-        return (DateTime.UtcNow - process.StartTime.ToUniversalTime()).TotalMilliseconds;
+        return (int)(DateTime.UtcNow - process.StartTime.ToUniversalTime()).TotalMilliseconds;
     }
 }

@@ -2,7 +2,7 @@ namespace Kesh.Runtime;
 
 /// <summary>
 /// Runs frames one after another. Its owner, such as the window or a test, calls <see cref="Step"/> for each, on the
-/// thread that created the loop.
+/// thread that created the loop or has taken it over with <see cref="Enter"/>.
 /// </summary>
 public sealed class FrameLoop : IDisposable
 {
@@ -10,14 +10,13 @@ public sealed class FrameLoop : IDisposable
     private static FrameLoop? _current;
 
     private readonly PhaseList[] _phases = [new(), new(), new(), new(), new()];
-    private readonly SynchronizationContext? _before = SynchronizationContext.Current;
-    private readonly FrameLoop? _outer = _current;
+    private SynchronizationContext? _before;
+    private FrameLoop? _outer;
 
     public FrameLoop()
     {
         Waits = new FrameWaits(this);
-        SynchronizationContext.SetSynchronizationContext(Main);
-        _current = this;
+        Enter();
     }
 
     /// <summary>The loop of this thread. Throws if the thread has none.</summary>
@@ -34,6 +33,27 @@ public sealed class FrameLoop : IDisposable
     public MainThread Main { get; } = new();
 
     public FrameWaits Waits { get; }
+
+    /// <summary>
+    /// Makes the calling thread the one that runs the loop. Call <see cref="Leave"/> on the previous one before.
+    /// </summary>
+    public void Enter()
+    {
+        (_before, _outer) = (SynchronizationContext.Current, _current);
+        SynchronizationContext.SetSynchronizationContext(Main);
+        _current = this;
+        Main.MoveHere();
+    }
+
+    /// <summary>Ends the calling thread's work for the loop, so that another thread can take over.</summary>
+    public void Leave()
+    {
+        if (ReferenceEquals(_current, this))
+        {
+            _current = _outer;
+            SynchronizationContext.SetSynchronizationContext(_before);
+        }
+    }
 
     /// <summary>
     /// Calls the action in this phase of every frame until the result is disposed. Actions run in the order in which
@@ -60,11 +80,7 @@ public sealed class FrameLoop : IDisposable
     public void Dispose()
     {
         Waits.CancelAll();
-        if (ReferenceEquals(_current, this))
-        {
-            _current = _outer;
-            SynchronizationContext.SetSynchronizationContext(_before);
-        }
+        Leave();
     }
 
     private sealed class PhaseList

@@ -9,7 +9,7 @@ namespace Kesh.Runtime;
 public sealed class MainThread : SynchronizationContext
 {
     private readonly ConcurrentQueue<(SendOrPostCallback Call, object? State)> _queue = new();
-    private readonly int _thread = Environment.CurrentManagedThreadId;
+    private volatile int _thread = Environment.CurrentManagedThreadId;
 
     public bool IsCurrent => Environment.CurrentManagedThreadId == _thread;
 
@@ -46,6 +46,9 @@ public sealed class MainThread : SynchronizationContext
         });
         return result.Task;
     }
+
+    /// <summary>Makes the calling thread the main thread.</summary>
+    internal void MoveHere() => _thread = Environment.CurrentManagedThreadId;
 
     public override void Post(SendOrPostCallback d, object? state) => _queue.Enqueue((d, state));
 

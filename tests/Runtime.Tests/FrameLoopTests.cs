@@ -25,6 +25,43 @@ public class FrameLoopTests
     }
 
     [Fact]
+    public void Another_thread_can_take_over_the_loop_and_give_it_back()
+    {
+        using var loop = new FrameLoop();
+        var seen = new List<int>();
+        var other = new Thread(() =>
+        {
+            loop.Enter();
+            _ = Waiter();
+            loop.Step(0);
+            loop.Leave();
+            Assert.Throws<InvalidOperationException>(() => FrameLoop.Current);
+        });
+        loop.Leave();
+        other.Start();
+        other.Join();
+        loop.Enter();
+        loop.Step(0);
+        Assert.Equal([other.ManagedThreadId, other.ManagedThreadId, Environment.CurrentManagedThreadId], seen);
+        Assert.Same(loop, FrameLoop.Current);
+
+        async Task Waiter()
+        {
+            Note();
+            await loop.Waits.NextFrame();
+            Note();
+            await Task.Yield();
+            Note();
+        }
+
+        void Note()
+        {
+            Assert.True(loop.Main.IsCurrent);
+            seen.Add(Environment.CurrentManagedThreadId);
+        }
+    }
+
+    [Fact]
     public void Scaled_waits_pause_while_the_time_scale_is_0_and_real_ones_continue()
     {
         using var loop = new FrameLoop();

@@ -55,8 +55,7 @@ public sealed class DebugController(AppContext appContext, Stage stage, GameOpti
         WatchValues.Watch("systemMemorySize", $"{GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20}MB RAM");
         WatchValues.Watch("processorCount", $"{Environment.ProcessorCount} cores");
         WatchValues.Watch("operatingSystem", RuntimeInformation.OSDescription);
-        WatchValues.Watch("graphicsDeviceName", options.GraphicsDevice);
-        WatchValues.Watch("graphicsDeviceVersion", options.GraphicsVersion);
+        WatchGraphics().Forget("#dev# Watching the graphics device");
     }
 
     public void Tick()
@@ -121,6 +120,13 @@ public sealed class DebugController(AppContext appContext, Stage stage, GameOpti
     {
         Log.Error(error);
         ScreenType.PopupAlert.Open(new AlertContext("DevCriticalError!", error, null));
+    }
+
+    private async Task WatchGraphics()
+    {
+        var (device, version) = await options.Graphics;
+        WatchValues.Watch("graphicsDeviceName", device);
+        WatchValues.Watch("graphicsDeviceVersion", version);
     }
 
     private void WatchFps()

@@ -56,11 +56,10 @@ public sealed record GameOptions
     /// </summary>
     public bool IsDev { get; init; }
 
-    /// <summary>Name of the graphics device, for developers.</summary>
-    public string GraphicsDevice { get; init; } = "";
-
-    /// <summary>Version of OpenGL, for developers.</summary>
-    public string GraphicsVersion { get; init; } = "";
+    /// <summary>
+    /// Name of the graphics device and version of OpenGL, for developers. They are known when the window is open.
+    /// </summary>
+    public Task<(string Device, string Version)> Graphics { get; init; } = Task.FromResult(("", ""));
 
     /// <summary>File of the game's own <see cref="PersistentSettings"/>.</summary>
     public string SettingsFile => Path.Combine(DataFolder, "settings.json");

@@ -1,0 +1,115 @@
+using System.Drawing;
+using System.Runtime.ExceptionServices;
+using Kesh.Engine.Art;
+using Kesh.Engine.Text;
+using Kesh.Engine.Tree;
+using Kesh.Engine.Ui;
+using Kesh.Runtime;
+
+namespace Kesh.Desktop;
+
+/// <summary>
+/// Fills the stage and runs its first frames on another thread while the window opens. The time stands still in these
+/// frames, so that the player misses nothing.
+/// </summary>
+internal sealed class EarlyFrames : IDisposable
+{
+    /// <summary>
+    /// Minimum number of frames that run before the window shows anything. They start the login, so that the server
+    /// answers while the graphics card gets its first pictures.
+    /// </summary>
+    private const int LeastFrames = 4;
+
+    /// <summary>Time between two frames, in milliseconds.</summary>
+    private const int Pause = 1;
+
+    private readonly FrameLoop _loop;
+    private readonly Action<Stage> _prepare;
+    private readonly Func<Stage, Task> _start;
+    private readonly TaskCompletionSource<Size> _size = new();
+    private readonly ManualResetEventSlim _ending = new();
+    private readonly Thread _thread;
+    private ArtLoader? _art;
+    private ExceptionDispatchInfo? _error;
+
+    /// <param name="loop">The loop of the calling thread. It moves to the other thread until <see cref="End"/>.</param>
+    /// <param name="prepare">Called first, when the size of the window may still be unknown.</param>
+    /// <param name="start">
+    /// Fills the stage. The option --seconds counts from the moment when the returned task has finished.
+    /// </param>
+    public EarlyFrames(FrameLoop loop, Action<Stage> prepare, Func<Stage, Task> start)
+    {
+        (_loop, _prepare, _start) = (loop, prepare, start);
+        Stage = new Stage(loop, 1f, 1f) { Clipboard = new SystemClipboard(), SystemLanguage = SystemLanguage.Find() };
+        Stage.Audio.CacheFolder = DataFolders.Sounds;
+        _thread = new Thread(Run) { Name = "Early frames", IsBackground = true };
+        loop.Leave();
+        _thread.Start();
+    }
+
+    /// <summary>The stage. Other threads may use it only after <see cref="End"/>.</summary>
+    public Stage Stage { get; }
+
+    /// <summary>Loads the pictures of the stage.</summary>
+    public ArtLoader Art => _art ?? throw new InvalidOperationException("The stage isn't filled yet");
+
+    /// <summary>Task that fills the stage.</summary>
+    public Task Filling { get; private set; } = Task.CompletedTask;
+
+    /// <summary>Tells the stage how large its window will be. The first frame waits for this.</summary>
+    public void SetSize(Size size) => _size.TrySetResult(size);
+
+    /// <summary>
+    /// Waits for the end of the current frame. From then on, the calling thread runs the loop. Throws if the stage
+    /// couldn't be filled.
+    /// </summary>
+    public void End()
+    {
+        Stop();
+        _error?.Throw();
+    }
+
+    public void Dispose()
+    {
+        Stop();
+        Stage.Dispose();
+        _art?.Dispose();
+    }
+
+    private void Stop()
+    {
+        if (!_ending.IsSet)
+        {
+            _ending.Set();
+            _size.TrySetCanceled();
+            _thread.Join();
+            _loop.Enter();
+        }
+    }
+
+    private void Run()
+    {
+        _loop.Enter();
+        try
+        {
+            _prepare(Stage);
+            var size = _size.Task.GetAwaiter().GetResult();
+            Stage.Size = new System.Numerics.Vector2(size.Width, size.Height);
+            _art = new ArtLoader(Stage.Art, _loop.Main, DataFolders.Art, Canvas.ArtScaleIn(Stage.Size));
+            _art.Changed += Stage.MarkChanged;
+            Stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(Stage.Art));
+            Filling = _start(Stage);
+            Startup.Mark("game");
+            for (var i = 0; i < LeastFrames || !_ending.Wait(Pause); i++)
+            {
+                _loop.Step(0);
+            }
+        }
+        catch (Exception error)
+        {
+            _error = ExceptionDispatchInfo.Capture(error);
+        }
+
+        _loop.Leave();
+    }
+}
