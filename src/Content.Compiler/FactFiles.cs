@@ -80,7 +80,7 @@ public static class FactFiles
     }
 
     internal static Problem ToProblem(string path, JsonException error) =>
-        new(path, (int)(error.LineNumber ?? 0) + 1, (int)(error.BytePositionInLine ?? 0) + 1, error.Message.Split(" Path:")[0]);
+        new(path, (int)(error.LineNumber ?? 0) + 1, (int)(error.BytePositionInLine ?? 0) + 1, error.Message);
 
     private static void NoteAssets(Type kind, SourceNode? root, AssetList assets)
     {

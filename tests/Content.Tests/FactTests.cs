@@ -24,6 +24,60 @@ public class FactTests
         Assert.Throws<InvalidDataException>(() => facts.Add(new BuildSettings { Id = 7 }));
     }
 
+    [Fact]
+    public void Everything_that_authors_may_write_is_read()
+    {
+        var phase = (TutorialPhaseConf)DB.Read("TutorialPhaseConf.json", """
+            // a comment
+            {
+              "phaseType": "base", "fightMode": 1, "finishCondition": "4",
+              "botCards": { "Teammate": [5, 6,], },
+              "dialogSequence": [{
+                "hideTrigger": { "buttonSelector": { "screen": "Home", "role": "Play" } },
+                "properties": { "from": { "col": 1, "row": 2 }, "maskScreenButtonSelector": null },
+              }],
+              "mobs": [{ "cell": null }, { "cell": { "row": 3 } }], /* another */
+            }
+            """)!;
+
+        Assert.Equal((PhaseType.Base, (FightMode)1, FinishCondition.DialogsComplete), (phase.PhaseType, phase.FightMode, phase.FinishCondition));
+        Assert.Equal([5, 6], phase.BotCards[BotType.Teammate]);
+        Assert.Equal([null, new Cell(0, 3)], phase.Mobs.Select(mob => mob.Cell));
+        var dialog = phase.DialogSequence[0];
+        Assert.Equal(new ButtonName("Home", "Play"), dialog.HideTrigger.ButtonSelector);
+        Assert.Equal((new Cell(1, 2), null), (dialog.Properties.From, dialog.Properties.MaskScreenButtonSelector));
+        var icons = (EmitterSettings)DB.Read("EmitterToAnchorSettings.json", """{"startScattering": {"start": 1.5, "length": 2}}""")!;
+        Assert.Equal((new RangeFloat(1.5f, 2), 4), (icons.StartScattering, icons.Count));
+    }
+
+    [Theory]
+    [InlineData("\"roundz\": []", 3, "TutorialPhaseConf has no \"roundz\"")]
+    [InlineData("\"Rounds\": []", 3, "TutorialPhaseConf has no \"Rounds\"")]
+    [InlineData("\"id\": \"5\"", 9, "\"5\" isn't a whole number")]
+    [InlineData("\"id\": 5.5", 9, "5.5 isn't a whole number")]
+    [InlineData("\"id\": 3000000000", 9, "3000000000 isn't a whole number of 32 bits")]
+    [InlineData("\"id\": null", 9, "null isn't a whole number")]
+    [InlineData("\"rounds\": [{ \"fightTimer\": true }]", 30, "true isn't a number")]
+    [InlineData("\"skipIntro\": 1", 16, "1 isn't true or false")]
+    [InlineData("\"technicalName\": 1", 20, "1 isn't a text")]
+    [InlineData("\"phaseType\": \"Figth\"", 16, "\"Figth\" isn't one of Fight, Base")]
+    [InlineData("\"phaseType\": true", 16, "true isn't the name of a value")]
+    [InlineData("\"botCards\": { \"Nobody\": [] }", 17, "\"Nobody\" isn't one of FirstEnemy, SecondEnemy, Teammate")]
+    [InlineData("\"botCards\": { \"Teammate\": [1, null] }", 33, "null isn't a whole number")]
+    [InlineData("\"botCards\": []", 15, "A list isn't an object")]
+    [InlineData("\"rounds\": {}", 13, "An object isn't a list")]
+    [InlineData("\"mobs\": [{ \"cell\": 4 }]", 22, "4 isn't an object")]
+    [InlineData("\"technicalName\": \"\\ud83c\"", 20, "surrogate")]
+    [InlineData("\"id\": 5,, ", 11, "','")]
+    [InlineData("\"id\": 5 } }", 13, "'}'")]
+    public void Mistakes_in_a_fact_are_reported_with_their_place(string line, int column, string message)
+    {
+        var error = Assert.Throws<JsonException>(() => DB.Read("TutorialPhaseConf.json", $"{{ // ёж\n  {line}\n}}"));
+        Assert.Equal((2, column), (error.LineNumber + 1, error.BytePositionInLine + 1));
+        Assert.Contains(message, error.Message);
+        Assert.DoesNotContain("LineNumber", error.Message);
+    }
+
     [Theory]
     [InlineData("{}", 0)]
     [InlineData("""{"count": 0}""", 1)] // without icons, the panel with the counters would stay open

@@ -1,5 +1,4 @@
 using System.Text.Json;
-using System.Text.Json.Serialization;
 
 namespace Kesh.Content.Facts;
 
@@ -14,15 +13,6 @@ public sealed class DB
         typeof(BuildSettings), typeof(BattleSettings), typeof(TutorialPhaseConf), typeof(PreconfiguredFight), typeof(PhoneShop),
         typeof(EmitterToAnchorSettings), typeof(EmitterInPlaceSettings),
     ];
-
-    internal static readonly JsonSerializerOptions Options = new()
-    {
-        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
-        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
-        ReadCommentHandling = JsonCommentHandling.Skip,
-        AllowTrailingCommas = true,
-        Converters = { new JsonStringEnumConverter() },
-    };
 
     private readonly List<Fact> _facts = [];
 
@@ -63,7 +53,7 @@ public sealed class DB
         {
             if (fileName.StartsWith(kind.Name + ".", StringComparison.OrdinalIgnoreCase))
             {
-                return (Fact?)JsonSerializer.Deserialize(json, kind, Options);
+                return (Fact?)new FactReader().Read(json, kind);
             }
         }
 

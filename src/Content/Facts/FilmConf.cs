@@ -28,5 +28,5 @@ public sealed class FilmConf
 
     /// <exception cref="JsonException">The text isn't a valid film.</exception>
     public static FilmConf Read(string json) =>
-        JsonSerializer.Deserialize<FilmConf>(json, DB.Options) ?? throw new JsonException("There is no film in it");
+        (FilmConf?)new FactReader().Read(json, typeof(FilmConf)) ?? throw new JsonException("There is no film in it");
 }

@@ -22,8 +22,7 @@ public sealed partial class EsrvRoomInfo : INetworkSerializable
     /// <summary>Code of the region whose server has the room, for example <c>us</c>.</summary>
     public string Region { get; set; } = "";
 
-    [JsonObjectCreationHandling(JsonObjectCreationHandling.Populate)]
-    public List<RoomPlayerInfo> Players { get; } = [];
+    public List<RoomPlayerInfo> Players { get; init; } = [];
 
     /// <summary>
     /// Whether the battle continues offline in the scene that is already loaded. Not sent to other clients.
