@@ -104,6 +104,7 @@ internal sealed class DesktopWindow : Game
         Startup.Mark("window");
         _kept?.Place(Window.Handle);
         _renderer = new DrawListRenderer(GraphicsDevice);
+        _renderer.PrepareTexture(ArtLoader.PageWidth, ArtLoader.PageHeight);
         Opened?.Invoke();
         _early.End();
         Startup.Mark("early frames");

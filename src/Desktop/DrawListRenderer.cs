@@ -36,6 +36,9 @@ internal sealed class DrawListRenderer : IDisposable
     private DrawList? _shown;
     private int _shownVersion;
 
+    /// <summary>An empty texture for the next page of its size; null if there is none.</summary>
+    private Texture2D? _spare;
+
     public DrawListRenderer(GraphicsDevice device)
     {
         _device = device;
@@ -50,6 +53,11 @@ internal sealed class DrawListRenderer : IDisposable
 
     /// <summary>Number of draw calls in the latest frame.</summary>
     public int DrawCalls => _batches.All.Length;
+
+    /// <summary>
+    /// Creates the texture of a page in advance, because this takes long for large pages without a graphics card.
+    /// </summary>
+    public void PrepareTexture(int width, int height) => _spare = new Texture2D(_device, width, height);
 
     public void Draw(DrawList list)
     {
@@ -150,7 +158,9 @@ internal sealed class DrawListRenderer : IDisposable
         page ??= TexturePage.Empty;
         if (page.Device is not Texture2D texture || texture.GraphicsDevice != _device)
         {
-            page.Device = texture = new Texture2D(_device, page.Width, page.Height);
+            var isSpare = _spare?.Width == page.Width && _spare.Height == page.Height;
+            page.Device = texture = isSpare ? _spare! : new Texture2D(_device, page.Width, page.Height);
+            _spare = isSpare ? null : _spare;
         }
 
         while (page.TryTakeUpload(out var part))

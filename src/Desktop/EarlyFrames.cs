@@ -20,12 +20,18 @@ internal sealed class EarlyFrames : IDisposable
     /// </summary>
     private const int LeastFrames = 4;
 
+    /// <summary>
+    /// Maximum time for which an open window stays empty because its contents are nearly ready.
+    /// </summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromMilliseconds(400);
+
     /// <summary>Time between two frames, in milliseconds.</summary>
     private const int Pause = 1;
 
     private readonly FrameLoop _loop;
     private readonly Action<Stage> _prepare;
     private readonly Func<Stage, Task> _start;
+    private readonly Task _ready;
     private readonly TaskCompletionSource<Size> _size = new();
     private readonly ManualResetEventSlim _ending = new();
     private readonly Thread _thread;
@@ -37,9 +43,10 @@ internal sealed class EarlyFrames : IDisposable
     /// <param name="start">
     /// Fills the stage. The option --seconds counts from the moment when the returned task has finished.
     /// </param>
-    public EarlyFrames(FrameLoop loop, Action<Stage> prepare, Func<Stage, Task> start)
+    /// <param name="ready">Ends when there is something to see.</param>
+    public EarlyFrames(FrameLoop loop, Action<Stage> prepare, Func<Stage, Task> start, Task ready)
     {
-        (_loop, _prepare, _start) = (loop, prepare, start);
+        (_loop, _prepare, _start, _ready) = (loop, prepare, start, ready);
         Stage = new Stage(loop, 1f, 1f) { Clipboard = new SystemClipboard(), SystemLanguage = SystemLanguage.Find() };
         Stage.Audio.CacheFolder = DataFolders.Sounds;
         _thread = new Thread(Run) { Name = "Early frames", IsBackground = true };
@@ -60,11 +67,12 @@ internal sealed class EarlyFrames : IDisposable
     public void SetSize(Size size) => _size.TrySetResult(size);
 
     /// <summary>
-    /// Waits for the end of the current frame. From then on, the calling thread runs the loop. Throws if the stage
-    /// couldn't be filled.
+    /// Lets the other thread continue for a moment if the player would only see the loading screen, and waits for the end
+    /// of its current frame. From then on, the calling thread runs the loop. Throws if the stage couldn't be filled.
     /// </summary>
     public void End()
     {
+        Task.WaitAny([_ready, Task.Delay(Patience)]);
         Stop();
         _error?.Throw();
     }

@@ -120,7 +120,7 @@ internal static class Program
         var opened = new TaskCompletionSource<DesktopWindow>();
         EndSignals.Listen(why => End(why).Forget("#app# Ending"));
         using var game = isGame ? new RealGame(options) : null;
-        using var early = new EarlyFrames(loop, stage => game?.Create(stage), Start);
+        using var early = new EarlyFrames(loop, stage => game?.Create(stage), Start, game?.Shown ?? Task.CompletedTask);
         var placeFile = isGame && options is { Size: null, Screenshot: null, IsFresh: false } ? Path.Combine(DataFolders.Find(options), "window") : null;
         using var window = new DesktopWindow(options, loop, placeFile, early);
         window.Opened += () => game?.TellGraphics();

@@ -28,6 +28,7 @@ internal sealed class RealGame : IDisposable
     private readonly ServerHost? _server;
     private readonly CompositeDisposable _subscriptions = [];
     private readonly TaskCompletionSource<(string Device, string Version)> _graphics = new();
+    private readonly TaskCompletionSource _shown = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private ProjectInstaller? _project;
 
     public RealGame(Options options)
@@ -45,6 +46,9 @@ internal sealed class RealGame : IDisposable
             _server.Start();
         }
     }
+
+    /// <summary>Ends when the home screen or a battle opens.</summary>
+    public Task Shown => _shown.Task;
 
     public static string ContentFolder => Path.Combine(System.AppContext.BaseDirectory, "content");
 
@@ -96,10 +100,12 @@ internal sealed class RealGame : IDisposable
     private void TellStartTimes() => Streams.AddRange(
         _subscriptions,
         Streams.Subscribe<Process>(ProfilerEvent.ProcessFinished, static process => Startup.Mark($"{process}")),
-        Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, static opened =>
+        Streams.Subscribe(SceneEvent.BattleLoaded, () => _shown.TrySetResult()),
+        Streams.Subscribe<ScreenOpeningInfo>(UiEvent.ScreenOpened, opened =>
         {
             if (opened.Screen is ScreenType.Home or ScreenType.TutorialDialog)
             {
+                _shown.TrySetResult();
                 Startup.Opened($"{opened.Screen}");
             }
         }));
