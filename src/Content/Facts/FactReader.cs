@@ -25,7 +25,7 @@ public sealed class FactReader(Func<Type, Func<string, object>?>? findParser = n
     private static readonly ConcurrentDictionary<Type, Shape> Shapes = [];
 
     /// <returns>The object, or null if the text is "null".</returns>
-    /// <exception cref="JsonException">The text is invalid. The exception contains the place and the reason.</exception>
+    /// <exception cref="JsonException">The text is invalid. The exception says where and why.</exception>
     public object? Read(string text, Type type)
     {
         var bytes = Encoding.UTF8.GetBytes(text);
@@ -173,7 +173,7 @@ public sealed class FactReader(Func<Type, Func<string, object>?>? findParser = n
         return new JsonException($"{found} isn't {wanted}");
     }
 
-    /// <summary>How to create objects of a class, record or structure, and which of their properties can be read.</summary>
+    /// <summary>How to create objects of a type, and which of their properties can be read.</summary>
     private sealed class Shape
     {
         private readonly Type _type;
@@ -203,8 +203,8 @@ public sealed class FactReader(Func<Type, Func<string, object>?>? findParser = n
         }
 
         /// <summary>
-        /// The fields behind the properties, by the names in the text. To set a property itself by reflection, the runtime
-        /// would compile a method for it.
+        /// The fields behind the properties, by the names in the text. To set a property itself by reflection, the
+        /// runtime would compile a method for it.
         /// </summary>
         public Dictionary<string, FieldInfo> Fields { get; } = [];
 
