@@ -78,6 +78,18 @@ public class FactTests
         Assert.DoesNotContain("LineNumber", error.Message);
     }
 
+    [Fact]
+    public void Other_types_can_be_written_as_texts()
+    {
+        var reader = new FactReader(static type => type == typeof(Cell) ? static text => new Cell(int.Parse(text[..1]), int.Parse(text[2..])) : null);
+        Assert.Equal(new Cell(2, 1), ((PlaceCardInfo)reader.Read("""{"cell": "2,1"}""", typeof(PlaceCardInfo))!).Cell);
+        Assert.Null(((PlaceCardInfo)reader.Read("""{"cell": null}""", typeof(PlaceCardInfo))!).Cell);
+        foreach (var wrong in (string[])["5", "{}", "\"2,x\""])
+        {
+            Assert.Equal(9, Assert.Throws<JsonException>(() => reader.Read($"{{\"cell\": {wrong}}}", typeof(PlaceCardInfo))).BytePositionInLine);
+        }
+    }
+
     [Theory]
     [InlineData("{}", 0)]
     [InlineData("""{"count": 0}""", 1)] // without icons, the panel with the counters would stay open

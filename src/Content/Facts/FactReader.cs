@@ -3,6 +3,7 @@ using System.Collections.Concurrent;
 using System.Reflection;
 using System.Text;
 using System.Text.Json;
+using System.Text.Json.Nodes;
 using System.Text.Json.Serialization;
 
 namespace Kesh.Content.Facts;
@@ -75,6 +76,7 @@ public sealed class FactReader(Func<Type, Func<string, object>?>? findParser = n
         }
 
         return findParser?.Invoke(type) is { } parse ? parse(ReadText(ref json))
+            : type == typeof(JsonObject) ? JsonNode.Parse(ref json) as JsonObject ?? throw Unexpected(ref json, "an object")
             : type.IsAssignableTo(typeof(IDictionary)) ? ReadDictionary(ref json, type)
             : type.IsAssignableTo(typeof(IList)) ? ReadList(ref json, type)
             : ReadObject(ref json, type);

@@ -4,7 +4,7 @@ using System.Text.Json.Serialization;
 namespace Kesh.Engine.Clips;
 
 /// <summary>Reads a curve from a string in a JSON file.</summary>
-public sealed class CurveConverter : JsonConverter<Curve>
+internal sealed class CurveConverter : JsonConverter<Curve>
 {
     public override Curve Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => Curve.Parse(reader.GetString() ?? "");
 

@@ -1,7 +1,6 @@
-using System.Text.Json;
 using System.Text.Json.Nodes;
-using System.Text.Json.Serialization;
 using Kesh.Client.Foundation.Assets;
+using Kesh.Content.Facts;
 using Kesh.Engine.Audio;
 using Kesh.Engine.Clips;
 using Kesh.Runtime;
@@ -18,14 +17,11 @@ namespace Kesh.Client.Ui.Sounds;
 /// </remarks>
 public sealed class SoundAssets
 {
-    private static readonly JsonSerializerOptions Options = new()
-    {
-        PropertyNamingPolicy = JsonNamingPolicy.CamelCase,
-        UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
-        ReadCommentHandling = JsonCommentHandling.Skip,
-        AllowTrailingCommas = true,
-        Converters = { new JsonStringEnumConverter(), new LinkConverter(), new CurveConverter() },
-    };
+    /// <summary>Reads settings, in which links are written as the paths of their assets.</summary>
+    private static readonly FactReader Reader = new(static type =>
+        type.IsAssignableTo(typeof(AbstractAssetLink)) ? path => Activator.CreateInstance(type, path)!
+        : type == typeof(Curve) ? static text => Curve.Parse(text)
+        : null);
 
     private readonly AudioEngine _audio;
     private readonly JsonObject _containerFacts;
@@ -106,7 +102,7 @@ public sealed class SoundAssets
             facts["actions"] = new JsonArray(new JsonObject { ["container"] = path });
         }
 
-        return facts.Deserialize<SoundActionChainConfig>(Options);
+        return (SoundActionChainConfig?)Reader.Read(facts.ToJsonString(), typeof(SoundActionChainConfig));
     }
 
     private SoundContainerConfig? MakeContainer(string path)
@@ -129,11 +125,11 @@ public sealed class SoundAssets
             facts["clips"] = new JsonArray(new JsonObject { ["clip"] = path });
         }
 
-        return facts.Deserialize<SoundContainerConfig>(Options);
+        return (SoundContainerConfig?)Reader.Read(facts.ToJsonString(), typeof(SoundContainerConfig));
     }
 
     private static T Read<T>(string name) =>
-        JsonSerializer.Deserialize<T>(File.ReadAllText(AssetFolder.Path("facts", name)), Options)
+        (T?)Reader.Read(File.ReadAllText(AssetFolder.Path("facts", name)), typeof(T))
         ?? throw new InvalidDataException($"{name} is empty");
 
     private static void Take(JsonObject facts, JsonNode? more)
@@ -163,23 +159,4 @@ public sealed class SoundAssets
     }
 
     private sealed record Facts(JsonObject Containers, JsonObject Chains);
-
-    /// <summary>Reads links, which are written as the path of the asset.</summary>
-    private sealed class LinkConverter : JsonConverterFactory
-    {
-        public override bool CanConvert(Type type) => type.IsAssignableTo(typeof(AbstractAssetLink));
-
-        public override JsonConverter CreateConverter(Type type, JsonSerializerOptions options) =>
-            (JsonConverter)Activator.CreateInstance(typeof(For<>).MakeGenericType(type.GetGenericArguments()))!;
-
-        private sealed class For<T> : JsonConverter<AssetLink<T>>
-            where T : class
-        {
-            public override AssetLink<T> Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
-                new(reader.GetString() ?? "");
-
-            public override void Write(Utf8JsonWriter writer, AssetLink<T> value, JsonSerializerOptions options) =>
-                writer.WriteStringValue(value.Path);
-        }
-    }
 }
