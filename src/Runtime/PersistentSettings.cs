@@ -196,7 +196,7 @@ public sealed class PersistentSettings
 
             using (var stream = File.Create(path + ".new"))
             {
-                JsonSerializer.Serialize(stream, kept);
+                WriteJson(stream, kept);
                 stream.Flush(flushToDisk: true);
             }
 
@@ -261,13 +261,41 @@ public sealed class PersistentSettings
 
         try
         {
-            var values = JsonSerializer.Deserialize<Dictionary<string, string?>>(File.ReadAllBytes(file));
-            return values?.Where(static entry => entry.Value != null).ToDictionary(static entry => entry.Key, static entry => entry.Value!);
+            return ReadJson(File.ReadAllBytes(file));
         }
-        catch (JsonException error)
+        catch (Exception error) when (error is JsonException or InvalidOperationException)
         {
             DamagedFile.PutAside(file, error.Message);
             return null;
         }
+    }
+
+    /// <exception cref="InvalidOperationException">The JSON isn't an object with texts.</exception>
+    private static Dictionary<string, string> ReadJson(byte[] json)
+    {
+        // The general serializer needs many methods that the runtime would first have to compile while the game starts.
+        using var document = JsonDocument.Parse(json);
+        var values = new Dictionary<string, string>();
+        foreach (var entry in document.RootElement.EnumerateObject())
+        {
+            if (entry.Value.GetString() is { } value)
+            {
+                values[entry.Name] = value;
+            }
+        }
+
+        return values;
+    }
+
+    private static void WriteJson(Stream stream, Dictionary<string, string> values)
+    {
+        using var json = new Utf8JsonWriter(stream);
+        json.WriteStartObject();
+        foreach (var (key, value) in values)
+        {
+            json.WriteString(key, value);
+        }
+
+        json.WriteEndObject();
     }
 }

@@ -38,6 +38,8 @@ public sealed class PersistentSettingsTests : IDisposable
     [InlineData("[1]")]
     [InlineData("null")]
     [InlineData("{\"count\":null}")]
+    [InlineData("{\"count\":1}")]
+    [InlineData("{\"count\":\"\\ud83c\"}")] // half of a character
     public void A_damaged_settings_file_counts_as_missing(string content)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(FilePath)!);

@@ -16,11 +16,19 @@ public sealed class AnimationTable(IReadOnlyDictionary<string, AnimationLengths>
 
     public static AnimationTable Parse(string json)
     {
-        var table = JsonSerializer.Deserialize<Dictionary<string, Dictionary<string, float>>>(
-            json, new JsonSerializerOptions { ReadCommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true })
-            ?? [];
-        return new(table.ToDictionary(
-            unit => unit.Key,
-            unit => new AnimationLengths(unit.Value, unit.Value.GetValueOrDefault(DeathName))));
+        using var file = JsonDocument.Parse(json, new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
+        var units = new Dictionary<string, AnimationLengths>();
+        foreach (var unit in file.RootElement.EnumerateObject())
+        {
+            var lengths = new Dictionary<string, float>();
+            foreach (var animation in unit.Value.EnumerateObject())
+            {
+                lengths[animation.Name] = animation.Value.GetSingle();
+            }
+
+            units[unit.Name] = new AnimationLengths(lengths, lengths.GetValueOrDefault(DeathName));
+        }
+
+        return new(units);
     }
 }

@@ -1,4 +1,5 @@
 using System.Text.Json;
+using System.Text.Json.Nodes;
 using Kesh.Runtime;
 using R3;
 
@@ -18,7 +19,7 @@ public static class WatchValues
     public static Dictionary<string, ReactiveProperty<string>> All { get; } = [];
 
     public static void Watch(string name, object? value) =>
-        Log.Info($"{name} : {value}\n{Mark}{JsonSerializer.Serialize(new Dictionary<string, string> { ["cmd"] = "Watch", ["name"] = name })}");
+        Log.Info($"{name} : {value}\n{Mark}{new JsonObject { ["cmd"] = "Watch", ["name"] = name }.ToJsonString()}");
 
     /// <summary>Starts to read the values from the log.</summary>
     internal static void Start(MainThread main)
