@@ -157,14 +157,15 @@ public sealed class ProjectController : ITickable, IDisposable
     }
 
     /// <summary>
-    /// Draws the other pictures, because the player has something to look at now. Then frees what loading and the
-    /// previous scene have left in memory. In a battle, freeing all of it would interrupt the fight, so there only
-    /// textures are freed.
+    /// Draws the other pictures and prepares the messages of battles, because the player has something to look at now.
+    /// Then frees what loading and the previous scene have left in memory. In a battle, freeing all of it would
+    /// interrupt the fight, so there only textures are freed.
     /// </summary>
     private async Task PrepareRest(string scene)
     {
         var preparing = _scenes.Stage.Art.PrepareRest();
         await _loop.Waits.RealSeconds(SettlingTime);
+        Task.Run(CustomPhotonTypesProvider.WarmUp).Forget("#photon# Warming up");
         _scenes.Stage.Art.ReleaseHidden(_scenes.Stage.DrawList);
         await preparing;
         if (scene == SceneNames.Base && _scenes.Active == scene)

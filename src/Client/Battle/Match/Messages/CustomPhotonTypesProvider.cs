@@ -1,6 +1,5 @@
 using System.Reflection;
 using Kesh.Core.Rooms;
-using Kesh.Runtime;
 
 namespace Kesh.Client.Battle.Match.Messages;
 
@@ -22,15 +21,13 @@ public static class CustomPhotonTypesProvider
         {
             room.Payloads.Register(code, type);
         }
-
-        Task.Run(WarmUp).Forget("#photon# Warming up");
     }
 
     /// <summary>
     /// Writes and reads each kind of message once, because the first time takes some milliseconds. During a battle,
-    /// this would delay a frame.
+    /// this would delay a frame. Can run on another thread.
     /// </summary>
-    private static void WarmUp()
+    public static void WarmUp()
     {
         var (writer, reader) = (new NetworkWriter(), new NetworkReader());
         foreach (var record in (IEnumerable<BaseData>)
