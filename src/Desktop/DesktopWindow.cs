@@ -30,7 +30,6 @@ internal sealed class DesktopWindow : Game
     private readonly FrameLoop _loop;
     private readonly EarlyFrames _early;
     private readonly Stopwatch _clock = new();
-    private readonly Stage _stage;
     private readonly KeptWindow? _kept;
     private WindowInput? _input;
     private DrawListRenderer? _renderer;
@@ -39,6 +38,9 @@ internal sealed class DesktopWindow : Game
     private double _resizedAt;
     private bool _hasLookedForSound;
     private bool _hasSize;
+
+    /// <summary>Whether the current frame shows nothing of the game.</summary>
+    private bool _isEmpty;
     private string? _notice;
 
     /// <summary>The reason why the game ends, for the log.</summary>
@@ -60,7 +62,6 @@ internal sealed class DesktopWindow : Game
         _options = options;
         _loop = loop;
         _early = early;
-        _stage = early.Stage;
         Succeeded = options.Screenshot == null;
         _kept = placeFile != null && Sdl.GetScreens() is { Count: > 0 } screens ? new KeptWindow(placeFile, screens) : null;
         var size = options.Size ?? _kept?.Size ?? UsualSize;
@@ -74,7 +75,8 @@ internal sealed class DesktopWindow : Game
             // displays.
             SynchronizeWithVerticalRetrace = false,
         };
-        IsFixedTimeStep = true;
+        // The first frames follow each other at once.
+        IsFixedTimeStep = false;
         TargetElapsedTime = TimeSpan.FromSeconds(1.0 / 60.0);
         IsMouseVisible = true;
         InactiveSleepTime = TimeSpan.Zero;
@@ -92,6 +94,8 @@ internal sealed class DesktopWindow : Game
     /// </summary>
     public bool Succeeded { get; private set; }
 
+    private Stage Stage => _early.Stage;
+
     /// <param name="why">The reason, for the log.</param>
     public void End(string why)
     {
@@ -104,13 +108,12 @@ internal sealed class DesktopWindow : Game
         Startup.Mark("window");
         _kept?.Place(Window.Handle);
         _renderer = new DrawListRenderer(GraphicsDevice);
-        _renderer.PrepareTexture(ArtLoader.PageWidth, ArtLoader.PageHeight);
         Opened?.Invoke();
-        _early.End();
+        _early.End(_renderer.Prepare);
         Startup.Mark("early frames");
-        _stage.QuitAsked += () => End("a screen asked for it");
-        _stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
-        _input = new WindowInput(Window, _stage);
+        Stage.QuitAsked += () => End("a screen asked for it");
+        Stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
+        _input = new WindowInput(Window, Stage);
         _clock.Start();
     }
 
@@ -121,7 +124,7 @@ internal sealed class DesktopWindow : Game
         {
             // The window gets its final size only when it shows its first picture. Make that picture empty, because the
             // game's picture would be cut off.
-            _hasSize = true;
+            _hasSize = _isEmpty = true;
 
             // Set the window's position again. The first time, the window had no title bar yet. When the system added
             // one, it moved the window's content down by the height of the bar.
@@ -130,23 +133,25 @@ internal sealed class DesktopWindow : Game
             return;
         }
 
+        _isEmpty = false;
+        IsFixedTimeStep = true;
         var now = _clock.Elapsed.TotalSeconds;
         var size = GraphicsDevice.PresentationParameters;
-        _stage.Size = new System.Numerics.Vector2(size.BackBufferWidth, size.BackBufferHeight);
+        Stage.Size = new System.Numerics.Vector2(size.BackBufferWidth, size.BackBufferHeight);
         if (now - _resizedAt > QuietAfterResize)
         {
-            _early.Art.SetScale(Canvas.ArtScaleIn(_stage.Size));
+            _early.Art.SetScale(Canvas.ArtScaleIn(Stage.Size));
         }
 
-        _stage.IsMinimized = Sdl.IsMinimized(Window.Handle);
+        Stage.IsMinimized = Sdl.IsMinimized(Window.Handle);
         _kept?.Follow(Window.Handle, now);
         _input!.Read(IsActive);
         _loop.Step(now - _lastTime);
         _lastTime = now;
         ShowNotice();
         GraphicsDevice.Clear(new Color(24, 22, 37));
-        _renderer!.Draw(_stage.DrawList);
-        _isUnfinished = _early.Art.IsLoading && _stage.DrawList.LacksPictures(_stage.Size);
+        _renderer!.Draw(Stage.DrawList);
+        _isUnfinished = _early.Art.IsLoading && Stage.DrawList.LacksPictures(Stage.Size);
         if (!_early.Filling.IsCompleted)
         {
             _preparedAt = now;
@@ -165,12 +170,12 @@ internal sealed class DesktopWindow : Game
 
     private void ShowNotice()
     {
-        if (_notice == _stage.Notice)
+        if (_notice == Stage.Notice)
         {
             return;
         }
 
-        _notice = _stage.Notice;
+        _notice = Stage.Notice;
         Window.Title = _notice ?? Title;
         if (_notice != null)
         {
@@ -186,14 +191,14 @@ internal sealed class DesktopWindow : Game
         }
 
         base.EndDraw();
-        Startup.FrameShown();
+        Startup.FrameShown(_isEmpty);
         if (!_hasLookedForSound)
         {
             // Open the sound device only after the first picture is shown, because opening it takes a while.
             _hasLookedForSound = true;
             IAudioOutput? output = DeviceOutput.TryOpen();
-            _stage.Audio.Output = _options.Record is { } file
-                ? new RecordingOutput(_stage.Audio, output ?? new SilentOutput(_loop.Clock), file)
+            Stage.Audio.Output = _options.Record is { } file
+                ? new RecordingOutput(Stage.Audio, output ?? new SilentOutput(_loop.Clock), file)
                 : output;
         }
     }

@@ -24,6 +24,7 @@ internal sealed class DrawListRenderer : IDisposable
     private readonly byte[] _strip = new byte[StripSize];
     private readonly BasicEffect _effect;
     private readonly DrawBatches _batches = new();
+    private readonly DrawList _first = new();
     private DynamicVertexBuffer? _vertices;
     private DynamicIndexBuffer? _indices;
     private int[] _order = [];
@@ -35,9 +36,6 @@ internal sealed class DrawListRenderer : IDisposable
     private int _plainOrder;
     private DrawList? _shown;
     private int _shownVersion;
-
-    /// <summary>An empty texture for the next page of its size; null if there is none.</summary>
-    private Texture2D? _spare;
 
     public DrawListRenderer(GraphicsDevice device)
     {
@@ -55,9 +53,21 @@ internal sealed class DrawListRenderer : IDisposable
     public int DrawCalls => _batches.All.Length;
 
     /// <summary>
-    /// Creates the texture of a page in advance, because this takes long for large pages without a graphics card.
+    /// Copies a page to the graphics card and draws a dot with it. Call this before the first frame, so that the frame
+    /// doesn't have to wait for the copy, and for the driver to compile its programs.
     /// </summary>
-    public void PrepareTexture(int width, int height) => _spare = new Texture2D(_device, width, height);
+    public void Prepare(TexturePage page)
+    {
+        var scope = DrawScope.For(System.Numerics.Matrix3x2.Identity);
+        _first.Clear();
+        foreach (var fill in (ReadOnlySpan<Rgba>)[default, Rgba.White])
+        {
+            _first.Add(
+                page, default, System.Numerics.Vector2.One, default, default, System.Numerics.Matrix3x2.Identity, scope, Rgba.White, 1f, fill);
+        }
+
+        Draw(_first);
+    }
 
     public void Draw(DrawList list)
     {
@@ -158,9 +168,7 @@ internal sealed class DrawListRenderer : IDisposable
         page ??= TexturePage.Empty;
         if (page.Device is not Texture2D texture || texture.GraphicsDevice != _device)
         {
-            var isSpare = _spare?.Width == page.Width && _spare.Height == page.Height;
-            page.Device = texture = isSpare ? _spare! : new Texture2D(_device, page.Width, page.Height);
-            _spare = isSpare ? null : _spare;
+            page.Device = texture = new Texture2D(_device, page.Width, page.Height);
         }
 
         while (page.TryTakeUpload(out var part))

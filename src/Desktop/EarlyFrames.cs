@@ -1,6 +1,8 @@
+using System.Diagnostics;
 using System.Drawing;
 using System.Runtime.ExceptionServices;
 using Kesh.Engine.Art;
+using Kesh.Engine.Drawing;
 using Kesh.Engine.Text;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
@@ -23,7 +25,7 @@ internal sealed class EarlyFrames : IDisposable
     /// <summary>
     /// Maximum time for which an open window stays empty because its contents are nearly ready.
     /// </summary>
-    private static readonly TimeSpan Patience = TimeSpan.FromMilliseconds(400);
+    private static readonly TimeSpan Patience = TimeSpan.FromMilliseconds(500);
 
     /// <summary>Time between two frames, in milliseconds.</summary>
     private const int Pause = 1;
@@ -35,7 +37,8 @@ internal sealed class EarlyFrames : IDisposable
     private readonly TaskCompletionSource<Size> _size = new();
     private readonly ManualResetEventSlim _ending = new();
     private readonly Thread _thread;
-    private ArtLoader? _art;
+    private Stage? _stage;
+    private volatile ArtLoader? _art;
     private ExceptionDispatchInfo? _error;
 
     /// <param name="loop">The loop of the calling thread. It moves to the other thread until <see cref="End"/>.</param>
@@ -47,18 +50,16 @@ internal sealed class EarlyFrames : IDisposable
     public EarlyFrames(FrameLoop loop, Action<Stage> prepare, Func<Stage, Task> start, Task ready)
     {
         (_loop, _prepare, _start, _ready) = (loop, prepare, start, ready);
-        Stage = new Stage(loop, 1f, 1f) { Clipboard = new SystemClipboard(), SystemLanguage = SystemLanguage.Find() };
-        Stage.Audio.CacheFolder = DataFolders.Sounds;
         _thread = new Thread(Run) { Name = "Early frames", IsBackground = true };
         loop.Leave();
         _thread.Start();
     }
 
-    /// <summary>The stage. Other threads may use it only after <see cref="End"/>.</summary>
-    public Stage Stage { get; }
+    /// <summary>The stage. Use it only after <see cref="End"/>.</summary>
+    public Stage Stage => _stage!;
 
-    /// <summary>Loads the pictures of the stage.</summary>
-    public ArtLoader Art => _art ?? throw new InvalidOperationException("The stage isn't filled yet");
+    /// <summary>Loads the pictures of the stage. Use it only after <see cref="End"/>.</summary>
+    public ArtLoader Art => _art!;
 
     /// <summary>Task that fills the stage.</summary>
     public Task Filling { get; private set; } = Task.CompletedTask;
@@ -70,9 +71,17 @@ internal sealed class EarlyFrames : IDisposable
     /// Lets the other thread continue for a moment if the player would only see the loading screen, and waits for the end
     /// of its current frame. From then on, the calling thread runs the loop. Throws if the stage couldn't be filled.
     /// </summary>
-    public void End()
+    /// <param name="prepare">Called with the first texture page while the other thread is still writing to it.</param>
+    public void End(Action<TexturePage> prepare)
     {
-        Task.WaitAny([_ready, Task.Delay(Patience)]);
+        for (var start = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(start) < Patience && !_ready.Wait(Pause);)
+        {
+            if (_art is { } art)
+            {
+                prepare(art.Letters.Page);
+            }
+        }
+
         Stop();
         _error?.Throw();
     }
@@ -80,7 +89,7 @@ internal sealed class EarlyFrames : IDisposable
     public void Dispose()
     {
         Stop();
-        Stage.Dispose();
+        _stage?.Dispose();
         _art?.Dispose();
     }
 
@@ -100,13 +109,15 @@ internal sealed class EarlyFrames : IDisposable
         _loop.Enter();
         try
         {
-            _prepare(Stage);
+            _stage = new Stage(_loop, 1f, 1f) { Clipboard = new SystemClipboard(), SystemLanguage = SystemLanguage.Find() };
+            _stage.Audio.CacheFolder = DataFolders.Sounds;
+            _prepare(_stage);
             var size = _size.Task.GetAwaiter().GetResult();
-            Stage.Size = new System.Numerics.Vector2(size.Width, size.Height);
-            _art = new ArtLoader(Stage.Art, _loop.Main, DataFolders.Art, Canvas.ArtScaleIn(Stage.Size));
-            _art.Changed += Stage.MarkChanged;
-            Stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(Stage.Art));
-            Filling = _start(Stage);
+            _stage.Size = new System.Numerics.Vector2(size.Width, size.Height);
+            _art = new ArtLoader(_stage.Art, _loop.Main, DataFolders.Art, Canvas.ArtScaleIn(_stage.Size));
+            _art.Changed += _stage.MarkChanged;
+            _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
+            Filling = _start(_stage);
             Startup.Mark("game");
             for (var i = 0; i < LeastFrames || !_ending.Wait(Pause); i++)
             {

@@ -43,7 +43,7 @@ internal sealed class RealGame : IDisposable
         {
             var server = MakeServerOptions(options, _folder);
             _server = new ServerHost(options.IsStrict ? server with { AnswerTime = StrictPatience } : server);
-            _server.Start();
+            Task.Run(() => WarmUp.Call(_server.FindAuthUrl)).Forget("#server# Starting");
         }
     }
 
@@ -105,8 +105,8 @@ internal sealed class RealGame : IDisposable
         {
             if (opened.Screen is ScreenType.Home or ScreenType.TutorialDialog)
             {
-                _shown.TrySetResult();
                 Startup.Opened($"{opened.Screen}");
+                _shown.TrySetResult();
             }
         }));
 }

@@ -17,7 +17,7 @@ internal sealed class ServerHost(ServerOptions options) : IDisposable
     private Task<EmbeddedServer>? _server;
 
     /// <summary>
-    /// Returns the address for the login once the server is running. If the server couldn't start, the next call tries
+    /// Starts the server if it isn't running, and returns the address for the login when it can answer. If the server couldn't start, the next call tries
     /// again.
     /// </summary>
     public async Task<string> FindAuthUrl()
@@ -40,8 +40,6 @@ internal sealed class ServerHost(ServerOptions options) : IDisposable
             }
         }
     }
-
-    public void Start() => FindAuthUrl().Forget("#server# Starting");
 
     public void Dispose()
     {

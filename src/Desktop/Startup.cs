@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Text;
 using Kesh.Runtime;
 
 namespace Kesh.Desktop;
@@ -11,7 +10,7 @@ namespace Kesh.Desktop;
 internal static class Startup
 {
     private static readonly Lock Gate = new();
-    private static readonly StringBuilder Steps = new();
+    private static readonly List<(string Name, DateTime End)> Steps = [];
     private static string? _screen;
     private static bool _isOver;
 
@@ -28,7 +27,7 @@ internal static class Startup
         {
             if (!_isOver)
             {
-                Steps.Append(Steps.Length > 0 ? ", " : "").Append(step).Append(' ').Append(SinceProcessStart());
+                Steps.Add((step, DateTime.UtcNow));
             }
         }
     }
@@ -37,27 +36,39 @@ internal static class Startup
     /// Call it when a screen opens in which the player can do something. Its next frame ends the start. Only the first
     /// call counts.
     /// </summary>
-    public static void Opened(string screen) => _screen ??= screen;
+    public static void Opened(string screen)
+    {
+        _screen ??= screen;
+        Mark(screen);
+    }
 
     /// <summary>Call it each time when the window has shown a frame.</summary>
-    public static void FrameShown()
+    /// <param name="isEmpty">Whether the frame shows nothing of the game.</param>
+    public static void FrameShown(bool isEmpty)
     {
         if (!HasFrame)
         {
             HasFrame = true;
-            Log.Info($"#app# First frame after {SinceProcessStart()} ms: {Steps}");
+            Tell("First frame");
         }
 
-        if (_screen != null && !_isOver)
+        if (_screen != null && !isEmpty && !_isOver)
         {
             _isOver = true;
-            Log.Info($"#app# {_screen} after {SinceProcessStart()} ms: {Steps}");
+            Tell(_screen);
         }
     }
 
-    private static int SinceProcessStart()
+    private static void Tell(string what)
     {
+        var now = DateTime.UtcNow;
         using var process = Process.GetCurrentProcess();
-        return (int)(DateTime.UtcNow - process.StartTime.ToUniversalTime()).TotalMilliseconds;
+        var start = process.StartTime.ToUniversalTime();
+        lock (Gate)
+        {
+            Log.Info($"#app# {what} after {Count(now)} ms: {string.Join(", ", Steps.Select(step => $"{step.Name} {Count(step.End)}"))}");
+        }
+
+        int Count(DateTime time) => (int)(time - start).TotalMilliseconds;
     }
 }

@@ -11,12 +11,6 @@ namespace Kesh.Engine.Art;
 /// <remarks>The first page also holds the glyphs of texts. Use the loader only on the main thread.</remarks>
 public sealed class ArtLoader : IDisposable
 {
-    /// <summary>Width of the first texture page, in pixels.</summary>
-    public const int PageWidth = PageSpace.LargestPage;
-
-    /// <summary>Height of the first texture page, in pixels.</summary>
-    public const int PageHeight = PageSpace.LargestPage * 7 / 8;
-
     /// <summary>Width of the area for glyphs, in pixels. It holds a few thousand of them, including outlines.</summary>
     private const int LettersWidth = 2040;
 
@@ -135,7 +129,7 @@ public sealed class ArtLoader : IDisposable
     /// are higher, so that its units are on fewer pages and need fewer draw calls.
     /// </remarks>
     private PageSpace NewPages() =>
-        new(PageWidth, PageHeight, _scale > 1f ? PageSpace.LargestPage / 2 : PageSpace.LargestPage / 4);
+        new(PageSpace.LargestPage, PageSpace.LargestPage * 7 / 8, _scale > 1f ? PageSpace.LargestPage / 2 : PageSpace.LargestPage / 4);
 
     private static PageSpace MadeToMeasure() => new(0, 0);
 

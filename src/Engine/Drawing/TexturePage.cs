@@ -4,7 +4,10 @@ namespace Kesh.Engine.Drawing;
 /// A texture. Its pixels are premultiplied RGBA with the top row first, and aren't kept in main memory after the
 /// renderer has taken them.
 /// </summary>
-/// <remarks>Every page is white at (0, 0), so that plain colour can be drawn with the same page as pictures.</remarks>
+/// <remarks>
+/// Every page is white at (0, 0), so that plain colour can be drawn with the same page as pictures. One thread can write
+/// while another takes what was written.
+/// </remarks>
 public sealed class TexturePage
 {
     /// <summary>Width and height of the white corner that every page has, in pixels.</summary>
@@ -39,7 +42,11 @@ public sealed class TexturePage
     {
         Device?.Dispose();
         Device = null;
-        _uploads.Clear();
+        lock (_uploads)
+        {
+            _uploads.Clear();
+        }
+
         WriteCorner();
     }
 
@@ -56,24 +63,36 @@ public sealed class TexturePage
 
         if (width > 0 && height > 0)
         {
-            _uploads.Enqueue(new PageUpload(x, y, width, height, pixels, first));
+            lock (_uploads)
+            {
+                _uploads.Enqueue(new PageUpload(x, y, width, height, pixels, first));
+            }
         }
     }
 
     /// <summary>Discards what was written into a part of the page and hasn't reached the renderer yet.</summary>
     public void Forget(int x, int y, int width, int height)
     {
-        for (var left = _uploads.Count; left > 0; left--)
+        lock (_uploads)
         {
-            var upload = _uploads.Dequeue();
-            if (upload.X < x || upload.Y < y || upload.X + upload.Width > x + width || upload.Y + upload.Height > y + height)
+            for (var left = _uploads.Count; left > 0; left--)
             {
-                _uploads.Enqueue(upload);
+                var upload = _uploads.Dequeue();
+                if (upload.X < x || upload.Y < y || upload.X + upload.Width > x + width || upload.Y + upload.Height > y + height)
+                {
+                    _uploads.Enqueue(upload);
+                }
             }
         }
     }
 
-    public bool TryTakeUpload(out PageUpload upload) => _uploads.TryDequeue(out upload);
+    public bool TryTakeUpload(out PageUpload upload)
+    {
+        lock (_uploads)
+        {
+            return _uploads.TryDequeue(out upload);
+        }
+    }
 
     private void WriteCorner()
     {
