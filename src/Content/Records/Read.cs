@@ -36,7 +36,7 @@ public static class Read
     /// <paramref name="none"/> if the text can't be parsed.
     /// </summary>
     public static T Enum<T>(string text, T none)
-        where T : struct, Enum => System.Enum.TryParse<T>(text, false, out var value) ? value : none;
+        where T : struct, Enum => System.Enum.TryParse(typeof(T), text, out var value) ? (T)value : none;
 
     public static Amf Child(Amf data, string key) => data.Content.TryGetValue(key, out var child) ? child : Nothing;
 

@@ -9,6 +9,6 @@ internal static class RoleNames
         where T : struct, Enum
     {
         var prefix = typeof(T).Name + ".";
-        return text.StartsWith(prefix, StringComparison.Ordinal) && Enum.TryParse(text[prefix.Length..], out T read) ? read : value;
+        return text.StartsWith(prefix, StringComparison.Ordinal) && Enum.TryParse(typeof(T), text[prefix.Length..], out var read) ? (T)read : value;
     }
 }

@@ -113,14 +113,16 @@ public sealed class MarkupElement(
     public T ReadMember<T>(string text)
         where T : struct, Enum
     {
-        if (Enum.TryParse(text, out T value) && Enum.IsDefined(value) && !char.IsAsciiDigit(text[^1]))
+        // The generic methods of Enum would start later, because the runtime compiles them for each enumeration.
+        var kind = typeof(T);
+        if (Enum.TryParse(kind, text, out var value) && Enum.IsDefined(kind, value) && !char.IsAsciiDigit(text[^1]))
         {
-            return value;
+            return (T)value;
         }
 
-        return Enum.TryParse(text.Replace("-", ""), ignoreCase: true, out value) && Enum.IsDefined(value) && !int.TryParse(text, out _)
-            ? value
-            : throw NoMember(typeof(T), text);
+        return Enum.TryParse(kind, text.Replace("-", ""), ignoreCase: true, out value) && Enum.IsDefined(kind, value) && !int.TryParse(text, out _)
+            ? (T)value
+            : throw NoMember(kind, text);
     }
 
     public MarkupException NoMember(Type kind, string text)
