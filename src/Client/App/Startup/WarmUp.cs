@@ -5,6 +5,7 @@ using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Engine.Text;
 using Kesh.Net.Http;
+using Kesh.Net.Login;
 using Kesh.Runtime;
 
 namespace Kesh.Client.App.Startup;
@@ -26,6 +27,7 @@ public static class WarmUp
         Action[] firsts =
         [
             Level.WarmUp,
+            UseSession,
             .. Slow.Select(static type => (Action)(() => RuntimeHelpers.RunClassConstructor(type.TypeHandle))),
             static () => Array.ForEach(Fonts, static font => FontLibrary.Packaged.Get(font)),
         ];
@@ -49,4 +51,14 @@ public static class WarmUp
             // The answer doesn't matter.
         }
     }
+
+    /// <summary>Writes and reads a login answer with all its parts, as the embedded server and the game do.</summary>
+    private static void UseSession() => Session.FromJson(new Session
+    {
+        Content = new(),
+        Platform = new(),
+        Settings = new() { AuthParams = [] },
+        SocialLinks = new() { Mob = [], Bn = [] },
+        Esrv = new() { Rooms = new() },
+    }.ToJson());
 }
