@@ -113,7 +113,7 @@ public sealed class MarkupElement(
     public T ReadMember<T>(string text)
         where T : struct, Enum
     {
-        // The generic methods of Enum would start later, because the runtime compiles them for each enumeration.
+        // The runtime would compile the generic methods of Enum for each enumeration, which takes time at the start.
         var kind = typeof(T);
         if (Enum.TryParse(kind, text, out var value) && Enum.IsDefined(kind, value) && !char.IsAsciiDigit(text[^1]))
         {
