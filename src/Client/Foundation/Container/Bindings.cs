@@ -31,7 +31,17 @@ public sealed class Bindings
     /// or ticks are always created at the start.
     /// </param>
     public void Single<T>(string? id = null, bool atOnce = false)
-        where T : class => AddSingle(_builder.RegisterType<T>().WithAttributeFiltering(), id, atOnce);
+        where T : class
+    {
+        if (PlainConstructor.Find(typeof(T)) is { } constructor)
+        {
+            AddSingle(_builder.Register(context => (T)constructor.Call(context)), id, atOnce);
+        }
+        else
+        {
+            AddSingle(_builder.RegisterType<T>().WithAttributeFiltering(), id, atOnce);
+        }
+    }
 
     public void Single<T>(Func<Level, T> make, string? id = null, bool atOnce = false)
         where T : class => AddSingle(_builder.Register(context => make(context.Resolve<Level>())), id, atOnce);

@@ -91,18 +91,7 @@ public sealed class Level : IDisposable
         where T : notnull => _scope.Resolve<T>();
 
     /// <summary>Creates a component with the services that its constructor asks for.</summary>
-    public Component Create(Type component)
-    {
-        // Call the constructor directly. The container would first compile code for each type, so windows would open
-        // later.
-        if (component.GetConstructors() is [var constructor] && constructor.GetParameters() is var parameters
-            && !Array.Exists(parameters, static parameter => parameter.IsDefined(typeof(ParameterFilterAttribute), true)))
-        {
-            return (Component)constructor.Invoke(Array.ConvertAll(parameters, parameter => _scope.Resolve(parameter.ParameterType)));
-        }
-
-        return (Component)_scope.Resolve(component);
-    }
+    public Component Create(Type component) => (Component)(PlainConstructor.Find(component)?.Call(_scope) ?? _scope.Resolve(component));
 
     public void Dispose()
     {
