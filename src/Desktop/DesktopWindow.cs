@@ -21,6 +21,8 @@ internal sealed class DesktopWindow : Game
 
     private static readonly System.Drawing.Size UsualSize = new(562, 1000);
 
+    private static readonly Color Background = new(24, 22, 37);
+
     /// <summary>
     /// How long the window's size must stay unchanged before the pictures are adapted to it, in seconds.
     /// </summary>
@@ -37,10 +39,7 @@ internal sealed class DesktopWindow : Game
     private double _preparedAt;
     private double _resizedAt;
     private bool _hasLookedForSound;
-    private bool _hasSize;
-
-    /// <summary>Whether the current frame shows nothing of the game.</summary>
-    private bool _isEmpty;
+    private bool _isShowingGame;
     private string? _notice;
 
     /// <summary>The reason why the game ends, for the log.</summary>
@@ -107,6 +106,7 @@ internal sealed class DesktopWindow : Game
     {
         Startup.Mark("window");
         _kept?.Place(Window.Handle);
+        ShowEmpty();
         _renderer = new DrawListRenderer(GraphicsDevice);
         Opened?.Invoke();
         _early.End(_renderer.Prepare);
@@ -117,27 +117,36 @@ internal sealed class DesktopWindow : Game
         _clock.Start();
     }
 
+    /// <summary>
+    /// Shows the window with an empty picture. It gets its final size only now, and the game's picture would be cut off.
+    /// </summary>
+    private void ShowEmpty()
+    {
+        Sdl.ShowWindow(Window.Handle);
+        GraphicsDevice.Clear(Background);
+        GraphicsDevice.Present();
+        Startup.FrameShown(isEmpty: true);
+    }
+
     // Run the game's frames here and not in Update, because Update may be called several times in a row.
     protected override void Draw(GameTime gameTime)
     {
-        if (!_hasSize)
+        var now = _clock.Elapsed.TotalSeconds;
+        var size = new System.Numerics.Vector2(
+            GraphicsDevice.PresentationParameters.BackBufferWidth, GraphicsDevice.PresentationParameters.BackBufferHeight);
+
+        // The early frames have already drawn the stage in the size that the window usually has.
+        var isDrawn = !_isShowingGame && Stage.Size == size;
+        Stage.Size = size;
+        if (!_isShowingGame)
         {
-            // The window gets its final size only when it shows its first picture. Make that picture empty, because the
-            // game's picture would be cut off.
-            _hasSize = _isEmpty = true;
+            _isShowingGame = IsFixedTimeStep = true;
 
             // Set the window's position again. The first time, the window had no title bar yet. When the system added
             // one, it moved the window's content down by the height of the bar.
             _kept?.Place(Window.Handle);
-            GraphicsDevice.Clear(new Color(24, 22, 37));
-            return;
         }
 
-        _isEmpty = false;
-        IsFixedTimeStep = true;
-        var now = _clock.Elapsed.TotalSeconds;
-        var size = GraphicsDevice.PresentationParameters;
-        Stage.Size = new System.Numerics.Vector2(size.BackBufferWidth, size.BackBufferHeight);
         if (now - _resizedAt > QuietAfterResize)
         {
             _early.Art.SetScale(Canvas.ArtScaleIn(Stage.Size));
@@ -146,10 +155,14 @@ internal sealed class DesktopWindow : Game
         Stage.IsMinimized = Sdl.IsMinimized(Window.Handle);
         _kept?.Follow(Window.Handle, now);
         _input!.Read(IsActive);
-        _loop.Step(now - _lastTime);
+        if (!isDrawn)
+        {
+            _loop.Step(now - _lastTime);
+        }
+
         _lastTime = now;
         ShowNotice();
-        GraphicsDevice.Clear(new Color(24, 22, 37));
+        GraphicsDevice.Clear(Background);
         _renderer!.Draw(Stage.DrawList);
         _isUnfinished = _early.Art.IsLoading && Stage.DrawList.LacksPictures(Stage.Size);
         if (!_early.Filling.IsCompleted)
@@ -191,7 +204,7 @@ internal sealed class DesktopWindow : Game
         }
 
         base.EndDraw();
-        Startup.FrameShown(_isEmpty);
+        Startup.FrameShown(isEmpty: false);
         if (!_hasLookedForSound)
         {
             // Open the sound device only after the first picture is shown, because opening it takes a while.

@@ -27,7 +27,9 @@ public sealed class DB
         var db = new DB();
         if (Directory.Exists(folder))
         {
-            foreach (var path in Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal))
+            var paths = Directory.GetFiles(folder, "*.json");
+            Array.Sort(paths, StringComparer.Ordinal);
+            foreach (var path in paths)
             {
                 try
                 {

@@ -196,7 +196,7 @@ public sealed class FactReader(Func<Type, Func<string, object>?>? findParser = n
             foreach (var property in type.GetProperties())
             {
                 if (property.SetMethod is { IsPublic: true }
-                    && property.GetCustomAttribute<JsonIgnoreAttribute>() is not { Condition: JsonIgnoreCondition.Always }
+                    && !IsIgnored(property)
                     && property.DeclaringType!.GetField($"<{property.Name}>k__BackingField", BindingFlags.Instance | BindingFlags.NonPublic) is { } field)
                 {
                     Fields.Add(JsonNamingPolicy.CamelCase.ConvertName(property.Name), field);
@@ -209,6 +209,9 @@ public sealed class FactReader(Func<Type, Func<string, object>?>? findParser = n
         /// runtime would compile a method for it.
         /// </summary>
         public Dictionary<string, FieldInfo> Fields { get; } = [];
+
+        private static bool IsIgnored(PropertyInfo property) =>
+            property.IsDefined(typeof(JsonIgnoreAttribute)) && property.GetCustomAttribute<JsonIgnoreAttribute>()!.Condition == JsonIgnoreCondition.Always;
 
         public object Create() => _constructor?.Invoke(_defaults) ?? Activator.CreateInstance(_type)!;
     }

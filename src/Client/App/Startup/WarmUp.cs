@@ -17,7 +17,7 @@ namespace Kesh.Client.App.Startup;
 public static class WarmUp
 {
     /// <summary>Classes that take long to initialize.</summary>
-    private static readonly Type[] Slow = [typeof(Streams), typeof(CustomPhotonTypesProvider), typeof(NetworkUtils)];
+    private static readonly Type[] Slow = [typeof(ProcessMark), typeof(Streams), typeof(CustomPhotonTypesProvider), typeof(NetworkUtils)];
 
     /// <summary>Fonts of the first window.</summary>
     private static readonly string[] Fonts = [FontLibrary.Regular, FontLibrary.Soft];
