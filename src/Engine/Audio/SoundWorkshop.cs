@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.Security.Cryptography;
 using System.Text;
 using Kesh.Runtime;
@@ -106,7 +107,7 @@ internal sealed class SoundWorkshop
         try
         {
             var files = Directory.GetFiles(CacheFolder, $"{Flat(name)}-{key}-*.wav").Order(StringComparer.Ordinal).ToArray();
-            return files.Length == 0 || !files[0].EndsWith("-0.wav", StringComparison.Ordinal)
+            return files.Length == 0 || !files[0].EndsWith("-0.wav", StringComparison.Ordinal) || !files.All(IsWhole)
                 ? null
                 : [.. files.Select(file => WavReader.Read(name, MappedFile.Open(file)))];
         }
@@ -114,6 +115,19 @@ internal sealed class SoundWorkshop
         {
             return null;
         }
+    }
+
+    /// <summary>
+    /// Whether a WAV file is as long as its header says. It can be shorter if the power failed soon after the sound was
+    /// made.
+    /// </summary>
+    /// <remarks>Doesn't map the file, because Windows can't replace a mapped file.</remarks>
+    private static bool IsWhole(string path)
+    {
+        using var file = File.OpenHandle(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
+        Span<byte> start = stackalloc byte[8];
+        return RandomAccess.Read(file, start, 0) == start.Length
+            && BinaryPrimitives.ReadUInt32LittleEndian(start[4..]) + start.Length == RandomAccess.GetLength(file);
     }
 
     private void Keep(string name, string key, AudioClip[] takes)

@@ -216,6 +216,32 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
+    public void A_sound_whose_file_was_cut_off_is_made_again()
+    {
+        var folder = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            var workshop = new SoundWorkshop { CacheFolder = Path.Combine(folder, "whole") };
+            var lengths = workshop.Make("ui/click").Select(static take => take.Length).ToList();
+
+            // Damage copies, because the files themselves are in use.
+            var files = Directory.GetFiles(workshop.CacheFolder).Order(StringComparer.Ordinal).ToList();
+            workshop.CacheFolder = Directory.CreateDirectory(Path.Combine(folder, "damaged")).FullName;
+            files.ForEach(file => File.Copy(file, Path.Combine(workshop.CacheFolder, Path.GetFileName(file))));
+            using (var last = File.OpenWrite(Path.Combine(workshop.CacheFolder, Path.GetFileName(files[^1]))))
+            {
+                last.SetLength(last.Length / 2);
+            }
+
+            Assert.Equal(lengths, workshop.Make("ui/click").Select(static take => take.Length));
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    [Fact]
     public void An_unfinished_sound_of_another_game_stays_until_that_game_must_have_ended()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
