@@ -5,12 +5,6 @@ public static class DiskRoom
 {
     private const long LeftToPlayers = 64 * 1024 * 1024;
 
-    /// <summary>
-    /// Time after which an unfinished cache file can be deleted. Writing a file never takes that long, so the process
-    /// that began it must have ended.
-    /// </summary>
-    public static readonly TimeSpan LongestWrite = TimeSpan.FromMinutes(10);
-
     /// <param name="folder">The folder into which a cache file is about to be written.</param>
     /// <exception cref="IOException">The disk is nearly full.</exception>
     public static void Leave(string folder)

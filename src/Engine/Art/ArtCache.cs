@@ -85,7 +85,7 @@ internal sealed partial class ArtCache(string folder)
         Directory.CreateDirectory(folder);
         DiskRoom.Leave(folder);
         var path = FileOf(group, key);
-        var unfinished = $"{path}.{Environment.ProcessId}";
+        var unfinished = $"{path}.{ProcessMark.Own}";
         var buffer = new byte[1 << 16];
         using (var file = new FileStream(unfinished, FileMode.Create, FileAccess.Write, FileShare.None, 1 << 16))
         using (var writer = new BinaryWriter(file))
@@ -119,7 +119,7 @@ internal sealed partial class ArtCache(string folder)
         }
 
         File.Move(unfinished, path, overwrite: true);
-        RemoveOld(group, File.GetLastWriteTimeUtc(path));
+        RemoveOld(group);
     }
 
     private static List<ArtSheet>? ReadSheets(SafeFileHandle file)
@@ -147,10 +147,10 @@ internal sealed partial class ArtCache(string folder)
         return stream.Position == stream.Length ? sheets : null;
     }
 
-    private void RemoveOld(string group, DateTime now)
+    private void RemoveOld(string group)
     {
         var files = new DirectoryInfo(folder).GetFiles($"{NameOf(group)}.*").ToLookup(static f => f.Extension == Extension);
-        var left = files[false].Where(f => now - f.LastWriteTimeUtc > DiskRoom.LongestWrite);
+        var left = files[false].Where(static f => !ProcessMark.IsAlive(f.Extension.TrimStart('.')));
         foreach (var old in files[true].OrderByDescending(static f => f.LastWriteTimeUtc).Skip(KeptFiles).Concat(left))
         {
             old.Delete();

@@ -145,7 +145,7 @@ internal sealed class SoundWorkshop
             // The question marks stand for any key. A star would also delete other sounds, such as hit-metal for hit.
             foreach (var old in Directory.GetFiles(CacheFolder, $"{Flat(name)}-{new string('?', key.Length)}-*.wav*"))
             {
-                if (old.EndsWith(".wav", StringComparison.Ordinal) || File.GetLastWriteTimeUtc(old) < DateTime.UtcNow - DiskRoom.LongestWrite)
+                if (old.EndsWith(".wav", StringComparison.Ordinal) || !ProcessMark.IsAlive(Path.GetExtension(old).TrimStart('.')))
                 {
                     File.Delete(old);
                 }
@@ -157,7 +157,7 @@ internal sealed class SoundWorkshop
             for (var i = takes.Length - 1; i >= 0; i--)
             {
                 var path = Path.Combine(CacheFolder, $"{Flat(name)}-{key}-{i}.wav");
-                var unfinished = $"{path}.{Environment.ProcessId}";
+                var unfinished = $"{path}.{ProcessMark.Own}";
                 using (var file = File.Create(unfinished))
                 {
                     WavWriter.Write(takes[i], file);

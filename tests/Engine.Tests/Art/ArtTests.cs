@@ -213,8 +213,7 @@ public sealed class ArtTests : IDisposable
         ShowRed();
         var kept = Assert.Single(Directory.GetFiles(_kept));
         File.WriteAllBytes(kept, File.ReadAllBytes(kept)[..^100]);
-        File.WriteAllBytes($"{kept}.12345", [1, 2, 3]);
-        File.SetLastWriteTimeUtc($"{kept}.12345", DateTime.UnixEpoch);
+        File.WriteAllBytes($"{kept}.{int.MaxValue}-0", [1, 2, 3]);
         Assert.Equal(0xFF0000FF, ShowRed());
         Assert.Equal(kept, Assert.Single(Directory.GetFiles(_kept)));
     }

@@ -242,15 +242,15 @@ public sealed class AudioEngineTests : IDisposable
     }
 
     [Fact]
-    public void An_unfinished_sound_of_another_game_stays_until_that_game_must_have_ended()
+    public void An_unfinished_sound_of_another_game_stays_until_that_game_has_ended()
     {
         var folder = Directory.CreateTempSubdirectory().FullName;
         try
         {
-            var (running, ended) = (Path.Combine(folder, "ui.tick-0123456789abcdef-0.wav.1"), Path.Combine(folder, "ui.tick-0123456789abcdef-0.wav.2"));
+            var path = Path.Combine(folder, "ui.tick-0123456789abcdef-0.wav");
+            var (running, ended) = ($"{path}.{ProcessMark.Own}", $"{path}.{int.MaxValue}-0");
             File.WriteAllText(running, "");
             File.WriteAllText(ended, "");
-            File.SetLastWriteTimeUtc(ended, DateTime.UnixEpoch);
             new SoundWorkshop { CacheFolder = folder }.Make("ui/tick");
             Assert.Equal((true, false), (File.Exists(running), File.Exists(ended)));
         }
