@@ -1,5 +1,6 @@
 using System.Buffers;
 using System.IO.MemoryMappedFiles;
+using System.Runtime.InteropServices;
 
 namespace Kesh.Engine.Audio;
 
@@ -7,8 +8,10 @@ namespace Kesh.Engine.Audio;
 /// Content of a file that the system loads part by part when it is read, and can drop again when memory is short.
 /// </summary>
 /// <remarks>The file stays open until the process ends, because the game never forgets a sound.</remarks>
-internal sealed unsafe class MappedFile : MemoryManager<byte>
+internal sealed unsafe partial class MappedFile : MemoryManager<byte>
 {
+    private const int NotNeeded = 4;
+
     private readonly MemoryMappedViewAccessor _view;
     private readonly byte* _start;
     private readonly int _length;
@@ -38,6 +41,19 @@ internal sealed unsafe class MappedFile : MemoryManager<byte>
         return new MappedFile(file).Memory;
     }
 
+    /// <summary>
+    /// Returns the memory of all parts that were read, which takes a few microseconds. They can be read again at any
+    /// time, usually from the system's cache.
+    /// </summary>
+    public void LetGo()
+    {
+        // Windows takes back parts that haven't been read for a while, and shows them separately from a game's memory.
+        if (!OperatingSystem.IsWindows())
+        {
+            _ = Advise(_start, (nuint)_length, NotNeeded);
+        }
+    }
+
     public override Span<byte> GetSpan() => new(_start, _length);
 
     public override MemoryHandle Pin(int elementIndex = 0) => new(_start + elementIndex, pinnable: this);
@@ -51,4 +67,6 @@ internal sealed unsafe class MappedFile : MemoryManager<byte>
         _view.SafeMemoryMappedViewHandle.ReleasePointer();
         _view.Dispose();
     }
+    [LibraryImport("libc", EntryPoint = "madvise")]
+    private static partial int Advise(byte* start, nuint length, int advice);
 }

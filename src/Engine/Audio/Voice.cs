@@ -169,6 +169,7 @@ public sealed class Voice : IDisposable
         }
 
         _playback.Step = Math.Clamp(Pitch, 0f, 8f) * (double)_take.SampleRate / _engine.SampleRate;
+        _take.CountPlayed((int)(output.Length / 2 * _playback.Step));
         if (!_playback.Mix(_take, output, gain, IsLooping))
         {
             End();
