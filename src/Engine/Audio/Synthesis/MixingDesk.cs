@@ -80,17 +80,17 @@ internal sealed class MixingDesk(int frames, int rate)
     /// loop's beginning. Null for a sound that doesn't repeat.
     /// </param>
     /// <param name="loudness">Perceived loudness in decibels.</param>
-    public float[] Finish(int? loop, float loudness)
+    public ReadOnlySpan<float> Finish(int? loop, float loudness)
     {
         if (_isRoomHeard)
         {
             Room.Add(_room, _output, rate);
         }
 
-        var result = _output;
+        var result = _output.AsSpan();
         if (loop is { } length)
         {
-            result = _output[..(length * 2)];
+            result = result[..(length * 2)];
             for (var i = result.Length; i < _output.Length; i++)
             {
                 result[i % result.Length] += _output[i];
@@ -98,7 +98,7 @@ internal sealed class MixingDesk(int frames, int rate)
         }
         else
         {
-            var end = Array.FindLastIndex(result, sample => MathF.Abs(sample) > Silence) / 2 * 2;
+            var end = Array.FindLastIndex(_output, sample => MathF.Abs(sample) > Silence) / 2 * 2;
             result = result[..Math.Min(Math.Max(end + 2, 2), result.Length)];
         }
 
@@ -130,7 +130,7 @@ internal sealed class MixingDesk(int frames, int rate)
     /// <summary>
     /// Removes tones that are too low to hear, because they would limit how loud the audible tones can be.
     /// </summary>
-    private void TakeOutRumble(float[] samples, bool isLoop)
+    private void TakeOutRumble(Span<float> samples, bool isLoop)
     {
         var share = 1f - MathF.Exp(-MathF.Tau * 28f / rate);
         for (var ear = 0; ear < 2; ear++)

@@ -11,6 +11,9 @@ internal static class Room
     private const float Liveliness = 0.74f;
     private const float Softness = 0.35f;
 
+    /// <summary>Number of samples whose echo is calculated at once.</summary>
+    private const int PartLength = 1 << 14;
+
     /// <summary>
     /// Delays of the reflections, in seconds. Their ratios aren't simple, so that repeated reflections rarely coincide.
     /// </summary>
@@ -24,47 +27,67 @@ internal static class Room
     public static void Add(float[] heard, float[] output, int rate) =>
         Parallel.For(0, 2, ear =>
         {
-            var sum = new float[heard.Length];
-            foreach (var echo in Echoes)
-            {
-                Repeat(heard, sum, (int)((echo + (ear * 0.0005f)) * rate));
-            }
+            var echoes = Array.ConvertAll(Echoes, echo => new Line((int)((echo + (ear * 0.0005f)) * rate)));
+            var spreads = Array.ConvertAll(Spreads, spread => new Line((int)((spread + (ear * 0.0005f)) * rate)));
 
-            foreach (var spread in Spreads)
+            // Go through the sound part by part, because the echo of a whole piece of music would take much memory.
+            var sum = new float[PartLength];
+            for (var from = 0; from < heard.Length; from += PartLength)
             {
-                Spread(sum, (int)((spread + (ear * 0.0005f)) * rate));
-            }
+                var part = heard.AsSpan(from, Math.Min(PartLength, heard.Length - from));
+                var echo = sum.AsSpan(0, part.Length);
+                echo.Clear();
+                foreach (var line in echoes)
+                {
+                    line.Repeat(part, echo);
+                }
 
-            for (var i = 0; i < sum.Length; i++)
-            {
-                output[(i * 2) + ear] += sum[i] * 0.12f;
+                foreach (var line in spreads)
+                {
+                    line.Spread(echo);
+                }
+
+                for (var i = 0; i < echo.Length; i++)
+                {
+                    output[((from + i) * 2) + ear] += echo[i] * 0.12f;
+                }
             }
         });
 
-    private static void Repeat(float[] heard, float[] sum, int delay)
+    /// <summary>Returns samples after a delay. It continues where the previous part of the sound has ended.</summary>
+    private sealed class Line(int delay)
     {
-        var line = new float[delay];
-        var (at, soft) = (0, 0f);
-        for (var i = 0; i < heard.Length; i++)
-        {
-            var old = line[at];
-            sum[i] += old;
-            soft += (old - soft) * (1f - Softness);
-            line[at] = heard[i] + (soft * Liveliness);
-            at = at + 1 == delay ? 0 : at + 1;
-        }
-    }
+        private readonly float[] _line = new float[delay];
+        private int _at;
+        private float _soft;
 
-    private static void Spread(float[] samples, int delay)
-    {
-        var line = new float[delay];
-        var at = 0;
-        foreach (ref var sample in samples.AsSpan())
+        public void Repeat(ReadOnlySpan<float> heard, Span<float> sum)
         {
-            var old = line[at];
-            line[at] = sample + (old * 0.5f);
-            sample = old - (line[at] * 0.5f);
-            at = at + 1 == delay ? 0 : at + 1;
+            var (line, at, soft) = (_line, _at, _soft);
+            for (var i = 0; i < heard.Length; i++)
+            {
+                var old = line[at];
+                sum[i] += old;
+                soft += (old - soft) * (1f - Softness);
+                line[at] = heard[i] + (soft * Liveliness);
+                at = at + 1 == line.Length ? 0 : at + 1;
+            }
+
+            (_at, _soft) = (at, soft);
+        }
+
+        public void Spread(Span<float> samples)
+        {
+            var (line, at) = (_line, _at);
+            foreach (ref var sample in samples)
+            {
+                var old = line[at];
+                line[at] = sample + (old * 0.5f);
+                sample = old - (line[at] * 0.5f);
+                at = at + 1 == line.Length ? 0 : at + 1;
+            }
+
+            _at = at;
         }
     }
 }
