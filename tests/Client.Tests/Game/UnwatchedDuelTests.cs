@@ -70,8 +70,13 @@ public sealed class UnwatchedDuelTests : GameFixture
             },
             enough: 0));
 
+        // The effect belongs to a pool that stays when scenes change.
         [MethodImpl(MethodImplOptions.NoInlining)]
-        static WeakReference FindHome() => new(Window.GetWindow(ScreenType.Home)!.Node);
+        static WeakReference FindHome()
+        {
+            Streams.Raise(UiEvent.ShowNotification, "effect");
+            return new(Window.GetWindow(ScreenType.Home)!.Node);
+        }
 
         [MethodImpl(MethodImplOptions.NoInlining)]
         WeakReference PlayAndFindUnit()

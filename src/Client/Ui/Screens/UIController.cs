@@ -175,6 +175,10 @@ public sealed partial class UIController : IInitializable, IDisposable
     {
         Log.Info($"#ui# UIController OnSceneUnloaded, installer: {_screenInstaller.Name}");
         CloseAll();
+
+        // The pool stays when scenes change. The effects are gone with the scene, but their templates refer to all of
+        // its windows.
+        _pool.Clear();
         _sceneSubscription.Dispose();
     }
 
