@@ -82,11 +82,17 @@ public sealed class AudioClip
         _played += frames * Channels * sizeof(short);
         if (_played > MaxPlayed)
         {
-            _played = 0;
-            if (MemoryMarshal.TryGetMemoryManager(_data, out MappedFile? file))
-            {
-                file.LetGo();
-            }
+            LetGo();
+        }
+    }
+
+    /// <summary>Returns the memory of samples that are in a file. They are read again when the clip is played.</summary>
+    internal void LetGo()
+    {
+        _played = 0;
+        if (MemoryMarshal.TryGetMemoryManager(_data, out MappedFile? file))
+        {
+            file.LetGo();
         }
     }
 

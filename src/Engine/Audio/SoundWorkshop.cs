@@ -74,6 +74,15 @@ internal sealed class SoundWorkshop
 
     private static string Flat(string name) => name.Replace('/', '.');
 
+    private static AudioClip Open(string name, string file)
+    {
+        var clip = WavReader.Read(name, MappedFile.Open(file));
+
+        // To read the start of a file, the system has loaded a larger part of it. Many sounds are never played.
+        clip.LetGo();
+        return clip;
+    }
+
     private async Task MakeAsync(AudioClip clip)
     {
         await _benches.WaitAsync().ConfigureAwait(false);
@@ -109,7 +118,7 @@ internal sealed class SoundWorkshop
             var files = Directory.GetFiles(CacheFolder, $"{Flat(name)}-{key}-*.wav").Order(StringComparer.Ordinal).ToArray();
             return files.Length == 0 || !files[0].EndsWith("-0.wav", StringComparison.Ordinal) || !files.All(IsWhole)
                 ? null
-                : [.. files.Select(file => WavReader.Read(name, MappedFile.Open(file)))];
+                : [.. files.Select(file => Open(name, file))];
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or FormatException)
         {
