@@ -1,6 +1,7 @@
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content;
 using Kesh.Core.Time;
 
 namespace Kesh.Client.DevTools.Measuring;
@@ -36,6 +37,11 @@ internal sealed class MemoryReport
         Tell("Home");
         var (autoPlay, speed) = (Tweaks.Instance.AutoPlay, Tweaks.Instance.FightSpeedFactor);
         (Tweaks.Instance.AutoPlay, Tweaks.Instance.FightSpeedFactor) = (true, FightSpeed);
+
+        // The bots shouldn't think, because nothing new is created meanwhile.
+        var thinking = ConsoleCommands.Get<Storage>().GameSettings.BotFightUndoDelay.Data;
+        var (min, max) = (thinking.Min, thinking.Max);
+        (thinking.Min, thinking.Max) = (0, 0);
         for (var i = 1; i <= battles; i++)
         {
             await CommandLine.Run(["close_all_popups", "pve"]);
@@ -45,6 +51,7 @@ internal sealed class MemoryReport
         }
 
         (Tweaks.Instance.AutoPlay, Tweaks.Instance.FightSpeedFactor) = (autoPlay, speed);
+        (thinking.Min, thinking.Max) = (min, max);
     }
 
     private async Task PlayBattle()
