@@ -118,7 +118,8 @@ internal sealed class DesktopWindow : Game
     }
 
     /// <summary>
-    /// Shows the window with an empty picture. It gets its final size only now, and the game's picture would be cut off.
+    /// Shows the window with an empty picture. It gets its final size only now, and the game's picture would be cut
+    /// off.
     /// </summary>
     private void ShowEmpty()
     {

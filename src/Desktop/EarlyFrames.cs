@@ -68,8 +68,9 @@ internal sealed class EarlyFrames : IDisposable
     public void SetSize(Size size) => _size.TrySetResult(size);
 
     /// <summary>
-    /// Lets the other thread continue for a moment if the player would only see the loading screen, and waits for the end
-    /// of its current frame. From then on, the calling thread runs the loop. Throws if the stage couldn't be filled.
+    /// Lets the other thread continue for a moment if the player would only see the loading screen, and waits for the
+    /// end of its current frame. From then on, the calling thread runs the loop. Throws if the stage couldn't be
+    /// filled.
     /// </summary>
     /// <param name="prepare">Called with the first texture page while the other thread is still writing to it.</param>
     public void End(Action<TexturePage> prepare)

@@ -17,8 +17,8 @@ internal sealed class ServerHost(ServerOptions options) : IDisposable
     private Task<EmbeddedServer>? _server;
 
     /// <summary>
-    /// Starts the server if it isn't running, and returns the address for the login when it can answer. If the server couldn't start, the next call tries
-    /// again.
+    /// Starts the server if it isn't running, and returns the address for the login when it can answer. If the server
+    /// couldn't start, the next call tries again.
     /// </summary>
     public async Task<string> FindAuthUrl()
     {

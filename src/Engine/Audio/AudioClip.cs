@@ -86,7 +86,7 @@ public sealed class AudioClip
         }
     }
 
-    /// <summary>Returns the memory of samples that are in a file. They are read again when the clip is played.</summary>
+    /// <summary>Returns the memory of samples in a file. They are read again when the clip is played.</summary>
     internal void LetGo()
     {
         _played = 0;

@@ -5,8 +5,8 @@ namespace Kesh.Engine.Drawing;
 /// renderer has taken them.
 /// </summary>
 /// <remarks>
-/// Every page is white at (0, 0), so that plain colour can be drawn with the same page as pictures. One thread can write
-/// while another takes what was written.
+/// Every page is white at (0, 0), so that plain colour can be drawn with the same page as pictures. One thread can
+/// write while another takes what was written.
 /// </remarks>
 public sealed class TexturePage
 {

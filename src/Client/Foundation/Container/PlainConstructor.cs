@@ -5,8 +5,8 @@ using Autofac.Features.AttributeFilters;
 namespace Kesh.Client.Foundation.Container;
 
 /// <summary>
-/// The constructor of a class whose parameters are all found by their type. It is called directly, because the container
-/// would first compile code for each class, so the game would start later.
+/// The constructor of a class whose parameters are all found by their type. It is called directly, because the
+/// container would first compile code for each class, so the game would start later.
 /// </summary>
 internal sealed class PlainConstructor
 {
