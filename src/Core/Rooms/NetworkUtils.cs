@@ -20,10 +20,6 @@ public static class NetworkUtils
     public static readonly IReadOnlyDictionary<byte, ReceiverOptions> PlayerGroupOptions =
         new byte[] { 3, 4, 5, 6 }.ToDictionary(group => group, group => new ReceiverOptions(Receivers.Others, group));
 
-    private static readonly Dictionary<byte, string> Payloads =
-        new[] { typeof(NetMasterEvent), typeof(NetOpponentEvent), typeof(NetPlayerEvent), typeof(NetGlobalEvent) }
-            .SelectMany(ReadPayloads).ToDictionary();
-
     // Received events that haven't been passed to their channels. They are passed on one at a time, to keep their order
     // across channels. Otherwise, the start of a round could be delivered before the end of the previous one.
     private static readonly Queue<(RoomMessage Message, Predicate<RoomMessage>? Admits)> Received = [];
@@ -187,7 +183,7 @@ public static class NetworkUtils
     /// </summary>
     private static bool HasRightPayload(byte code, object? data)
     {
-        if (data == null || !Payloads.TryGetValue(code, out var declared) || declared == NameOf(data))
+        if (data == null || !Declared.Payloads.TryGetValue(code, out var declared) || declared == NameOf(data))
         {
             return true;
         }
@@ -197,12 +193,6 @@ public static class NetworkUtils
     }
 
     private static string NameOf(object data) => data is int ? "int" : data.GetType().Name;
-
-    private static IEnumerable<(byte Code, string Type)> ReadPayloads(Type channel) =>
-        from member in channel.GetFields(BindingFlags.Public | BindingFlags.Static)
-        let carries = member.GetCustomAttribute<CarriesAttribute>()
-        where carries != null
-        select (Convert.ToByte(member.GetRawConstantValue(), CultureInfo.InvariantCulture), carries.Types[0]);
 
     private static void LogReceived(RoomMessage message)
     {
@@ -215,5 +205,20 @@ public static class NetworkUtils
                 : (NetGlobalEvent)code;
             Log($"{e.GetType().Name}.{e} ({code}), data = {message.Content}");
         }
+    }
+
+    // A class of its own, so that the types are only read when the first event arrives, and not while the game starts.
+    private static class Declared
+    {
+        /// <summary>Names of the types that events carry, by the event's code.</summary>
+        public static readonly Dictionary<byte, string> Payloads =
+            new[] { typeof(NetMasterEvent), typeof(NetOpponentEvent), typeof(NetPlayerEvent), typeof(NetGlobalEvent) }
+                .SelectMany(Read).ToDictionary();
+
+        private static IEnumerable<(byte Code, string Type)> Read(Type channel) =>
+            from member in channel.GetFields(BindingFlags.Public | BindingFlags.Static)
+            let carries = member.GetCustomAttribute<CarriesAttribute>()
+            where carries != null
+            select (Convert.ToByte(member.GetRawConstantValue(), CultureInfo.InvariantCulture), carries.Types[0]);
     }
 }

@@ -1,8 +1,6 @@
 using System.Runtime.CompilerServices;
-using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Foundation.Container;
 using Kesh.Core.Events;
-using Kesh.Core.Rooms;
 using Kesh.Engine.Text;
 using Kesh.Net.Http;
 using Kesh.Net.Login;
@@ -17,34 +15,31 @@ namespace Kesh.Client.App.Startup;
 public static class WarmUp
 {
     /// <summary>Classes that take long to initialize.</summary>
-    private static readonly Type[] Slow = [typeof(ProcessMark), typeof(Streams), typeof(CustomPhotonTypesProvider), typeof(NetworkUtils)];
+    private static readonly Type[] Slow = [typeof(ProcessMark), typeof(Streams)];
 
     /// <summary>Fonts of the first window.</summary>
     private static readonly string[] Fonts = [FontLibrary.Regular, FontLibrary.Soft];
 
     public static void Begin()
     {
-        Action[] firsts =
-        [
-            Level.WarmUp,
-            UseSession,
-            .. Slow.Select(static type => (Action)(() => RuntimeHelpers.RunClassConstructor(type.TypeHandle))),
-            static () => Array.ForEach(Fonts, static font => FontLibrary.Packaged.Get(font)),
-        ];
-        foreach (var first in firsts)
+        Task.Run(Level.WarmUp).Forget("#app# Warming up");
+        Task.Run(static () =>
         {
-            Task.Run(first).Forget("#app# Warming up");
-        }
+            Array.ForEach(Slow, static type => RuntimeHelpers.RunClassConstructor(type.TypeHandle));
+            Array.ForEach(Fonts, static font => FontLibrary.Packaged.Get(font));
+            UseSession();
+        }).Forget("#app# Warming up");
     }
 
     /// <summary>Sends a first request to the game's own server, so that it answers the login sooner.</summary>
     /// <param name="findUrl">Returns an address of the server as soon as it is running.</param>
     public static async Task Call(Func<Task<string>> findUrl)
     {
+        var url = findUrl();
         using var client = Request.CreateClient();
         try
         {
-            await new Request(client).SendRequest(await findUrl(), "{}", Request.CustomRequestTimeout);
+            await new Request(client).SendRequest(await url, "{}", Request.CustomRequestTimeout);
         }
         catch (HttpRequestFailed)
         {

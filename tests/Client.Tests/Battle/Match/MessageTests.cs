@@ -88,6 +88,8 @@ public class MessageTests
     [Fact]
     public void Every_message_is_the_same_after_encoding_and_decoding()
     {
+        var types = typeof(CustomPhotonTypesProvider).Assembly.GetTypes().Where(static type => type.IsDefined(typeof(NetworkEventAttribute), false));
+        Assert.Equal(types.ToHashSet(), [.. CustomPhotonTypesProvider.Records.Values]);
         Assert.Equal(CustomPhotonTypesProvider.Records.Values.ToHashSet(), [.. Samples.Select(sample => sample.GetType())]);
         foreach (var sample in Samples)
         {

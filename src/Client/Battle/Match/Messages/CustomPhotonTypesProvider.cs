@@ -9,11 +9,16 @@ public static class CustomPhotonTypesProvider
     /// <summary>
     /// Types of the messages, by event code. Events that carry only a number or nothing aren't included.
     /// </summary>
-    public static IReadOnlyDictionary<byte, Type> Records { get; } =
-        (from type in typeof(CustomPhotonTypesProvider).Assembly.GetTypes()
-         let e = type.GetCustomAttribute<NetworkEventAttribute>()
-         where e != null
-         select (e.Type, type)).ToDictionary();
+    /// <remarks>
+    /// The types are listed here, because searching all classes for them would delay the start of the game.
+    /// </remarks>
+    public static IReadOnlyDictionary<byte, Type> Records { get; } = new[]
+    {
+        typeof(BuyCardUnitData), typeof(MasterPingData), typeof(PingData), typeof(PlayerBattleFinishData), typeof(PlayerEndRoundData),
+        typeof(PlayerFocusChangedData), typeof(PlayerPickedData), typeof(PlayerPingAcceptData), typeof(PlayerReadyData),
+        typeof(PlayerStartBattleData), typeof(PlayerStartRoundData), typeof(ResetSharedStateData), typeof(SellCardUnitData),
+        typeof(SendSmileData), typeof(SquadUpdateData), typeof(UpdateRoomInfoData),
+    }.ToDictionary(static type => type.GetCustomAttribute<NetworkEventAttribute>()!.Type);
 
     public static void Register(IRoomClient room)
     {
