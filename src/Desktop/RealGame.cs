@@ -35,10 +35,8 @@ internal sealed class RealGame : IDisposable
     {
         _options = options;
         _folder = DataFolders.Find(options);
-        WarmUp.Begin();
-
-        // Load the facts while the window opens.
         _facts = Task.Run(() => ProjectInstaller.LoadFacts(options.IsDev));
+        WarmUp.Begin();
         if (options.Server == null)
         {
             var server = MakeServerOptions(options, _folder);
