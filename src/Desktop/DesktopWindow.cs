@@ -118,14 +118,17 @@ internal sealed class DesktopWindow : Game
     }
 
     /// <summary>
-    /// Shows the window with an empty picture. It gets its final size only now, and the game's picture would be cut
-    /// off.
+    /// Shows the window with an empty picture. Some systems give the first picture a wrong size, so this draws two.
     /// </summary>
     private void ShowEmpty()
     {
         Sdl.ShowWindow(Window.Handle);
-        GraphicsDevice.Clear(Background);
-        GraphicsDevice.Present();
+        for (var i = 0; i < 2; i++)
+        {
+            GraphicsDevice.Clear(Background);
+            GraphicsDevice.Present();
+        }
+
         Startup.FrameShown(isEmpty: true);
     }
 
