@@ -225,7 +225,12 @@ internal sealed class DesktopWindow : Game
         if (disposing)
         {
             _kept?.Save();
-            _renderer?.Dispose();
+            if (_renderer != null)
+            {
+                // The software renderer waits forever if the window closes while it is still drawing.
+                Sdl.FinishDrawing();
+                _renderer.Dispose();
+            }
         }
 
         base.Dispose(disposing);

@@ -89,6 +89,18 @@ internal static partial class Sdl
         return getString == null ? "" : Marshal.PtrToStringUTF8(getString(GraphicsVersion)) ?? "";
     }
 
+    /// <summary>
+    /// Waits until everything has been drawn. Works only on a thread with a current OpenGL context.
+    /// </summary>
+    public static unsafe void FinishDrawing()
+    {
+        var finish = (delegate* unmanaged<void>)GetGraphicsFunction("glFinish");
+        if (finish != null)
+        {
+            finish();
+        }
+    }
+
     [LibraryImport(Library, EntryPoint = "SDL_GetClipboardText")]
     public static partial nint GetClipboardText();
 
