@@ -93,8 +93,8 @@ internal static class Program
     }
 
     /// <summary>
-    /// Logs an error that nothing has caught, and tells the player if the window hasn't opened yet. Kills the process
-    /// after five seconds, because its clean-up may wait forever for something that is broken.
+    /// Logs an error that nothing has caught, and tells the player if the window doesn't show the game yet. Kills the
+    /// process after five seconds, because its clean-up may wait forever for something that is broken.
     /// </summary>
     /// <param name="hasPlayer">
     /// Whether a player uses this process. False for a server and with the option --seconds.
@@ -103,7 +103,7 @@ internal static class Program
     private static void OnCrash(object error, bool hasPlayer, string? log)
     {
         Log.Error($"#app# The game ends by an error: {error}");
-        if (hasPlayer && !Startup.HasFrame)
+        if (hasPlayer && !Startup.HasPicture)
         {
             StartProblem.Tell(error, log);
         }

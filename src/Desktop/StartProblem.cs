@@ -24,7 +24,7 @@ internal static class StartProblem
         ["StartProblem_Damaged"] = "Some of the game's files are missing or damaged.\nPlease copy the whole game folder again.",
         ["StartProblem_Graphics"] =
             "Kesh needs OpenGL, and this computer doesn't offer it.\nPlease update the graphics driver. Over a remote desktop the game may not run at all.",
-        ["StartProblem_Other"] = "Something went wrong before the game's window could open.",
+        ["StartProblem_Other"] = "Something went wrong while the game was starting.",
         ["StartProblem_Log"] = "Details are in {0}",
     };
 
@@ -44,7 +44,7 @@ internal static class StartProblem
     /// <param name="log">Path of the log file; null if there is none.</param>
     public static void TellDamage(string? log) => Tell("StartProblem_Damaged", log);
 
-    /// <param name="error">The exception that ended the game before its first frame.</param>
+    /// <param name="error">The exception that ended the game before the window showed anything of it.</param>
     /// <param name="log">Path of the log file; null if there is none.</param>
     public static void Tell(object error, string? log) =>
         Tell(error is NoSuitableGraphicsDeviceException ? "StartProblem_Graphics" : FindDamage() != null ? "StartProblem_Damaged" : "StartProblem_Other", log);

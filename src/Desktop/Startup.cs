@@ -12,10 +12,11 @@ internal static class Startup
     private static readonly Lock Gate = new();
     private static readonly List<(string Name, DateTime End)> Steps = [];
     private static string? _screen;
+    private static bool _hasFrame;
     private static bool _isOver;
 
-    /// <summary>Whether the window has shown its first frame.</summary>
-    public static bool HasFrame { get; private set; }
+    /// <summary>Whether the window has shown anything of the game.</summary>
+    public static bool HasPicture { get; private set; }
 
     /// <summary>
     /// Records when a step has ended, in milliseconds since the start of the process. The window and the game start at
@@ -46,9 +47,10 @@ internal static class Startup
     /// <param name="isEmpty">Whether the frame shows nothing of the game.</param>
     public static void FrameShown(bool isEmpty)
     {
-        if (!HasFrame)
+        HasPicture |= !isEmpty;
+        if (!_hasFrame)
         {
-            HasFrame = true;
+            _hasFrame = true;
             Tell("First frame");
         }
 
