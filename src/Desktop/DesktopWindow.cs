@@ -113,7 +113,6 @@ internal sealed class DesktopWindow : Game
         Startup.Mark("early frames");
         Stage.QuitAsked += () => End("a screen asked for it");
         Stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
-        _input = new WindowInput(Window, Stage);
         _clock.Start();
     }
 
@@ -158,7 +157,7 @@ internal sealed class DesktopWindow : Game
 
         Stage.IsMinimized = Sdl.IsMinimized(Window.Handle);
         _kept?.Follow(Window.Handle, now);
-        _input!.Read(IsActive);
+        _input?.Read(IsActive);
         if (!isDrawn)
         {
             _loop.Step(now - _lastTime);
@@ -209,6 +208,7 @@ internal sealed class DesktopWindow : Game
 
         base.EndDraw();
         Startup.FrameShown(isEmpty: false);
+        _input ??= new WindowInput(Window, Stage);
         if (!_hasLookedForSound)
         {
             // Open the sound device only after the first picture is shown, because opening it takes a while.

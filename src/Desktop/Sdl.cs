@@ -13,6 +13,8 @@ internal static partial class Sdl
     private const int UntilFocused = 2;
     private const uint GraphicsVersion = 0x1F02;
     private const uint ErrorBox = 0x10;
+    private const uint FirstKeyEvent = 0x300;
+    private const uint LastMouseEvent = 0x403;
 
     // The library's file has a different name on each system.
     private static readonly string[] Files = ["libSDL2-2.0.so.0", "SDL2.dll", "libSDL2-2.0.0.dylib"];
@@ -101,6 +103,13 @@ internal static partial class Sdl
         }
     }
 
+    /// <summary>Drops everything that the player has done with the keyboard and the mouse so far.</summary>
+    public static void ForgetInput()
+    {
+        PumpEvents();
+        FlushEvents(FirstKeyEvent, LastMouseEvent);
+    }
+
     [LibraryImport(Library, EntryPoint = "SDL_GetClipboardText")]
     public static partial nint GetClipboardText();
 
@@ -116,6 +125,12 @@ internal static partial class Sdl
 
     [LibraryImport(Library, EntryPoint = "SDL_AddEventWatch")]
     private static partial void AddEventWatch(EventWatch watch, nint data);
+
+    [LibraryImport(Library, EntryPoint = "SDL_PumpEvents")]
+    private static partial void PumpEvents();
+
+    [LibraryImport(Library, EntryPoint = "SDL_FlushEvents")]
+    private static partial void FlushEvents(uint first, uint last);
 
     [LibraryImport(Library, EntryPoint = "SDL_GL_GetProcAddress", StringMarshalling = StringMarshalling.Utf8)]
     private static partial nint GetGraphicsFunction(string name);

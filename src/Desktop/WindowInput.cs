@@ -6,14 +6,18 @@ using Point = System.Numerics.Vector2;
 
 namespace Kesh.Desktop;
 
-/// <summary>Passes mouse and keyboard input on to the stage, in the stage's coordinates.</summary>
+/// <summary>
+/// Passes mouse and keyboard input on to the stage, in the stage's coordinates. Create it when the window shows the
+/// stage, because it ignores all earlier input. Otherwise, an early click could hit a button that the player hasn't
+/// seen yet.
+/// </summary>
 internal sealed class WindowInput
 {
     private const float WheelStep = 120f;
 
     private readonly Stage _stage;
-    private readonly MouseEvents _events = new();
-    private readonly KeyPlaces _places = new();
+    private readonly MouseEvents _events;
+    private readonly KeyPlaces _places;
     private Point _position;
     private Point _wheel;
     private bool _isDown;
@@ -21,7 +25,16 @@ internal sealed class WindowInput
 
     public WindowInput(GameWindow window, Stage stage)
     {
-        _stage = stage;
+        Sdl.ForgetInput();
+        (_stage, _events, _places) = (stage, new MouseEvents(), new KeyPlaces());
+        var mouse = Mouse.GetState();
+        _wheel = WheelOf(mouse);
+        _position = new Point(mouse.X, stage.Size.Y - mouse.Y);
+        if (IsInside(_position))
+        {
+            stage.Send(new InputEvent(InputKind.PointerMove, Position: _position));
+        }
+
         window.TextInput += (_, typed) => stage.Send(new InputEvent(InputKind.Text, Key: typed.Character));
         window.KeyDown += (_, key) => stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)_places.Take(key.Key)));
         window.KeyUp += (_, key) => stage.Send(new InputEvent(InputKind.KeyUp, Key: (int)_places.Take(key.Key)));
@@ -53,8 +66,7 @@ internal sealed class WindowInput
             }
         }
 
-        var mouse = Mouse.GetState();
-        var wheel = new Point(mouse.HorizontalScrollWheelValue, mouse.ScrollWheelValue);
+        var wheel = WheelOf(Mouse.GetState());
         if (wheel != _wheel && IsInside(_position))
         {
             _stage.Send(new InputEvent(InputKind.Wheel, Position: (wheel - _wheel) / WheelStep));
@@ -62,6 +74,8 @@ internal sealed class WindowInput
 
         _wheel = wheel;
     }
+
+    private static Point WheelOf(MouseState mouse) => new(mouse.HorizontalScrollWheelValue, mouse.ScrollWheelValue);
 
     private bool IsInside(Point position) =>
         position is { X: >= 0f, Y: >= 0f } && position.X <= _stage.Size.X && position.Y <= _stage.Size.Y;
