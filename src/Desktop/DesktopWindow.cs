@@ -111,7 +111,6 @@ internal sealed class DesktopWindow : Game
         Opened?.Invoke();
         _early.End(_renderer.Prepare);
         Startup.Mark("early frames");
-        Stage.QuitAsked += () => End("a screen asked for it");
         Stage.Resized += () => _resizedAt = _clock.Elapsed.TotalSeconds;
         _clock.Start();
     }

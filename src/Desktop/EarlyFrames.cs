@@ -46,7 +46,7 @@ internal sealed class EarlyFrames : IDisposable
     /// <param name="start">
     /// Fills the stage. The option --seconds counts from the moment when the returned task has finished.
     /// </param>
-    /// <param name="ready">Ends when there is something to see.</param>
+    /// <param name="ready">Ends when there is something to see, or when the game has to end.</param>
     public EarlyFrames(FrameLoop loop, Action<Stage> prepare, Func<Stage, Task> start, Task ready)
     {
         (_loop, _prepare, _start, _ready) = (loop, prepare, start, ready);

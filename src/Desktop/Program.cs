@@ -118,9 +118,10 @@ internal static class Program
         using var loop = new FrameLoop();
         ScreenFollower? follower = null;
         var opened = new TaskCompletionSource<DesktopWindow>();
-        EndSignals.Listen(why => End(why).Forget("#app# Ending"));
+        var ending = new TaskCompletionSource();
+        EndSignals.Listen(End);
         using var game = isGame ? new RealGame(options) : null;
-        using var early = new EarlyFrames(loop, stage => game?.Create(stage), Start, game?.Shown ?? Task.CompletedTask);
+        using var early = new EarlyFrames(loop, stage => game?.Create(stage), Start, Task.WhenAny(game?.Shown ?? Task.CompletedTask, ending.Task));
         var placeFile = isGame && options is { Size: null, Screenshot: null, IsFresh: false } ? Path.Combine(DataFolders.Find(options), "window") : null;
         using var window = new DesktopWindow(options, loop, placeFile, early);
         window.Opened += () => game?.TellGraphics();
@@ -135,14 +136,18 @@ internal static class Program
         terminal.IsOver = true;
         return window.Succeeded && (terminal.Errors == 0 || !options.IsStrict) ? 0 : 1;
 
-        async Task End(string why)
+        void End(string why) => EndInFrame(why).Forget("#app# Ending");
+
+        async Task EndInFrame(string why)
         {
+            ending.TrySetResult();
             var ended = await opened.Task;
             loop.Main.Post(() => ended.End(why));
         }
 
         Task Start(Stage stage)
         {
+            stage.QuitAsked += () => End("a screen asked for it");
             if (options.Scene is { } scene)
             {
                 scene.Show(stage).Forget($"#app# The scene \"{scene.Name}\"");
