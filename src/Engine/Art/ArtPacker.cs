@@ -17,6 +17,7 @@ internal static class ArtPacker
     /// </summary>
     private static readonly int[] Sides = [1020, 2040, PageSpace.LargestPage - TexturePage.Corner];
 
+    /// <summary>Copies the pictures onto sheets and frees their own pixels.</summary>
     public static List<ArtSheet> Pack(IReadOnlyCollection<ArtPicture> pictures)
     {
         // Units are shown part by part. The picture of a whole unit is rarely needed, so it comes last and may be on
@@ -62,23 +63,26 @@ internal static class ArtPacker
 
     private static ArtSheet Draw(List<(ArtPicture Picture, int X, int Y)> placed, int width, int height)
     {
-        var pixels = new byte[width * height * 4];
+        var pixels = new ArtPixels(width, height);
+        var sheet = pixels.Bytes;
         var entries = new ArtEntry[placed.Count];
         for (var i = 0; i < placed.Count; i++)
         {
             var (picture, x, y) = placed[i];
+            var source = picture.Pixels.Bytes;
             for (var row = -Rim; row < picture.Height + Rim; row++)
             {
-                var from = picture.Pixels.AsSpan(Math.Clamp(row, 0, picture.Height - 1) * picture.Width * 4, picture.Width * 4);
-                var to = pixels.AsSpan((((y + row) * width) + x - Rim) * 4);
+                var from = source.Slice(Math.Clamp(row, 0, picture.Height - 1) * picture.Width * 4, picture.Width * 4);
+                var to = sheet[((((y + row) * width) + x - Rim) * 4)..];
                 from[..4].CopyTo(to);
                 from.CopyTo(to[4..]);
                 from[^4..].CopyTo(to[(from.Length + 4)..]);
             }
 
+            picture.Pixels.Dispose();
             entries[i] = new ArtEntry(picture.Name, x, y, picture.Width, picture.Height, picture.PieceMin, picture.PieceMax);
         }
 
-        return new ArtSheet(width, height, new PixelArray(pixels), entries);
+        return new ArtSheet(width, height, pixels, entries);
     }
 }

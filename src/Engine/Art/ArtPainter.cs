@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Runtime.InteropServices;
 using Kesh.Engine.Skeletons;
 using SkiaSharp;
 using Svg.Skia;
@@ -126,23 +125,10 @@ internal static class ArtPainter
             new Vector2((left + width) / scale, size.Y - (top / scale)));
     }
 
-    private static byte[] Draw(SKPicture picture, SKMatrix toPixels, int width, int height)
+    private static ArtPixels Draw(SKPicture picture, SKMatrix toPixels, int width, int height)
     {
-        var pixels = new byte[width * height * 4];
-        var pin = GCHandle.Alloc(pixels, GCHandleType.Pinned);
-        try
-        {
-            using var surface = SKSurface.Create(
-                new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul), pin.AddrOfPinnedObject());
-            surface.Canvas.SetMatrix(toPixels);
-            surface.Canvas.DrawPicture(picture);
-            surface.Canvas.Flush();
-        }
-        finally
-        {
-            pin.Free();
-        }
-
+        var pixels = new ArtPixels(width, height);
+        pixels.Draw(picture, toPixels);
         return pixels;
     }
 }

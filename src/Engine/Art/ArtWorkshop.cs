@@ -35,7 +35,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
             return drawn;
         }
 
-        FreePixels();
+        Free(drawn);
         return saved;
     }
 
@@ -48,18 +48,11 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
         var key = ArtCache.KeyOf(artFolder, paths, scale);
         if (!cache.Has(group, key))
         {
-            await Draw(group, key, paths, scale, int.MaxValue).ConfigureAwait(false);
-            FreePixels();
+            Free(await Draw(group, key, paths, scale, int.MaxValue).ConfigureAwait(false));
         }
     }
 
-    /// <summary>
-    /// Frees the pixels of a group that is on disk now. The game continues meanwhile, because players may be in a
-    /// fight.
-    /// </summary>
-#pragma warning disable RS0030
-    private static void FreePixels() => GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
-#pragma warning restore RS0030
+    private static void Free(List<ArtSheet> drawn) => drawn.ForEach(static sheet => (sheet.Pixels as ArtPixels)?.Dispose());
 
     private async Task<List<ArtSheet>> Draw(string group, string key, string[] paths, float scale, int order)
     {
