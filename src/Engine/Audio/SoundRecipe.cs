@@ -114,7 +114,7 @@ public sealed partial class SoundRecipe
         var rate = isLoop ? MusicRate : SoundRate;
         var frames = (int)(_seconds * rate);
         var tail = isLoop || _notes.Count > 0 || _written.Room > 0f ? (int)(rate * (_notes.Count > 0 ? 2.5f : Room.Seconds)) : 0;
-        var desk = new MixingDesk(frames + tail, rate);
+        using var desk = new MixingDesk(frames + tail, rate);
         var vary = take == 0 ? 1f : MathF.Pow(2f, (new Random(take).NextSingle() - 0.5f) * 2f * _written.Vary / 12f);
         for (var i = 0; i < _written.Layers.Length; i++)
         {

@@ -1,7 +1,7 @@
 namespace Kesh.Engine.Audio.Synthesis;
 
 /// <summary>Mixes the layers and notes of a sound, and adds the echo of a room.</summary>
-internal sealed class MixingDesk(int frames, int rate)
+internal sealed class MixingDesk(int frames, int rate) : IDisposable
 {
     /// <summary>
     /// Level below which samples count as silence. Silence at the end of a sound is cut off, except in loops.
@@ -14,8 +14,8 @@ internal sealed class MixingDesk(int frames, int rate)
     /// </summary>
     private const float NoteLoudness = -20f;
 
-    private readonly float[] _output = new float[frames * 2];
-    private readonly float[] _room = new float[frames];
+    private readonly SampleBuffer _output = new(frames * 2);
+    private readonly SampleBuffer _room = new(frames);
     private bool _isRoomHeard;
 
     public void Add(SoundLayer layer, float[] sound, float at, float volume, float pan, float room)
@@ -75,6 +75,7 @@ internal sealed class MixingDesk(int frames, int rate)
         }
     }
 
+    /// <summary>Returns the finished sound. It can't be used any more after <see cref="Dispose"/>.</summary>
     /// <param name="loop">
     /// Length of a loop in frames (samples per channel). Sounds that last longer, such as the echo, continue at the
     /// loop's beginning. Null for a sound that doesn't repeat.
@@ -87,24 +88,31 @@ internal sealed class MixingDesk(int frames, int rate)
             Room.Add(_room, _output, rate);
         }
 
-        var result = _output.AsSpan();
+        var output = _output.Samples;
+        var result = output;
         if (loop is { } length)
         {
-            result = result[..(length * 2)];
-            for (var i = result.Length; i < _output.Length; i++)
+            result = output[..(length * 2)];
+            for (var i = result.Length; i < output.Length; i++)
             {
-                result[i % result.Length] += _output[i];
+                result[i % result.Length] += output[i];
             }
         }
         else
         {
-            var end = Array.FindLastIndex(_output, sample => MathF.Abs(sample) > Silence) / 2 * 2;
-            result = result[..Math.Min(Math.Max(end + 2, 2), result.Length)];
+            var end = output.LastIndexOfAnyExceptInRange(-Silence, Silence) / 2 * 2;
+            result = output[..Math.Min(Math.Max(end + 2, 2), output.Length)];
         }
 
         TakeOutRumble(result, isLoop: loop != null);
         Loudness.Set(result, rate, loudness);
         return result;
+    }
+
+    public void Dispose()
+    {
+        _output.Dispose();
+        _room.Dispose();
     }
 
     /// <summary>
@@ -158,6 +166,8 @@ internal sealed class MixingDesk(int frames, int rate)
         _isRoomHeard |= room > 0f;
         var start = (int)(at * rate);
         var count = Math.Min((int)((sound.Length - 1) / speed), frames - start);
+        var output = _output.Samples;
+        var echoing = _room.Samples;
         for (var i = 0; i < count; i++)
         {
             var sample = sound[i];
@@ -168,9 +178,9 @@ internal sealed class MixingDesk(int frames, int rate)
                 sample = float.Lerp(sound[index], sound[index + 1], (float)(place - index));
             }
 
-            _output[(start + i) * 2] += sample * left;
-            _output[((start + i) * 2) + 1] += sample * right;
-            _room[start + i] += sample * volume * room;
+            output[(start + i) * 2] += sample * left;
+            output[((start + i) * 2) + 1] += sample * right;
+            echoing[start + i] += sample * volume * room;
         }
     }
 }

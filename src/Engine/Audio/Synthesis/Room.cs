@@ -24,17 +24,20 @@ internal static class Room
     /// <param name="heard">The sound that echoes, in a single channel.</param>
     /// <param name="output">The mix to which the echo is added. Left and right samples alternate.</param>
     /// <param name="rate">Samples per second of each channel.</param>
-    public static void Add(float[] heard, float[] output, int rate) =>
+    public static void Add(SampleBuffer heard, SampleBuffer output, int rate) =>
         Parallel.For(0, 2, ear =>
         {
             var echoes = Array.ConvertAll(Echoes, echo => new Line((int)((echo + (ear * 0.0005f)) * rate)));
             var spreads = Array.ConvertAll(Spreads, spread => new Line((int)((spread + (ear * 0.0005f)) * rate)));
 
+            var source = heard.Samples;
+            var target = output.Samples;
+
             // Go through the sound part by part, because the echo of a whole piece of music would take much memory.
             var sum = new float[PartLength];
-            for (var from = 0; from < heard.Length; from += PartLength)
+            for (var from = 0; from < source.Length; from += PartLength)
             {
-                var part = heard.AsSpan(from, Math.Min(PartLength, heard.Length - from));
+                var part = source.Slice(from, Math.Min(PartLength, source.Length - from));
                 var echo = sum.AsSpan(0, part.Length);
                 echo.Clear();
                 foreach (var line in echoes)
@@ -49,7 +52,7 @@ internal static class Room
 
                 for (var i = 0; i < echo.Length; i++)
                 {
-                    output[((from + i) * 2) + ear] += echo[i] * 0.12f;
+                    target[((from + i) * 2) + ear] += echo[i] * 0.12f;
                 }
             }
         });
