@@ -125,11 +125,16 @@ public sealed class ArtLoader : IDisposable
     /// needs only the first of these pages.
     /// </summary>
     /// <remarks>
-    /// At scales up to 1, the pages after the first are low, because a battle hardly needs them. At larger scales they
-    /// are higher, so that its units are on fewer pages and need fewer draw calls.
+    /// At scales up to 1, the pages after the first are small, because a battle hardly needs them. At larger scales
+    /// they are larger, so that its units are on fewer pages and need fewer draw calls.
     /// </remarks>
-    private PageSpace NewPages() =>
-        new(PageSpace.LargestPage, PageSpace.LargestPage * 7 / 8, _scale > 1f ? PageSpace.LargestPage / 2 : PageSpace.LargestPage / 4);
+    private PageSpace NewPages()
+    {
+        var (width, height) = _scale > 1f
+            ? (PageSpace.LargestPage, PageSpace.LargestPage / 2)
+            : (PageSpace.LargestPage / 2, PageSpace.LargestPage / 4);
+        return new PageSpace(PageSpace.LargestPage, PageSpace.LargestPage * 7 / 8, width, height);
+    }
 
     private static PageSpace MadeToMeasure() => new(0, 0);
 

@@ -7,11 +7,13 @@ namespace Kesh.Engine.Drawing;
 /// pictures and texts needs few draw calls. A picture larger than a page gets a larger page, up to
 /// <see cref="LargestPage"/>.
 /// </summary>
-/// <param name="furtherHeight">
-/// Height of the pages after the first, in pixels. These pages usually hold less, so they can be lower than the first.
-/// A value above the height of the first page has no effect.
+/// <param name="furtherWidth">
+/// Width of the pages after the first, in pixels. These pages usually hold less, so they can be smaller than the first.
+/// A value above the width of the first page has no effect.
 /// </param>
-public sealed class PageSpace(int pageWidth, int pageHeight, int furtherHeight = PageSpace.LargestPage)
+/// <param name="furtherHeight">The same for the height.</param>
+public sealed class PageSpace(
+    int pageWidth, int pageHeight, int furtherWidth = PageSpace.LargestPage, int furtherHeight = PageSpace.LargestPage)
 {
     public const int LargestPage = 4096;
 
@@ -36,8 +38,10 @@ public sealed class PageSpace(int pageWidth, int pageHeight, int furtherHeight =
             }
         }
 
-        var usual = _pages.Count == 0 ? pageHeight : Math.Min(pageHeight, furtherHeight);
-        var (wide, high) = (Math.Max(pageWidth, width + TexturePage.Corner), Math.Max(usual, height + TexturePage.Corner));
+        var usual = _pages.Count == 0
+            ? (Width: pageWidth, Height: pageHeight)
+            : (Width: Math.Min(pageWidth, furtherWidth), Height: Math.Min(pageHeight, furtherHeight));
+        var (wide, high) = (Math.Max(usual.Width, width + TexturePage.Corner), Math.Max(usual.Height, height + TexturePage.Corner));
         if (wide > LargestPage || high > LargestPage)
         {
             throw new ArgumentException($"{width} × {height} pixels don't fit a page of {LargestPage} × {LargestPage}.");
