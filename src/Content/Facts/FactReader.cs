@@ -211,7 +211,8 @@ public sealed class FactReader(Func<Type, Func<string, object>?>? findParser = n
         public Dictionary<string, FieldInfo> Fields { get; } = [];
 
         private static bool IsIgnored(PropertyInfo property) =>
-            property.IsDefined(typeof(JsonIgnoreAttribute), inherit: false) && property.GetCustomAttribute<JsonIgnoreAttribute>()!.Condition == JsonIgnoreCondition.Always;
+            property.IsDefined(typeof(JsonIgnoreAttribute), inherit: false)
+            && property.GetCustomAttribute<JsonIgnoreAttribute>()!.Condition == JsonIgnoreCondition.Always;
 
         public object Create() => _constructor?.Invoke(_defaults) ?? Activator.CreateInstance(_type)!;
     }

@@ -40,6 +40,12 @@ public sealed class SceneManager
     /// </summary>
 #pragma warning disable RS0030
     public static void Release() => GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
+
+    /// <summary>
+    /// Collects the garbage of loading, and marks the scene's own objects as lasting. Otherwise, the next collection
+    /// would do that. It takes up to 40 milliseconds, so call it when a short pause matters least.
+    /// </summary>
+    public static void Settle() => GC.Collect(1, GCCollectionMode.Forced, blocking: true);
 #pragma warning restore RS0030
 
     public void Register(Template scene) => _scenes[scene.Name] = scene;

@@ -159,7 +159,8 @@ public sealed class ProjectController : ITickable, IDisposable
     /// <summary>
     /// Draws the other pictures and prepares the messages of battles, because the player has something to look at now.
     /// Then frees what loading and the previous scene have left in memory. In a battle, freeing all of it would
-    /// interrupt the fight, so there only textures are freed.
+    /// interrupt the fight, so there only textures are freed, and the garbage of loading is collected while the
+    /// opponents are introduced.
     /// </summary>
     private async Task PrepareRest(string scene)
     {
@@ -167,6 +168,11 @@ public sealed class ProjectController : ITickable, IDisposable
         await _loop.Waits.RealSeconds(SettlingTime);
         Task.Run(CustomPhotonTypesProvider.WarmUp).Forget("#photon# Warming up");
         _scenes.Stage.Art.ReleaseHidden(_scenes.Stage.DrawList);
+        if (scene == SceneNames.CoreGameplay)
+        {
+            SceneManager.Settle();
+        }
+
         await preparing;
         if (scene == SceneNames.Base && _scenes.Active == scene)
         {
