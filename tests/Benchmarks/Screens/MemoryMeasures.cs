@@ -11,7 +11,7 @@ namespace Kesh.Benchmarks.Screens;
 /// </summary>
 /// <remarks>
 /// Build the game before, for example with <c>./play --help</c>. The first game draws the pictures and makes the
-/// sounds, and the second measures what players have every day.
+/// sounds. The goals only apply to the second one, which is what players have every day. Both take some minutes.
 /// </remarks>
 internal static partial class MemoryMeasures
 {
@@ -24,11 +24,10 @@ internal static partial class MemoryMeasures
         var data = Directory.CreateTempSubdirectory("kesh-memory").FullName;
         try
         {
-            foreach (var start in (ReadOnlySpan<string>)["First start", "Later start"])
-            {
-                Console.WriteLine($"{start}:");
-                Play(data);
-            }
+            Console.WriteLine("First start:");
+            Play(data, isFirst: true);
+            Console.WriteLine("Later start:");
+            Play(data, isFirst: false);
         }
         finally
         {
@@ -36,7 +35,7 @@ internal static partial class MemoryMeasures
         }
     }
 
-    private static void Play(string data)
+    private static void Play(string data, bool isFirst)
     {
         const string Script = """
             source scripts/display.sh
@@ -54,11 +53,11 @@ internal static partial class MemoryMeasures
         };
         start.Environment["XDG_DATA_HOME"] = data;
         using var game = Process.Start(start)!;
-        game.ErrorDataReceived += static (_, line) => Report(line.Data);
+        game.ErrorDataReceived += (_, line) => Report(line.Data, isFirst);
         game.BeginErrorReadLine();
         while (game.StandardOutput.ReadLine() is { } line)
         {
-            Report(line);
+            Report(line, isFirst);
         }
 
         game.WaitForExit();
@@ -66,13 +65,13 @@ internal static partial class MemoryMeasures
 
     private static string FindRoot([CallerFilePath] string file = "") => Path.GetFullPath(Path.Combine(Path.GetDirectoryName(file)!, "../../.."));
 
-    private static void Report(string? line)
+    private static void Report(string? line, bool isFirst)
     {
         if (line != null && Memory().Match(line) is { Success: true } match)
         {
             var wanted = match.Groups[1].Value == "Home" ? WantedAtHome : WantedInBattles;
             var isMet = int.Parse(match.Groups[2].Value, CultureInfo.InvariantCulture) <= wanted;
-            Console.WriteLine($"  {match.Value} (at most {wanted} resident wanted{(isMet ? "" : ": NOT MET")})");
+            Console.WriteLine($"  {match.Value}{(isFirst ? "" : $" (at most {wanted} resident wanted{(isMet ? "" : ": NOT MET")})")}");
         }
     }
 
