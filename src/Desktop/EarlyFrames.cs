@@ -118,11 +118,14 @@ internal sealed class EarlyFrames : IDisposable
             _art = new ArtLoader(_stage.Art, _loop.Main, DataFolders.Art, Canvas.ArtScaleIn(_stage.Size));
             _art.Changed += _stage.MarkChanged;
             _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
+            var last = Stopwatch.GetTimestamp();
             Filling = _start(_stage);
             Startup.Mark("game");
             for (var i = 0; i < LeastFrames || !_ending.Wait(Pause); i++)
             {
-                _loop.Step(0);
+                var now = Stopwatch.GetTimestamp();
+                _loop.StepUnseen(Stopwatch.GetElapsedTime(last, now).TotalSeconds);
+                last = now;
             }
         }
         catch (Exception error)

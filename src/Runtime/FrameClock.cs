@@ -14,6 +14,11 @@ public sealed class FrameClock
     /// <summary>Real time between the loop's start and the beginning of this frame, in seconds.</summary>
     public double RealTime { get; private set; }
 
+    /// <summary>
+    /// Like <see cref="RealTime"/>, but also counts the frames that the player hasn't seen. Use it only for measuring.
+    /// </summary>
+    public double MeasuredTime { get; private set; }
+
     /// <summary>Scaled game time since the start, in seconds.</summary>
     public double Time { get; private set; }
 
@@ -37,9 +42,16 @@ public sealed class FrameClock
     {
         RealDelta = (float)realSeconds;
         RealTime += realSeconds;
+        MeasuredTime += realSeconds;
         var scaled = Math.Min(realSeconds, LongestScaledFrame) * _timeScale;
         Delta = (float)scaled;
         Time += scaled;
         FrameCount++;
+    }
+
+    internal void AdvanceUnseen(double realSeconds)
+    {
+        Advance(0);
+        MeasuredTime += realSeconds;
     }
 }

@@ -67,6 +67,27 @@ public sealed class FrameLoop : IDisposable
     public void Step(double realSeconds)
     {
         Clock.Advance(realSeconds);
+        Run();
+    }
+
+    /// <summary>
+    /// Runs one whole frame that the player doesn't see. The time stands still, so that they miss nothing.
+    /// </summary>
+    /// <param name="realSeconds">Real time since the previous frame. It only counts for measurements.</param>
+    public void StepUnseen(double realSeconds)
+    {
+        Clock.AdvanceUnseen(realSeconds);
+        Run();
+    }
+
+    public void Dispose()
+    {
+        Waits.CancelAll();
+        Leave();
+    }
+
+    private void Run()
+    {
         Main.Drain();
         _phases[(int)FramePhase.Update].Run();
         Waits.RunFramePhase();
@@ -75,12 +96,6 @@ public sealed class FrameLoop : IDisposable
         _phases[(int)FramePhase.Draw].Run();
         _phases[(int)FramePhase.EndOfFrame].Run();
         Waits.RunEndOfFrame();
-    }
-
-    public void Dispose()
-    {
-        Waits.CancelAll();
-        Leave();
     }
 
     private sealed class PhaseList

@@ -62,6 +62,19 @@ public class FrameLoopTests
     }
 
     [Fact]
+    public void Time_stands_still_in_unseen_frames_except_for_measurements()
+    {
+        using var loop = new FrameLoop();
+        var real = loop.Waits.RealSeconds(0.15);
+        loop.StepUnseen(0.2);
+        Assert.False(real.IsCompleted);
+        Assert.Equal((0f, 0f, 0d, 0.2), (loop.Clock.Delta, loop.Clock.RealDelta, loop.Clock.RealTime, loop.Clock.MeasuredTime));
+        loop.Step(0.2);
+        Assert.True(real.IsCompleted);
+        Assert.Equal(0.4, loop.Clock.MeasuredTime);
+    }
+
+    [Fact]
     public void Scaled_waits_pause_while_the_time_scale_is_0_and_real_ones_continue()
     {
         using var loop = new FrameLoop();

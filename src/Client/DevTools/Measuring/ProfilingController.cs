@@ -54,7 +54,7 @@ public sealed class ProfilingController(TolvManager tolvManager, GameOptions opt
     private void OnProcessStarted(Process process)
     {
         var number = _processRepeating[process] = _processRepeating.GetValueOrDefault(process) + 1;
-        _dict[process] = new ProcessInfo(process, number, clock.FrameCount, clock.RealTime, clock);
+        _dict[process] = new ProcessInfo(process, number, clock.FrameCount, clock.MeasuredTime, clock);
         Log.Info($"#profiler# Process started {process}");
     }
 

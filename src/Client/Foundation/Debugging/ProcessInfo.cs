@@ -11,14 +11,16 @@ namespace Kesh.Client.Foundation.Debugging;
 /// Number of this run of the phase, counted since the program started; 1 for the first run.
 /// </param>
 /// <param name="RenderedFrameCount">Number of displayed frames when the phase started.</param>
-/// <param name="RealtimeStartProcessTime">Real time when the phase started, in seconds.</param>
+/// <param name="RealtimeStartProcessTime">
+/// The clock's <see cref="FrameClock.MeasuredTime"/> when the phase started, in seconds.
+/// </param>
 public readonly record struct ProcessInfo(
     Process Process, int Number, int RenderedFrameCount, double RealtimeStartProcessTime, FrameClock Clock)
 {
     private const int TargetFrameRate = 60;
 
     /// <summary>Duration so far, in seconds.</summary>
-    public double RealtimeDuration => Clock.RealTime - RealtimeStartProcessTime;
+    public double RealtimeDuration => Clock.MeasuredTime - RealtimeStartProcessTime;
 
     public int TotalRenderedFrames => Clock.FrameCount - RenderedFrameCount;
 

@@ -16,7 +16,7 @@ public sealed class MetricTests
         using var loop = new FrameLoop();
         var phone = new Counter();
         JavaBridge.Use(phone, loop.Main);
-        var info = new ProcessInfo(Process.AppReloading, 2, loop.Clock.FrameCount, loop.Clock.RealTime, loop.Clock);
+        var info = new ProcessInfo(Process.AppReloading, 2, loop.Clock.FrameCount, loop.Clock.MeasuredTime, loop.Clock);
         for (var i = 0; i < 150; i++)
         {
             loop.Step(i == 0 ? 0.525 : 0.02);
