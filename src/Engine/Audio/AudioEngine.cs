@@ -93,6 +93,9 @@ public sealed class AudioEngine : IDisposable
         }
     }
 
+    /// <summary>All voices that play or wait for their delay, the most important ones first.</summary>
+    internal IReadOnlyList<Voice> Playing => _playing;
+
     internal int SampleRate => _output.SampleRate;
 
     public Voice CreateVoice() => new(this);

@@ -25,6 +25,11 @@ public sealed class RecordingOutput : IAudioOutput
         _file = File.Create(path);
         _list = new StreamWriter(Path.ChangeExtension(path, ".txt"));
         WavWriter.WriteHeader(_file, 2, SampleRate, 0);
+        foreach (var voice in engine.Playing)
+        {
+            Note(voice);
+        }
+
         engine.Started += Note;
     }
 

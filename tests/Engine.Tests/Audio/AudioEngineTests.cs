@@ -334,6 +334,7 @@ public sealed class AudioEngineTests : IDisposable
         try
         {
             var path = Path.Combine(folder, "game.wav");
+            Voice(Constant(0f, 0.05f)).Play();
             _engine.Output = new RecordingOutput(_engine, new Recorder { Wanted = 100 }, path);
             _loop.Step(0.1);
             Voice(Constant(0.9f, 0.05f)).Play();
@@ -344,7 +345,7 @@ public sealed class AudioEngineTests : IDisposable
             Assert.Equal((200, 2, Rate), (heard.FrameCount, heard.Channels, heard.SampleRate));
             Assert.All(heard.Samples[..200].ToArray(), static sample => Assert.Equal(0, sample));
             Assert.All(heard.Samples[200..300].ToArray(), sample => Assert.InRange(sample, 28000, 32767));
-            Assert.Equal(["0.10 constant", "0.20 end; samples bent by the limiter: 100"], File.ReadAllLines(Path.ChangeExtension(path, ".txt")));
+            Assert.Equal(["0.00 constant", "0.10 constant", "0.20 end; samples bent by the limiter: 100"], File.ReadAllLines(Path.ChangeExtension(path, ".txt")));
         }
         finally
         {
