@@ -38,8 +38,12 @@ public sealed class FrameClock
         set => _timeScale = value >= 0f ? value : throw new ArgumentOutOfRangeException(nameof(value));
     }
 
+    /// <summary>Whether the player neither sees nor hears this frame, because the window isn't ready yet.</summary>
+    public bool IsUnseen { get; private set; }
+
     internal void Advance(double realSeconds)
     {
+        IsUnseen = false;
         RealDelta = (float)realSeconds;
         RealTime += realSeconds;
         MeasuredTime += realSeconds;
@@ -52,6 +56,7 @@ public sealed class FrameClock
     internal void AdvanceUnseen(double realSeconds)
     {
         Advance(0);
+        IsUnseen = true;
         MeasuredTime += realSeconds;
     }
 }

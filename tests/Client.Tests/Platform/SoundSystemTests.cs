@@ -80,6 +80,19 @@ public sealed class SoundSystemTests : SceneTest
     }
 
     [Fact]
+    public void Music_that_was_stopped_before_the_player_could_hear_it_isnt_heard_at_all()
+    {
+        var (loading, home) = (new SoundContainerConfig { Clips = [Clip(3)], FadeOut = 1 }, new SoundContainerConfig { Clips = [Clip(3)] });
+        Stage.Loop.StepUnseen(Frame);
+        _sounds.Play(loading, null);
+        Stage.Loop.StepUnseen(Frame);
+        _sounds.Stop(loading, null);
+        _sounds.Play(home, null);
+        Run(Frame);
+        Assert.Same(home, Assert.Single(_sounds.Current).Container);
+    }
+
+    [Fact]
     public void A_sound_fades_before_its_end_and_a_loop_changes_its_clips()
     {
         var breath = new SoundContainerConfig { Clips = [Clip(3)], FadeOut = 1 };

@@ -113,7 +113,8 @@ public sealed class Sound : Component, IUpdated
 
     public void Stop(float fade)
     {
-        if (fade <= 0f)
+        // Nobody has heard the sound yet if the frame is unseen. It would be strange to hear only its end.
+        if (fade <= 0f || Clock.IsUnseen)
         {
             ForceStop();
             return;
