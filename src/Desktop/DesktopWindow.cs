@@ -216,6 +216,9 @@ internal sealed class DesktopWindow : Game
             Stage.Audio.Output = _options.Record is { } file
                 ? new RecordingOutput(Stage.Audio, output ?? new SilentOutput(_loop.Clock), file)
                 : output;
+
+            // Continue from the picture that the player has seen all this time.
+            _lastTime = _clock.Elapsed.TotalSeconds;
         }
     }
 
