@@ -14,6 +14,13 @@ internal static partial class DataFolders
     /// </summary>
     private const int LeastRoom = 1024 * 1024;
 
+    private const string Probe = "probe-";
+
+    /// <summary>
+    /// Age at which a test file can be deleted. Writing one takes far less time, so its game must have been killed.
+    /// </summary>
+    private static readonly TimeSpan AgeOfLeftProbe = TimeSpan.FromMinutes(1);
+
     /// <summary>The game's main folder, with files that players share and a folder for each player.</summary>
     public static string Shared { get; } = Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Kesh");
@@ -81,7 +88,9 @@ internal static partial class DataFolders
         var probe = "";
         try
         {
-            probe = Path.Combine(Find(options), $"probe-{Environment.ProcessId}");
+            var folder = Find(options);
+            DeleteLeftProbes(folder);
+            probe = Path.Combine(folder, $"{Probe}{Environment.ProcessId}");
             File.WriteAllBytes(probe, new byte[LeastRoom]);
             return null;
         }
@@ -94,6 +103,17 @@ internal static partial class DataFolders
             if (File.Exists(probe))
             {
                 File.Delete(probe);
+            }
+        }
+    }
+
+    private static void DeleteLeftProbes(string folder)
+    {
+        foreach (var file in Directory.GetFiles(folder, $"{Probe}*"))
+        {
+            if (DateTime.UtcNow - File.GetLastWriteTimeUtc(file) > AgeOfLeftProbe)
+            {
+                File.Delete(file);
             }
         }
     }
