@@ -345,7 +345,9 @@ public sealed class AudioEngineTests : IDisposable
             Assert.Equal((200, 2, Rate), (heard.FrameCount, heard.Channels, heard.SampleRate));
             Assert.All(heard.Samples[..200].ToArray(), static sample => Assert.Equal(0, sample));
             Assert.All(heard.Samples[200..300].ToArray(), sample => Assert.InRange(sample, 28000, 32767));
-            Assert.Equal(["0.00 constant", "0.10 constant", "0.20 end; samples bent by the limiter: 100"], File.ReadAllLines(Path.ChangeExtension(path, ".txt")));
+            Assert.Equal(
+                ["0.00 constant", "0.10 constant", "0.20 end; samples bent by the limiter: 100"],
+                File.ReadAllLines(Path.ChangeExtension(path, ".txt")));
         }
         finally
         {
