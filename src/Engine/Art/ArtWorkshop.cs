@@ -55,7 +55,7 @@ internal sealed class ArtWorkshop(string artFolder, ArtCache cache)
     private static void Free(List<ArtSheet> drawn)
     {
         drawn.ForEach(static sheet => (sheet.Pixels as ArtPixels)?.Dispose());
-        DrawingMemory.Release();
+        SpareMemory.Release();
     }
 
     private async Task<List<ArtSheet>> Draw(string group, string key, string[] paths, float scale, int order)

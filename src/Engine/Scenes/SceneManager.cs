@@ -1,3 +1,4 @@
+using Kesh.Engine.Art;
 using Kesh.Engine.Tree;
 
 namespace Kesh.Engine.Scenes;
@@ -39,7 +40,11 @@ public sealed class SceneManager
     /// notice the pause: between two scenes, or when they change to another program.
     /// </summary>
 #pragma warning disable RS0030
-    public static void Release() => GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
+    public static void Release()
+    {
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
+        SpareMemory.Release();
+    }
 
     /// <summary>
     /// Collects the garbage of loading, and marks the scene's own objects as lasting. Otherwise, the next collection

@@ -3,11 +3,12 @@ using SkiaSharp;
 
 namespace Kesh.Engine.Art;
 
-/// <summary>Memory that the drawing library and the system's C library keep for the next drawings.</summary>
-internal static partial class DrawingMemory
+/// <summary>Memory that the drawing library and the system's C library have freed but keep for later.</summary>
+internal static partial class SpareMemory
 {
     /// <summary>
-    /// Returns this memory to the system, which takes some milliseconds. Call it on a background thread.
+    /// Returns this memory to the system, which takes some milliseconds. Call it on a background thread or between two
+    /// scenes.
     /// </summary>
     public static void Release()
     {
