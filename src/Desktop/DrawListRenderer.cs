@@ -53,20 +53,28 @@ internal sealed class DrawListRenderer : IDisposable
     public int DrawCalls => _batches.All.Length;
 
     /// <summary>
-    /// Copies a page to the graphics card and draws a dot with it. Call this before the first frame, so that the frame
-    /// doesn't have to wait for the copy, and for the driver to compile its programs.
+    /// Copies what is new on a page to the graphics card. The first time, also draws a dot with and without a fill
+    /// colour. Call this before the first frame, so that the frame needn't wait for the copy, nor for the driver to
+    /// compile its programs.
     /// </summary>
     public void Prepare(TexturePage page)
     {
-        var scope = DrawScope.For(System.Numerics.Matrix3x2.Identity);
-        _first.Clear();
-        foreach (var fill in (ReadOnlySpan<Rgba>)[default, Rgba.White])
+        var isNew = page.Device == null;
+        TextureOf(page);
+        if (!isNew)
         {
-            _first.Add(
-                page, default, System.Numerics.Vector2.One, default, default, System.Numerics.Matrix3x2.Identity, scope, Rgba.White, 1f, fill);
+            return;
         }
 
-        Draw(_first);
+        var scope = DrawScope.For(System.Numerics.Matrix3x2.Identity);
+        foreach (var fill in (ReadOnlySpan<Rgba>)[default, Rgba.White])
+        {
+            // Draw each dot on its own, because both would share one draw call.
+            _first.Clear();
+            _first.Add(
+                page, default, System.Numerics.Vector2.One, default, default, System.Numerics.Matrix3x2.Identity, scope, Rgba.White, 1f, fill);
+            Draw(_first);
+        }
     }
 
     public void Draw(DrawList list)

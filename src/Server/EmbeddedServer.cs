@@ -146,7 +146,7 @@ public sealed class EmbeddedServer : IDisposable
         }
         catch (Exception)
         {
-            // It couldn't be opened. The server's constructor throws this error, or the one that came first.
+            // The web server couldn't be opened, so there is nothing to close. The constructor reports the error.
         }
     }
 

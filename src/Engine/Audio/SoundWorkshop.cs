@@ -78,7 +78,8 @@ internal sealed class SoundWorkshop
     {
         var clip = WavReader.Read(name, MappedFile.Open(file));
 
-        // To read the start of a file, the system has loaded a larger part of it. Many sounds are never played.
+        // Reading the header has loaded a larger part of the file into memory. Free it, because many sounds are never
+        // played.
         clip.LetGo();
         return clip;
     }

@@ -11,7 +11,9 @@ namespace Kesh.Engine.Drawing;
 /// Width of the pages after the first, in pixels. These pages usually hold less, so they can be smaller than the first.
 /// A value above the width of the first page has no effect.
 /// </param>
-/// <param name="furtherHeight">The same for the height.</param>
+/// <param name="furtherHeight">
+/// Height of the pages after the first, in pixels. A value above the height of the first page has no effect.
+/// </param>
 public sealed class PageSpace(
     int pageWidth, int pageHeight, int furtherWidth = PageSpace.LargestPage, int furtherHeight = PageSpace.LargestPage)
 {

@@ -152,7 +152,7 @@ public sealed class LayoutTests : IDisposable
         _panel.Size = new Vector2(400, 100);
         _loop.Step(0.1);
 
-        // Only the height of the scroll area changes now.
+        // This changes only the height of the scroll area.
         _panel.Size = new Vector2(400, 300);
         _loop.Step(0.1);
         Assert.Equal(lefts, string.Join(' ', children.Select(static c => FormattableString.Invariant($"{c.WorldBox.Min.X:0.##}"))));

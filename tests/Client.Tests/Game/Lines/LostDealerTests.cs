@@ -93,7 +93,7 @@ public sealed class LostDealerTests
 
         IEnumerable<SeveralGames.Seat> GetOthers() => games.Players.Where(player => !off.ContainsKey(player.Name));
 
-        // After the last loss, the remaining players keep their power.
+        // When the plan contains no further loss, the remaining players play to the end.
         void PlanLoss()
         {
             var loss = losses.ElementAtOrDefault(off.Count) ?? "in round 99 after 0 hands";
