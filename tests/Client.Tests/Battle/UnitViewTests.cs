@@ -191,6 +191,19 @@ public class UnitViewTests
         Assert.True(view.BuffCountLabel.Node.IsActive);
     }
 
+    [Fact]
+    public void A_view_that_has_shown_a_ghost_is_opaque_for_the_next_unit()
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        view.ShowGhost();
+        Assert.True(view.Ring.Opacity < 0.5f && view.Renderer!.Opacity < 0.5f);
+
+        view.Init(view.Card!);
+        view.ShowFace(UnitView.Face.Back);
+        Assert.Equal((1f, 1f, 1f), (view.Ring.Opacity, view.Renderer!.Opacity, view.BuffCountLabel.Opacity));
+    }
+
     /// <summary>A unit may still be falling when its team wins the round.</summary>
     [Fact]
     public void A_falling_unit_doesnt_get_up_to_cheer()

@@ -71,10 +71,7 @@ public sealed class BattleTemplates(Stage stage)
             HpBarGreen = art.Find("battle/hp-own"),
             HpBarRed = art.Find("battle/hp-foe"),
             HpBarMob = art.Find("battle/hp-mob"),
-            BuffCountLabel = new Node("Buffs", node)
-                // The numbers of all units are drawn above the units. So they stay readable in a crowd and can be drawn
-                // in one go.
-                .Add(new WorldText { Glides = true, Layer = SortingLayer.Effects, Order = 500 }),
+            BuffCountLabel = new Node("Buffs", node).Add(new WorldText { Glides = true }),
             LevelUpAnimation = Show(node, "LevelUp", "battle/fx/level-up.skel.json"),
             MergeAnimation = Show(node, "Merge", "battle/fx/merge.skel.json"),
 

@@ -9,15 +9,33 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Battle.View;
 
 /// <summary>
-/// Shows during the preparation how many units strengthen a cell. While the player holds another unit that would
-/// strengthen it too, the number pulses. When the unit is dropped, the number grows for a moment.
+/// Shows during the preparation how many units strengthen a cell. The number is beside the feet of the cell's unit; on
+/// an empty cell, it lies on the ground beside an arrow. While the player holds another unit that would strengthen the
+/// cell too, the number pulses. When the unit is dropped, the number grows for a moment.
 /// </summary>
 public sealed class BuffIndicatorView : Component, IClipListener
 {
     private const string LevelUpPrepare = "LevelUpPrepare";
     private const string LevelUp = "LevelUp";
 
-    private const float NumberSize = 0.5f;
+    private const float NumberSize = 0.45f;
+    private const float ArrowSize = 0.01f;
+
+    /// <summary>Opacity of arrows and their numbers while the player holds no unit.</summary>
+    private const float CalmOpacity = 0.8f;
+
+    /// <summary>Size of arrows and their numbers while the player holds a unit.</summary>
+    private const float HeldSize = 1.2f;
+
+    /// <summary>
+    /// Distance from the middle of a cell to the left, as a share of its width. A unit in the middle leaves room there.
+    /// </summary>
+    private const float Aside = 0.33f;
+
+    private const float AboveFeet = 0.06f;
+
+    /// <summary>Distance from an arrow to its number, in world units.</summary>
+    private const float ArrowToNumber = 0.34f;
 
     private static readonly StateMachine Machine = StateMachine.Parse("""
         {
@@ -35,14 +53,11 @@ public sealed class BuffIndicatorView : Component, IClipListener
         }
         """);
 
-    /// <summary>Place of the number on a cell with a unit. In the middle, the unit would hide it.</summary>
-    private static readonly Vector2 BesideHero = new(-0.42f, -0.26f);
-
     private bool _isRising;
 
     public required WorldText BuffCountLabel { get; init; }
 
-    /// <summary>Picture that highlights the cell.</summary>
+    /// <summary>The arrow on an empty cell.</summary>
     public required SpriteRenderer Sprite { get; init; }
 
     public required Animator Animator { get; init; }
@@ -55,18 +70,23 @@ public sealed class BuffIndicatorView : Component, IClipListener
 
     public float BuffCountSizeByCount { get; init; } = 10f;
 
+    /// <summary>Width of the cell, in world units. Like the next property, set it before the content.</summary>
+    public float CellWidth { get; set; } = 1f;
+
+    /// <summary>Whether the player holds a unit and looks for a place for it.</summary>
+    public bool IsPlacing { get; set; }
+
     public Coords Coords { get; private set; }
 
     public int BuffCount { get; private set; }
 
-    /// <param name="sprite">Picture behind the number, which highlights the cell.</param>
-    public static Template CreateTemplate(Sprite sprite) => new("Buff indicator", node =>
+    public static Template CreateTemplate(Sprite arrow) => new("Buff indicator", node =>
     {
-        var glow = new Node("Glow", node) { LocalScale = new Vector2(0.01f) };
-        var number = new Node("Number", node) { LocalScale = new Vector2(NumberSize) };
+        var picture = new Node("Arrow", node);
+        var number = new Node("Number", node);
         node.Add(new BuffIndicatorView
         {
-            Sprite = glow.Add(new SpriteRenderer { Sprite = sprite, Layer = SortingLayer.CellsSelf, Order = 50 }),
+            Sprite = picture.Add(new SpriteRenderer { Sprite = arrow, Layer = SortingLayer.CellsSelf, Order = 50 }),
             BuffCountLabel = new Node("Label", number).Add(new WorldText { Layer = SortingLayer.Effects }),
             Animator = node.Add(new Animator(Machine)),
         });
@@ -74,16 +94,19 @@ public sealed class BuffIndicatorView : Component, IClipListener
 
     /// <param name="count">Number of units that strengthen the cell.</param>
     /// <param name="hero">Whether there is a unit on the cell.</param>
-    /// <param name="highlight">Whether the picture behind the number is shown.</param>
+    /// <param name="highlight">Whether the arrow is shown.</param>
     public void UpdateContent(int count, bool hero, Coords coords, bool highlight)
     {
         BuffCount = count;
         Coords = coords;
         _isRising = false;
         BuffCountLabel.Color = hero ? HeroColor : EmptyColor;
-        BuffCountLabel.Node.Parent!.LocalPosition = hero ? BesideHero : Vector2.Zero;
+        // On the ground, the heads of the units in the next row cover the number, not the other way round.
+        (BuffCountLabel.Layer, BuffCountLabel.Order) = hero ? (SortingLayer.Effects, 0) : (SortingLayer.CellsSelf, 51);
+        BuffCountLabel.Opacity = Sprite.Opacity = hero || IsPlacing ? 1f : CalmOpacity;
         ShowCount();
         Sprite.Node.ActiveSelf = highlight;
+        Place(hero);
         Animator.SetBool(LevelUpPrepare, false);
     }
 
@@ -114,6 +137,16 @@ public sealed class BuffIndicatorView : Component, IClipListener
             _isRising = false;
             ShowCount();
         }
+    }
+
+    private void Place(bool isBesideUnit)
+    {
+        var size = !isBesideUnit && IsPlacing ? HeldSize : 1f;
+        var (arrow, number) = (Sprite.Node, BuffCountLabel.Node.Parent!);
+        arrow.LocalPosition = new Vector2(-Aside * CellWidth, AboveFeet);
+        number.LocalPosition = arrow.LocalPosition + new Vector2(isBesideUnit ? 0f : ArrowToNumber * size, 0f);
+        arrow.LocalScale = new Vector2(ArrowSize * size);
+        number.LocalScale = new Vector2(NumberSize * size);
     }
 
     private void ShowCount()

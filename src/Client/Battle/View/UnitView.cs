@@ -190,6 +190,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Ghost.Node.ActiveSelf = false;
         HpBar.Fill = face == Face.Back ? HpBarGreen : HpBarRed;
         Ring.Sprite = face == Face.Back ? RingOwn : RingFoe;
+        SetFaint(false);
         var shown = face switch
         {
             Face.Front => Front,
@@ -238,7 +239,8 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         // The view may have shown one of the player's own units before.
         Ring.Sprite = RingFoe;
         _animations.Forget();
-        Ghost.Opacity = 0.55f;
+        SetFaint(true);
+        Ghost.Opacity = 0.36f;
         Ghost.FillColor = Rgba.White;
         Ghost.FillPhase = 0.45f;
         Ghost.Play(IdleAnimationName, loop: true);
@@ -344,6 +346,21 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Unit = null;
         UniqId = -1;
         Node.ActiveSelf = false;
+    }
+
+    /// <summary>
+    /// Sets whether the ring and the number are faint. Those of ghosts are, so that they don't distract from the
+    /// player's own units.
+    /// </summary>
+    /// <remarks>
+    /// The numbers of all other units are drawn above the units. So they stay readable in a crowd and can be drawn in
+    /// one go.
+    /// </remarks>
+    private void SetFaint(bool isFaint)
+    {
+        Ring.Opacity = isFaint ? 0.35f : 1f;
+        BuffCountLabel.Opacity = isFaint ? 0.6f : 1f;
+        (BuffCountLabel.Layer, BuffCountLabel.Order) = isFaint ? (SortingLayer.CellsSelf, 110) : (SortingLayer.Effects, 500);
     }
 
     /// <summary>

@@ -230,6 +230,7 @@ public sealed class SquadView(
         var isTaken = slotManager.FindUnit(cell) != null;
         var isHeld = slotManager.IsStrengthenedByHeld(cell);
         var indicator = services.Pool.Get<BuffIndicatorView>(_indicator);
+        (indicator.CellWidth, indicator.IsPlacing) = (Ground.SlotWidth / Ground.FieldScale, placement.Held != null);
         indicator.UpdateContent(count, isTaken, cell, highlight: !isTaken && !isHeld);
         indicator.Node.LocalPosition = GetPosition(cell);
         indicator.Node.LocalScale = new(Ground.FieldScale);
