@@ -57,6 +57,15 @@ public sealed partial class SeasonSettings
         return start < now ? StartIn(now.Year + 1, season) : start;
     }
 
+    /// <summary>
+    /// Returns the season's start in the year in which it is closest to <paramref name="date"/>, before or after it.
+    /// </summary>
+    public DateTime GetNearestStart(StructSchedule season, DateTime date)
+    {
+        var (last, next) = (GetSeasonStart(season, true, date), GetSeasonStart(season, false, date));
+        return date - last < next - date ? last : next;
+    }
+
     /// <summary>Returns when the next season starts, or the maximum date if the schedule is empty.</summary>
     public DateTime GetNextSeasonStart(DateTime now) =>
         GetNextSeason(now) is { } season ? GetSeasonStart(season, false, now) : DateTime.MaxValue;

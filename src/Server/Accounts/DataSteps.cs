@@ -3,6 +3,7 @@ using Kesh.Core.Amf3;
 using Kesh.Core.Text;
 using Kesh.Net.Login;
 using Kesh.Runtime;
+using Kesh.Server.Seasons;
 
 namespace Kesh.Server.Accounts;
 
@@ -25,7 +26,7 @@ internal static class DataSteps
     [
         CreateTables, AddWhatCommandsSaid, MoveOffers, SeparateDevices, MakeRoomForApron, AddDeleted, AddWhenCodesWereMade,
         MoveCareer, MoveEventRewards, ShortenNames, JoinYards, AddSeasonPlaces, KeepDevicesTwice, KeepFewerAnswers,
-        AddServerId, AddOrderOfDevices,
+        AddServerId, AddOrderOfDevices, AddSeasonDetails,
     ];
 
     /// <exception cref="OutdatedGameException">A newer version of the game has changed the file.</exception>
@@ -91,6 +92,24 @@ internal static class DataSteps
             """);
         database.Run("CREATE INDEX answers_of_player ON answers (uid, content)");
     }
+
+    /// <summary>
+    /// Adds the title and start of the season in which the player last played. Until then, the seasons began on the
+    /// first day of March, June, September and December, at noon.
+    /// </summary>
+    private static void AddSeasonDetails(Database database) => ChangePlayers(database, static (state, _) =>
+    {
+        if (state.GetDouble(PlayedSeason.Time) <= 0)
+        {
+            return;
+        }
+
+        var time = DateTime.UnixEpoch.AddSeconds(state.GetDouble(PlayedSeason.Time));
+        string[] titles = ["Season_winter", "Season_spring", "Season_summer", "Season_autumn"];
+        var start = new DateTime(time.Year, time.Month, 1, 12, 0, 0, DateTimeKind.Utc).AddMonths(-(time.Month % 3));
+        start = start > time ? start.AddMonths(-3) : start;
+        PlayedSeason.SaveDetails(state, titles[start.Month % 12 / 3], start);
+    });
 
     /// <summary>
     /// Adds the order in which devices came to their player. All devices that are already there count as equally old,

@@ -1,6 +1,7 @@
 using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Server.Quests;
+using Kesh.Server.Seasons;
 
 namespace Kesh.Server.Accounts;
 
@@ -119,7 +120,7 @@ internal static class FutureMoments
     /// </summary>
     private static void LimitSeason(Amf state, Storage storage, double now)
     {
-        const string Key = "battlePassLastSeasonTime";
+        const string Key = PlayedSeason.Time;
         var (season, lastDay) = (state.GetDouble(Key), state.GetDouble(QuestBook.LastDay));
         if (state.ContainsKey(Key + Before))
         {

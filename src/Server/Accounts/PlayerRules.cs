@@ -79,7 +79,7 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
             ["castleLevel"] = 1,
             ["castleExp"] = 0,
             ["registerTime"] = now,
-            ["battlePassLastSeasonTime"] = now,
+            [PlayedSeason.Time] = now,
             ["values"] = Amf.NewArray(),
         };
         var player = new Player(state, storage);

@@ -1,4 +1,6 @@
+using Kesh.Content;
 using Kesh.Core.Amf3;
+using Kesh.Server.Seasons;
 
 namespace Kesh.Server.Leaders;
 
@@ -23,10 +25,10 @@ internal sealed record Contender(long Uid, string Name, int Rating, int RatingMa
     /// </summary>
     public double LastSeason { get; init; }
 
-    public static Contender Of(long uid, Amf state) => new(
+    public static Contender Of(long uid, Amf state, Storage storage) => new(
         uid, state.GetString("name"), state.GetInt("rating"), state.GetInt("ratingMax"), state.GetInt("avatarId"), state.GetInt("avatarFrameId"))
     {
-        Season = state.GetDouble("battlePassLastSeasonTime"),
+        Season = PlayedSeason.GetTime(state, storage),
         LastRating = state.GetInt("seasonLastRating"),
         LastRatingMax = state.GetInt("seasonLastRatingMax"),
         LastSeason = state.GetDouble("seasonLastStart"),

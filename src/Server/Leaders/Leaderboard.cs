@@ -108,7 +108,7 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
         }
 
         // Until a player returns after the end of a season, their record still contains their rating from that season.
-        var (player, contender) = (new Player(state, storage), Contender.Of(uid, state));
+        var (player, contender) = (new Player(state, storage), Contender.Of(uid, state, storage));
         var best = Math.Max(state.GetInt("seasonBestRating"), contender.Season < ToUnix(start) ? contender.RatingMax : 0);
         var usage = player.Map("fightUsedCardsInfo").Content.Select(static card => KeyValuePair.Create(int.Parse(card.Key, null), card.Value.IntValue()));
         return new Amf
@@ -158,16 +158,16 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
     {
         if (_absent != null)
         {
-            _absent[account.Uid] = Contender.Of(account.Uid, account.State);
+            _absent[account.Uid] = Contender.Of(account.Uid, account.State, storage);
         }
     }
 
     private IEnumerable<Contender> GetAll()
     {
-        _absent ??= accounts.ReadAll().ToDictionary(static player => player.Uid, static player => Contender.Of(player.Uid, player.State));
+        _absent ??= accounts.ReadAll().ToDictionary(static player => player.Uid, player => Contender.Of(player.Uid, player.State, storage));
         foreach (var account in accounts.Present)
         {
-            _absent[account.Uid] = Contender.Of(account.Uid, account.State);
+            _absent[account.Uid] = Contender.Of(account.Uid, account.State, storage);
         }
 
         // Leave out players without a device. They have been deleted, or all their devices have switched to other

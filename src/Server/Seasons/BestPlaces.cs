@@ -10,7 +10,7 @@ internal static class BestPlaces
     /// <summary>Sends the reward for the last season in which the player played, however long ago that was.</summary>
     public static void SendReward(Player player, Storage storage, DateTimeOffset now, IPastSeasons? past)
     {
-        var then = DateTimeOffset.FromUnixTimeSeconds(player.State.GetLong("battlePassLastSeasonTime")).UtcDateTime;
+        var then = DateTimeOffset.FromUnixTimeSeconds(player.State.GetLong(PlayedSeason.Time)).UtcDateTime;
         var place = past?.GetPlace(player.Uid, then) ?? 0;
         var rewards = storage.SeasonSettings.GetCurrentSeason(then)?.Rewards?.RatingRewards ?? [];
         if (rewards.Find(places => places.PlaceMin <= place && place <= places.PlaceMax) is { Bonus: { } bonus })

@@ -17,7 +17,7 @@ internal static class SeasonPass
     /// </summary>
     public const string Leftovers = "battlePassLastSeasonReward";
 
-    public static readonly string[] Parts = ["skills", "battlePassRewardCollected", "battlePassLastSeasonTime", Leftovers];
+    public static readonly string[] Parts = ["skills", "battlePassRewardCollected", PlayedSeason.Time, Leftovers];
 
     /// <summary>Gold for each reward that the player reached but didn't take.</summary>
     private const int GoldForLeftover = 50;
@@ -32,7 +32,7 @@ internal static class SeasonPass
 
     private static void KeepLeftovers(Player player, Storage storage)
     {
-        var start = player.State.GetLong("battlePassLastSeasonTime");
+        var start = player.State.GetLong(PlayedSeason.Time);
         var season = storage.SeasonSettings.GetBattlePassSeason(DateTimeOffset.FromUnixTimeSeconds(start).UtcDateTime);
         var reached = season?.Stages.FindAll(stage => stage.Points <= player.GetSkill(Skill.BattlePassScores)) ?? [];
         var collected = player.Map("battlePassRewardCollected");

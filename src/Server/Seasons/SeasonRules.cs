@@ -20,11 +20,19 @@ internal static class SeasonRules
     {
         past?.Keep(now.UtcDateTime);
 
+        // If authors have only moved the start of the player's season, the season continues.
+        var time = PlayedSeason.GetTime(state, storage);
+        if (time > state.GetDouble(PlayedSeason.Time) && time <= now.ToUnixTimeSeconds())
+        {
+            state[PlayedSeason.Time] = time;
+        }
+
         // Use the same condition as the game. It resets its battle pass if "battlePassLastSeasonTime" is before the
         // start of the current season.
         var start = (storage.SeasonSettings.GetCurrentSeasonStart(now.UtcDateTime) - DateTime.UnixEpoch).TotalSeconds;
-        if (state.GetDouble("battlePassLastSeasonTime") >= start)
+        if (state.GetDouble(PlayedSeason.Time) >= start)
         {
+            PlayedSeason.SaveDetails(state, storage);
             return null;
         }
 
@@ -32,9 +40,10 @@ internal static class SeasonRules
         new QuestBook(player, storage).SendRewards(now);
         BestPlaces.SendReward(player, storage, now, past);
         SeasonPass.End(player, storage);
-        state["seasonLastStart"] = state["battlePassLastSeasonTime"];
-        state["battlePassLastSeasonTime"] = start;
-        FutureMoments.Forget(state, "battlePassLastSeasonTime");
+        state["seasonLastStart"] = state[PlayedSeason.Time];
+        state[PlayedSeason.Time] = start;
+        PlayedSeason.SaveDetails(state, storage);
+        FutureMoments.Forget(state, PlayedSeason.Time);
         if (storage.SeasonSettings.NewsId is { } news)
         {
             new Mailbox(player, storage).Send(news, now);

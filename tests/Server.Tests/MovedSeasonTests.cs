@@ -1,0 +1,79 @@
+using System.Globalization;
+using Kesh.Content;
+using Kesh.Content.Economy;
+using Kesh.Server.Accounts;
+using Kesh.Server.Leaders;
+
+namespace Kesh.Server;
+
+/// <summary>
+/// Tests what players keep if authors move the start of the running season from December 1 to December 20. The player
+/// has played on December 5, and the server gets the changed content after that.
+/// </summary>
+public sealed class MovedSeasonTests : IDisposable
+{
+    private readonly string _file = Path.Combine(Path.GetTempPath(), $"kesh-{Guid.NewGuid():N}.db");
+
+    public void Dispose() => File.Delete(_file);
+
+    /// <param name="visits">Days on which the player plays before the season's end.</param>
+    /// <param name="end">First day on which they play after the season's end.</param>
+    /// <param name="isOldData">Whether the player's data come from the version before the one with the changed content.</param>
+    [Theory]
+    [InlineData("2026-12-22 2027-02-27", "2027-03-02")]
+    [InlineData("2026-12-10 2026-12-22", "2027-03-02")]
+    [InlineData("2026-12-22", "2027-12-22")]
+    [InlineData("", "2027-03-02")]
+    [InlineData("", "2027-12-22")]
+    [InlineData("2026-12-22", "2027-03-02", true)]
+    public void A_season_whose_start_is_moved_continues_until_the_next_one(string visits, string end, bool isOldData = false)
+    {
+        Play(ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content")), static (rules, account) =>
+        {
+            rules.Refresh(account.State, At("2026-12-05"));
+            (account.State["rating"], account.State["ratingMax"]) = (5000, 5000);
+            (account.State["skills"][Skill.BattlePassScores], account.State["skills"][Skill.BattlePassPremium]) = (300, 1);
+        });
+        if (isOldData)
+        {
+            using var database = new Database(_file);
+            DataSteps.ChangePlayers(database, static (state, _) => state.Unset("season"));
+            database.Run("PRAGMA user_version = 16");
+        }
+
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        storage.SeasonSettings.Schedule[3].DateTime = "20-12 12:00:00";
+        Play(storage, (rules, account) =>
+        {
+            foreach (var day in visits.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            {
+                Assert.Null(rules.Refresh(account.State, At(day)));
+                Assert.Equal((5000, 300, 1), Describe());
+
+                // The game ends its pass by itself if this time is before the start of the season.
+                Assert.True(account.State.GetDouble("battlePassLastSeasonTime")
+                    >= (storage.SeasonSettings.GetCurrentSeasonStart(At(day).UtcDateTime) - DateTime.UnixEpoch).TotalSeconds);
+            }
+
+            Assert.Equal(5000, rules.Refresh(account.State, At(end))!.GetInt("seasonLastRating"));
+            Assert.InRange(Describe().Rating, 1, 4000);
+            Assert.Equal((0, 0), (Describe().Points, Describe().Premium));
+            Assert.Equal([1], account.State["mail"].Content.Values.Select(static letter => letter.GetInt("place")).Where(static place => place > 0));
+
+            (int Rating, int Points, int Premium) Describe() => (
+                account.State.GetInt("rating"), account.State["skills"].GetInt(Skill.BattlePassScores),
+                account.State["skills"].GetInt(Skill.BattlePassPremium));
+        });
+    }
+
+    private static DateTimeOffset At(string day) => DateTimeOffset.Parse(day, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal);
+
+    private void Play(Storage storage, Action<PlayerRules, Account> play)
+    {
+        using var accounts = new AccountStore(_file);
+        var rules = new PlayerRules(storage, new Leaderboard(accounts, storage, new Rivals(storage, new Dictionary<string, IReadOnlyList<string>>())));
+        var account = accounts.FindOrCreate("device", uid => rules.Create(uid, At("2026-11-15")));
+        play(rules, account);
+        accounts.Save(account);
+    }
+}
