@@ -40,6 +40,35 @@ public sealed class ChangedRecordsTests : IDisposable
         Assert.True(player.HasCard(Removed));
     }
 
+    /// <summary>Everybody has the emoji 1 to 6. This player has also earned the emoji 8.</summary>
+    [Theory]
+    [InlineData("a removed emoji", new[] { 3, Removed, 8, 1 }, new[] { 3, 2, 8, 1 })]
+    [InlineData("two removed emoji", new[] { Removed, 1, 2, Removed + 1 }, new[] { 3, 1, 2, 4 })]
+    [InlineData("a larger row", new[] { 8, 1 }, new[] { 8, 1, 2, 3 })]
+    [InlineData("no change", new[] { 8, 4, 3, 2 }, new[] { 8, 4, 3, 2 })]
+    public void The_emoji_for_battles_stay_complete_after(string change, int[] saved, int[] expected)
+    {
+        Assert.NotEmpty(change);
+        _player.State["emoji"]["8"] = 1;
+        _player.State["emojiDeck"] = Amf.NewArray();
+        for (var place = 0; place < saved.Length; place++)
+        {
+            _player.State["emojiDeck"][$"{place + 1}"] = saved[place];
+        }
+
+        _player.LogIn();
+        Assert.Equal(expected, _player.State["emojiDeck"].ToList().Select(static emoji => emoji.IntValue()));
+        Assert.Equal(["1", "2", "3", "4"], _player.State["emojiDeck"].Content.Keys);
+    }
+
+    [Fact]
+    public void An_emoji_that_is_new_for_everybody_reaches_all_players()
+    {
+        _player.State["emoji"].Unset("5");
+        _player.LogIn();
+        Assert.Equal(["1", "2", "3", "4", "5", "6"], _player.State["emoji"].Content.Keys.Order());
+    }
+
     /// <summary>Chest 2 lets the player swap cards, and chest 3 lets them choose between two.</summary>
     [Theory]
     [InlineData(2)]

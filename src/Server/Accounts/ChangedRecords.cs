@@ -1,20 +1,25 @@
 using System.Globalization;
 using Kesh.Content;
 using Kesh.Content.Economy;
+using Kesh.Core.Amf3;
 using Kesh.Server.Quests;
 using Kesh.Server.Shop;
 
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Adapts a player's data to records that authors have changed or removed, so that decks stay complete and the player
-/// keeps what they have paid for or earned.
+/// Adapts a player's data to records that authors have added, changed or removed, so that decks stay complete and the
+/// player keeps what they have paid for or earned.
 /// </summary>
 internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOffset now)
 {
+    /// <summary>Number of emoji that a player can use in battles.</summary>
+    private const int EmojiInDeck = 4;
+
     public void Adapt()
     {
         FillDecks();
+        FillEmoji();
         ReturnChests();
         new Mailbox(player, storage).ReturnRewards(now);
         new AdventureBook(player, storage).EndRemoved(now);
@@ -39,6 +44,38 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
             if (!cards.SequenceEqual(saved))
             {
                 player.SetDeck(int.Parse(index, CultureInfo.InvariantCulture), cards);
+            }
+        }
+    }
+
+    /// <summary>
+    /// Gives the player the emoji that everybody has. If emoji are missing from those for battles, fills their places
+    /// with others that the player owns.
+    /// </summary>
+    private void FillEmoji()
+    {
+        var (owned, deck) = (player.Map("emoji"), player.Map("emojiDeck"));
+        foreach (var emoji in storage.Emojis.Values.Where(emoji => emoji.Basic && !owned.ContainsKey($"{emoji.Id}")))
+        {
+            owned[$"{emoji.Id}"] = 1;
+        }
+
+        var saved = deck.ToList().ConvertAll(static emoji => emoji.IntValue());
+        var spare = new Queue<int>(storage.Emojis.Values.Where(emoji => owned.ContainsKey($"{emoji.Id}") && !saved.Contains(emoji.Id))
+            .OrderBy(static emoji => emoji.Ord).Select(static emoji => emoji.Id));
+        var chosen = saved.ConvertAll(id => storage.Emojis.ContainsKey(id) || !spare.TryDequeue(out var other) ? id : other)
+            .FindAll(storage.Emojis.ContainsKey);
+        while (chosen.Count < EmojiInDeck && spare.TryDequeue(out var next))
+        {
+            chosen.Add(next);
+        }
+
+        if (!chosen.SequenceEqual(saved))
+        {
+            player.State["emojiDeck"] = Amf.NewArray();
+            foreach (var (place, id) in chosen.Index())
+            {
+                player.State["emojiDeck"][$"{place + 1}"] = id;
             }
         }
     }

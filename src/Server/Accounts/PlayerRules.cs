@@ -22,8 +22,6 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
     /// <summary>Number of copies that new players get of their first card. It is enough to upgrade the card.</summary>
     private const int FirstCardCopies = 3;
 
-    private const int EmojiInDeck = 4;
-
     private static readonly (MoneyId Currency, int Amount)[] Money = [(MoneyId.Gems, 50), (MoneyId.Gold, 500)];
 
     public Amf? Refresh(Amf state, DateTimeOffset now)
@@ -85,7 +83,6 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
         var player = new Player(state, storage);
         AddCards(player);
         AddMoney(player);
-        AddEmoji(player);
         Refresh(state, time);
         new Mailbox(player, storage).Send(Letters.Welcome, time);
         return state;
@@ -124,20 +121,6 @@ public sealed class PlayerRules(Storage storage, IPastSeasons? past = null, bool
             var full = type.Behaviour is MoneyType.Regenerative { CapSkill: { } cap } ? player.GetSkill(cap.Code) : 0;
             var given = Money.FirstOrDefault(money => (int)money.Currency == type.Code).Amount;
             player.SetMoney(type.Code, Math.Max(full, given));
-        }
-    }
-
-    /// <summary>Adds the emoji that all players have. The first few can be used in battles.</summary>
-    private void AddEmoji(Player player)
-    {
-        var (owned, deck) = (player.Map("emoji"), player.Map("emojiDeck"));
-        foreach (var emoji in storage.Emojis.Values.Where(emoji => emoji.Basic).OrderBy(emoji => emoji.Ord))
-        {
-            owned[$"{emoji.Id}"] = 1;
-            if (deck.AssocSize() < EmojiInDeck)
-            {
-                deck[$"{deck.AssocSize() + 1}"] = emoji.Id;
-            }
         }
     }
 }
