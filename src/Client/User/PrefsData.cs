@@ -72,10 +72,24 @@ public sealed class PrefsData
     }
 
     /// <summary>
-    /// Clears each pair of lists that differ in length, because their values can't be matched to ids any more.
+    /// Decks that wait for the player's next adventure run, each as the ids of its cards; empty if new ones will be
+    /// drawn.
+    /// </summary>
+    public List<List<int>> OfferedDecks { get; set => field = value ?? []; } = [];
+
+    /// <summary>Ids of the modifiers that wait for the player's next adventure run.</summary>
+    public List<int> OfferedModifiers { get; set => field = value ?? []; } = [];
+
+    /// <summary>See <see cref="UserInfo.IsInMapRun"/>. This is the player's id; 0 if there is no such run.</summary>
+    public long MapRunOf { get; set; }
+
+    /// <summary>
+    /// Clears each pair of lists that differ in length, because their values can't be matched to ids any more. Also
+    /// removes missing decks.
     /// </summary>
     public void Repair()
     {
+        OfferedDecks.RemoveAll(static deck => deck is null);
         foreach (var (ids, values) in new[]
         {
             (QuestResetType, QuestResetTimeByType),

@@ -12,6 +12,23 @@ public sealed partial class UserInfo
     /// <summary>The English name of the device's language.</summary>
     public string SystemLanguage { get; init; } = "English";
 
+    /// <summary>
+    /// Whether the player is in an adventure run that has used up a treasure map. Stays true if the game is closed
+    /// during the run, so that its next start can tell the player that the run is over.
+    /// </summary>
+    public bool IsInMapRun
+    {
+        get => PrefsData.MapRunOf > 0 && PrefsData.MapRunOf == Id.Value;
+        set
+        {
+            if (IsInMapRun != value)
+            {
+                PrefsData.MapRunOf = value ? Id.Value : 0;
+                SavePrefs();
+            }
+        }
+    }
+
     /// <summary>Reads the stored preferences. Returns null if there are none or if they can't be read.</summary>
     public static PrefsData? GetPrefsData(PersistentSettings settings)
     {

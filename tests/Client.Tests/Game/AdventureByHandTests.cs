@@ -66,6 +66,7 @@ public sealed class AdventureByHandTests : GameFixture
         Assert.NotEqual(field, Get<BattleContext>().GetBattlegroundSkin());
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
+        Assert.Equal(User.Storage.GetPhrase("Adventure_leave_map"), WaitFor(ScreenType.PopupTwoOptions).GetText(TextRole.Description)!.Value);
         Press(ScreenType.PopupTwoOptions, ButtonRole.Left);
         WaitFor(ScreenType.Reward).CloseSelf();
         WaitFor(ScreenType.Home);
@@ -97,20 +98,27 @@ public sealed class AdventureByHandTests : GameFixture
         if (isClosedBetweenMatches)
         {
             StepSeconds(1f);
-            EndGame();
-            Assert.Empty(Errors);
-            return;
+        }
+        else
+        {
+            PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
+            Until(() => Get<BattleContext>() is { FightNumber: 2, BattlePhase.Value: BattlePhase.RoundPreparation }, "the second match");
         }
 
-        PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
-        Until(() => Get<BattleContext>() is { FightNumber: 2, BattlePhase.Value: BattlePhase.RoundPreparation }, "the second match");
         var won = (User.Gold.Value, User.Gems.Value);
         Assert.True(won.Item1 > gold);
 
+        // The next start says that the run is over and that its map is used up, but only once.
+        EndGame();
+        StartGame();
+        var told = WaitFor(ScreenType.PopupAlert).GetText(TextRole.Description)!.Value;
+        Assert.Equal(User.Storage.GetPhrase("LostAdventure_text"), told);
+        Press(ScreenType.PopupAlert, ButtonRole.Ok);
+        WaitFor(ScreenType.Home);
+        Assert.Equal(won, (User.Gold.Value, User.Gems.Value));
+        Assert.Equal((false, 2), (User.AdventureMode.Active, User.GetItemCount(FreeMap)));
         EndGame();
         StartAtHome();
-        Assert.Equal(won, (User.Gold.Value, User.Gems.Value));
-        Assert.False(User.AdventureMode.Active);
         Assert.Empty(Errors);
     }
 
@@ -134,6 +142,7 @@ public sealed class AdventureByHandTests : GameFixture
         GiveCards();
         SetOut();
         Press(ScreenType.HudNew, ButtonRole.Exit);
+        Assert.Equal(User.Storage.GetPhrase("Adventure_leave_map"), WaitFor(ScreenType.FightEscape).GetText(TextRole.Description)!.Value);
         Press(ScreenType.FightEscape, ButtonRole.Ok);
         Assert.Equal("You left", WaitFor(ScreenType.FightFinishDuel).GetText(TextRole.Title)!.Value);
         Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
@@ -166,6 +175,58 @@ public sealed class AdventureByHandTests : GameFixture
         }
 
         Assert.Empty(Errors);
+    }
+
+    /// <summary>
+    /// Other decks and modifiers cost a video or gems. So they must not change when the player leaves and comes back, or
+    /// restarts the game.
+    /// </summary>
+    [Fact]
+    public void The_same_decks_and_modifiers_wait_until_a_run_begins()
+    {
+        StartAtHome();
+        GiveCards();
+        Until(() => Project.AppContext.IsAdAvail.Value, "a video");
+        var first = Look();
+        Assert.Equal(first, Look());
+        EndGame();
+        StartAtHome();
+        GiveCards();
+        Assert.Equal(first, Look());
+
+        Until(() => Project.AppContext.IsAdAvail.Value, "a video");
+        Press(ScreenType.Home, ButtonRole.Coop);
+        Press(ScreenType.PveStart, ButtonRole.Ok);
+        Press(ScreenType.PveSelection, ButtonRole.WatchAd);
+        Until(() => User.AdventureMode.RerollDecksCount == 1, "other decks");
+        Press(ScreenType.PveSelection, ButtonRole.Exit);
+        WaitFor(ScreenType.Home);
+        var second = Look();
+        Assert.NotEqual(first.Deck, second.Deck);
+        Assert.Equal(first.Modifiers, second.Modifiers);
+
+        SetOut();
+        Streams.Raise(UiEvent.OfflinePlayerEscape);
+        Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
+        Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
+        WaitFor(ScreenType.Home);
+        Assert.NotEqual(second.Deck, Look().Deck);
+        Assert.Empty(Errors);
+
+        (string Deck, string Modifiers) Look()
+        {
+            Press(ScreenType.Home, ButtonRole.Coop);
+            Press(ScreenType.PveStart, ButtonRole.Ok);
+            PressItem(ScreenType.PveSelection, ContainerRole.Decks);
+            Until(() => User.AdventureMode.Deck != null, "the deck");
+            var deck = string.Join(' ', User.AdventureMode.Deck!.Cards.Select(static card => card.CardId));
+            var modifiers = WaitFor(ScreenType.PveSelection).GetContainer(ContainerRole.Bonuses)!;
+            Until(() => modifiers.Instances.Exists(static offer => offer.IsActive), "the modifiers");
+            var titles = string.Join(", ", modifiers.Instances.Select(static offer => offer.Get<ReferenceView>()!.GetText(TextRole.Title)!.Value));
+            Press(ScreenType.PveSelection, ButtonRole.Exit);
+            WaitFor(ScreenType.Home);
+            return (deck, titles);
+        }
     }
 
     /// <summary>
@@ -239,6 +300,9 @@ public sealed class AdventureByHandTests : GameFixture
         PressItem(ScreenType.PveSelection, ContainerRole.Decks);
         Until(() => User.AdventureMode.Deck != null, "the deck");
         PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
+        Press(ScreenType.HudNew, ButtonRole.Exit);
+        Assert.Equal(User.Storage.GetPhrase("Adventure_leave"), WaitFor(ScreenType.FightEscape).GetText(TextRole.Description)!.Value);
+        Press(ScreenType.FightEscape, ButtonRole.Cancel);
         var (gold, pay) = (User.Gold.Value, User.Storage.SortedLeagues[0].WinReward.Money!.Data.Money);
         WinMatch();
         var told = WaitFor(ScreenType.FightRewardsDuel).GetContainer(ContainerRole.FirstItemsRow)!.Instances

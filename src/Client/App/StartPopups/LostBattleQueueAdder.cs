@@ -6,8 +6,8 @@ using Kesh.Core.Text;
 namespace Kesh.Client.App.StartPopups;
 
 /// <summary>
-/// Tells the player that a battle which was cut short counts as a defeat, and how many rating points a duel has cost.
-/// This popup doesn't delay the tutorial.
+/// Tells the player that a battle which was cut short counts as a defeat, and how many rating points a duel has cost. If
+/// it was an adventure, tells them that the treasure map is used up. These popups don't delay the tutorial.
 /// </summary>
 public sealed class LostBattleQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
 {
@@ -25,6 +25,25 @@ public sealed class LostBattleQueueAdder(ScreenQueueController queue, UserInfo u
             });
         }
 
+        if (userInfo.IsInMapRun)
+        {
+            var alert = new AlertContext
+            {
+                Title = storage.GetPhrase("LostAdventure_title"), Description = storage.GetPhrase("LostAdventure_text"),
+            };
+            queue.Add(ScreenType.PopupAlert, alert, TryTakeAdventure);
+        }
+
         return false;
+    }
+
+    /// <summary>
+    /// Marks the end of the adventure as shown when its popup opens. Until then, the game may be closed again.
+    /// </summary>
+    private bool TryTakeAdventure()
+    {
+        var isNew = userInfo.IsInMapRun;
+        userInfo.IsInMapRun = false;
+        return isNew;
     }
 }

@@ -75,6 +75,7 @@ public static class MainInstaller
         bindings.Single<MatchingController>();
         bindings.Single<BattleScreens>();
         bindings.Single<AdventureManager>();
+        bindings.Single<StartOffers>();
         bindings.Single<AdventureModeController>();
         bindings.Single<FightRewardStorage>();
     }

@@ -21,7 +21,9 @@ public sealed class FightEscapeWindow(UserInfo user, BattleContext battleContext
         CloseOn(ButtonRole.Cancel, ButtonRole.Exit);
         OnClick(ButtonRole.Ok, Escape);
         SetText(TextRole.Description, Storage.GetPhrase(
-            battleContext.IsTutorialFight ? "Tutor_leave" : battleContext.FightMode == FightMode.Adventure ? "Adventure_leave" : "Escape_text"));
+            battleContext.IsTutorialFight ? "Tutor_leave"
+            : battleContext.FightMode != FightMode.Adventure ? "Escape_text"
+            : user.AdventureMode.TreasureMap != null ? "Adventure_leave_map" : "Adventure_leave"));
         WhileOpened.Add(Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => CloseSelf()));
     }
 

@@ -73,7 +73,11 @@ public sealed class FightRewardsDuelWindow(
     {
         if (IsRun)
         {
-            ScreenType.PopupTwoOptions.Open(new TwoOptionsWindow.Context { StateRole = StateRole.Exit, Callback = base.OnCloseClick });
+            ScreenType.PopupTwoOptions.Open(new TwoOptionsWindow.Context
+            {
+                StateRole = StateRole.Exit, Callback = base.OnCloseClick,
+                Description = User.AdventureMode.TreasureMap != null ? "Adventure_leave_map" : null,
+            });
         }
         else
         {

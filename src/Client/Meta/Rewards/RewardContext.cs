@@ -108,21 +108,9 @@ public sealed class RewardContext
         }
     }
 
-    /// <summary>
-    /// Combines equal rewards. Money and cards are added up in a copy, because the player's data may contain the
-    /// original.
-    /// </summary>
-    private static BonusInfo Join(IGrouping<(BonusElementsE Type, int Id), BonusInfo> same)
-    {
-        var first = same.First();
-        if (same.Key.Type is BonusElementsE.Money or BonusElementsE.Card && same.Skip(1).Any())
-        {
-            first = first.Clone();
-            first.Count = same.Sum(static bonus => bonus.Count);
-        }
-
-        return first;
-    }
+    /// <summary>Combines equal rewards. Only money and cards are added up.</summary>
+    private static BonusInfo Join(IGrouping<(BonusElementsE Type, int Id), BonusInfo> same) =>
+        same.Key.Type is BonusElementsE.Money or BonusElementsE.Card ? BonusInfo.Add([.. same]) : same.First();
 
     /// <summary>
     /// Sorts by insertion, because faster algorithms need a consistent comparison. Here, an avatar can count as equal

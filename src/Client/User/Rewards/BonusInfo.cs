@@ -69,13 +69,26 @@ public sealed class BonusInfo
     /// For money that the player got instead of unneeded cards, the number of these cards. For cards and items, their
     /// own number.
     /// </summary>
-    public int CompensationCardCount { get; }
+    public int CompensationCardCount { get; private set; }
 
     /// <summary>The reward's data if it has this type; otherwise null.</summary>
     public T? DataAs<T>()
         where T : class => BonusProto.Data as T;
 
-    public BonusInfo Clone() => (BonusInfo)MemberwiseClone();
+    /// <summary>
+    /// Adds up rewards of the same kind, together with what the player got instead of unneeded cards. Returns a copy,
+    /// because the player's data may contain the originals.
+    /// </summary>
+    public static BonusInfo Add(IReadOnlyCollection<BonusInfo> same)
+    {
+        var sum = (BonusInfo)same.First().MemberwiseClone();
+        sum.Count = same.Sum(static bonus => bonus.Count);
+        sum.CompensationCardCount = same.Sum(static bonus => bonus.CompensationCardCount);
+        var instead = same.SelectMany(static bonus => bonus.CompensationCollection ?? [])
+            .GroupBy(static bonus => (bonus.BonusElementsType, bonus.BonusId)).Select(static group => Add([.. group])).ToList();
+        sum.CompensationCollection = instead.Count > 0 ? instead : null;
+        return sum;
+    }
 
     public override string ToString()
     {

@@ -34,6 +34,24 @@ public sealed class RewardContextTests
         Assert.False(new RewardContext(Read(Card(1, 1)), Content).SortByBonusType(isMoneyFirst));
     }
 
+    /// <summary>
+    /// The battle and the treasure map both gave copies of a finished card, and the player got gold instead. The battle
+    /// gave 1 for one copy, and the map 6 for two.
+    /// </summary>
+    [Fact]
+    public void The_gold_for_unneeded_copies_of_the_same_card_is_added_up()
+    {
+        var rewards = Read(Card(1, 1), Money(2, 50), InsteadOf(1, copies: 1, gold: 1));
+        rewards.AddRange(Read(Card(1, 2), InsteadOf(1, copies: 2, gold: 6)));
+        for (var i = 0; i < 2; i++)
+        {
+            var context = new RewardContext(rewards, Content);
+            context.SortByBonusType(isMoneyFirst: true);
+            var (card, instead) = Assert.Single(context.CompensationList);
+            Assert.Equal((3, 3, 7), (card.Count, instead.CompensationCardCount, instead.Count));
+        }
+    }
+
     private static string Describe(BonusInfo bonus) => bonus.BonusElementsType switch
     {
         Kesh.Content.Economy.Bonus.BonusElementsE.Card => $"card {bonus.BonusId} ×{bonus.Count} #{bonus.Slot}",
@@ -53,6 +71,13 @@ public sealed class RewardContextTests
     }
 
     private static Amf Money(int type, int amount) => new() { ["choice"] = "money", ["moneyType"] = type, ["money"] = amount };
+
+    private static Amf InsteadOf(int card, int copies, int gold)
+    {
+        var money = Money(2, gold);
+        (money["compensationCardId"], money["compensationCardCount"]) = (card, copies);
+        return money;
+    }
 
     private static Amf Card(int id, int count) => new() { ["choice"] = "card", ["cardId"] = id, ["count"] = count };
 }

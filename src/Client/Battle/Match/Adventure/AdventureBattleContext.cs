@@ -57,6 +57,7 @@ public sealed class AdventureBattleContext(
     public override void OnBattleReady(Teams teams)
     {
         base.OnBattleReady(teams);
+        UserInfo.IsInMapRun = Data.TreasureMap != null;
         var castleLevel = UserInfo.CastleLevel.Value;
         foreach (var seat in RoomInfo.Players.Where(static seat => seat.BotId > 0))
         {

@@ -100,7 +100,7 @@ public sealed class AdventureManager(Storage storage, UserInfo userInfo)
             var held = onStart ? null : userInfo.AdventureMode.Modifiers.FirstOrDefault(entry => entry.Modifier == modifier);
             if (held == null)
             {
-                offers.Add(new ModifierData(modifier, modifier.Ranks.Min(static entry => entry.Rank)));
+                offers.Add(GetFirstRank(modifier));
             }
             else if (held.Rank < modifier.Ranks.Max(static entry => entry.Rank))
             {
@@ -110,6 +110,8 @@ public sealed class AdventureManager(Storage storage, UserInfo userInfo)
 
         return Draw(offers, Settings.ModifiersCount);
     }
+
+    public static ModifierData GetFirstRank(AdventureModifiers modifier) => new(modifier, modifier.Ranks.Min(static entry => entry.Rank));
 
     private static bool IsNew(CardInfo card, DeckInfo result, DeckInfo? deck) =>
         !result.Cards.Contains(card) && deck?.Cards.Exists(known => known.CardId == card.CardId) != true;

@@ -28,7 +28,7 @@ namespace Kesh.Client.Battle.Match.Adventure;
 /// </summary>
 public sealed class AdventureModeController(
     DuelPhotonManager photonManager, BattleContextFactory factory, Slot<BattleContext> battleContext, UserInfo userInfo,
-    Storage storage, BattleSettings battleSettings, AdventureManager adventureManager, BattleScreens screens,
+    Storage storage, BattleSettings battleSettings, StartOffers offers, BattleScreens screens,
     AppContext appContext, SceneManager scenes) : IInitializable, IDisposable
 {
     private readonly CompositeDisposable _disposable = [];
@@ -154,7 +154,7 @@ public sealed class AdventureModeController(
         _returnToBaseStarted = false;
         Run.Lives = storage.AdventureSettings.CountLifes;
         var decks = new PveSelectionWindow.DecksContext(
-            () => adventureManager.GenerateDecks(userInfo.AvailCards, null), Run.Deck, deck => Run.Deck = deck, ChooseModifier);
+            offers.OfferDecks(), Run.Deck, deck => Run.Deck = deck, ChooseModifier);
         screens.Open(ScreenType.PveSelection, decks, decks.OnAfterClose);
     }
 
@@ -180,12 +180,13 @@ public sealed class AdventureModeController(
         }
 
         var offered = 0;
+        var generate = offers.OfferModifiers();
         var modifiers = new PveSelectionWindow.ModifiersContext(
             () =>
             {
-                var offers = adventureManager.GenerateModifiers(onStart: true);
-                offered = offers.Count;
-                return offers;
+                var modifiers = generate();
+                offered = modifiers.Count;
+                return modifiers;
             },
             [.. Run.Modifiers],
             modifier =>
@@ -210,6 +211,7 @@ public sealed class AdventureModeController(
     private void StartGameplay()
     {
         _mapsBefore = 0;
+        offers.Clear();
         ScreenType.LoadingSplashScreen.Open();
         var room = EsrvRoomInfo.CreateForAdventure(userInfo);
         var field = battleSettings.GetFightModeInfo(room.FightMode);
@@ -230,7 +232,7 @@ public sealed class AdventureModeController(
     {
         if (Run.Active)
         {
-            Run.Active = false;
+            Run.Active = userInfo.IsInMapRun = false;
             photonManager.Stop().Forget("#photon# Leaving the room");
         }
     }
@@ -244,7 +246,7 @@ public sealed class AdventureModeController(
 
         _returnToBaseStarted = true;
         ScreenType.LoadingSplashScreen.Open();
-        Run.Active = false;
+        Run.Active = userInfo.IsInMapRun = false;
         await photonManager.Stop();
         await Waits.WaitOneFrame(_gone.Token);
         _returnToBaseStarted = false;

@@ -39,6 +39,7 @@ public sealed class AdventureFightResultsManager(
         var isLast = Run.BattleFinishCount >= MaxMatches - 1;
         if (!isWon || isLast)
         {
+            userInfo.IsInMapRun = false;
             (rewards, info.VideoAdRewards, info.TreasureMapRewards) = ([.. _rewards], _videoAdRewards, _treasureMapRewards);
         }
 

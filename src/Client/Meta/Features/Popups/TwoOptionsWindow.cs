@@ -32,10 +32,11 @@ public sealed class TwoOptionsWindow : Window
         {
             case StateRole.Exit:
                 BindChoice(OnOkClick, OnCloseClick);
+                SetText(TextRole.Description, Refs.GetPhrase(_context.Description ?? "PopupExit_Description"));
                 break;
             case StateRole.SocialProfileMerge:
                 BindChoice(OnCloseClick, OnOkClick);
-                SetText(TextRole.Description, Refs.GetPhrase(_context.Description).F(
+                SetText(TextRole.Description, Refs.GetPhrase(_context.Description ?? "PopupMerge_Description").F(
                     PlayerText.Literal(_context.ProfileNameOne), PlayerText.Literal(_context.ProfileNameSecond)));
                 break;
             case StateRole.SocialLogOut:
@@ -62,8 +63,10 @@ public sealed class TwoOptionsWindow : Window
         /// <summary>Called when the player confirms, before the window closes.</summary>
         public Action? Callback { get; set; }
 
-        /// <summary>For a choice between two profiles: code of the phrase that explains what happens to them.</summary>
-        public string Description { get; set; } = "PopupMerge_Description";
+        /// <summary>
+        /// Code of the phrase that explains what the player gives up; null for the usual one. Not used for logging out.
+        /// </summary>
+        public string? Description { get; set; }
 
         /// <summary>Name of the profile with which the player continues.</summary>
         public string? ProfileNameOne { get; set; }
