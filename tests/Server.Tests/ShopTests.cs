@@ -174,6 +174,25 @@ public sealed class ShopTests : IDisposable
         Assert.Equal(["103", "127"], seen.Order());
     }
 
+    /// <summary>The offers 125 and 126 sell only gold, which players need for the upgrades of their cards.</summary>
+    [Theory, InlineData(true), InlineData(false)]
+    public void Players_who_have_finished_all_cards_are_not_offered_gold(bool hasFinished)
+    {
+        CardCollection.Complete(State, _player.Storage);
+        State["cards"][$"{_player.Storage.Cards.Values.Last(static card => card.ShowInDeck).Id}"]["level"] = hasFinished ? 20 : 0;
+        (State["rating"], State["ratingMax"]) = (900, 900);
+        var seen = new HashSet<int>();
+        for (var day = 0; day < 20; day++)
+        {
+            _player.Clock.Now += TimeSpan.FromDays(1);
+            seen.UnionWith(Ask("getDailyOffers")["dailyOffers"].ToList().Select(static place => place.GetInt("offerId")));
+        }
+
+        // The free gift and the chests stay.
+        Assert.Equal([104, 106], seen.Intersect([104, 106]).Order());
+        Assert.Equal(hasFinished ? [] : [125, 126], seen.Intersect([125, 126]).Order());
+    }
+
     [Fact]
     public void A_daily_deal_is_sold_once_a_day_and_the_daily_gift_is_given_once()
     {

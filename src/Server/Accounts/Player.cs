@@ -109,6 +109,12 @@ public sealed partial class Player(Amf state, Storage storage) : IPlayer
     public bool HasUseFor(Cards card) => storage.FindRandomCards(null, this).Contains(card) && CountMissing(card) > 0;
 
     /// <summary>
+    /// Whether the player has made every upgrade of every card, also of those from leagues that they haven't reached.
+    /// </summary>
+    public bool HasFinishedCards =>
+        storage.Cards.Values.All(card => !card.ShowInDeck || (HasCard(card.Id) && GetCardLevel(card.Id) >= (card.Rarity?.Upgrades.Count ?? 0)));
+
+    /// <summary>
     /// Returns how many more copies of the card the player needs for all its upgrades. It is at least 1 if they don't
     /// own the card.
     /// </summary>

@@ -51,10 +51,17 @@ internal sealed class DailyOffers(Player player, Storage storage)
         _ => true,
     };
 
+    /// <summary>
+    /// Whether the offer only contains gold. Players who have finished all cards can't spend any more of it.
+    /// </summary>
+    private static bool IsOnlyGold(Offers offer) => offer.BonusId!.Elements.TrueForAll(
+        static element => element.Data.Data is Bonus.BonusMoney { MoneyType.Code: (int)MoneyId.Gold });
+
     private void Draw(DateTimeOffset now, List<Amf> kept)
     {
         var before = Places;
-        var offers = storage.Offers.Values.Where(offer => offer.TypeIsBankDaily && player.Satisfies(offer.Conditions.Data, now)).ToArray();
+        var offers = storage.Offers.Values.Where(offer => offer.TypeIsBankDaily && player.Satisfies(offer.Conditions.Data, now)
+            && !(IsOnlyGold(offer) && player.HasFinishedCards)).ToArray();
         Random.Shared.Shuffle(offers);
         var places = Amf.NewArray();
         foreach (var group in offers.GroupBy(static offer => offer.GroupId).OrderBy(static group => group.Key))
