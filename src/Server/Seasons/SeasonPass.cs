@@ -20,7 +20,7 @@ internal static class SeasonPass
     public static readonly string[] Parts = ["skills", "battlePassRewardCollected", PlayedSeason.Time, Leftovers];
 
     /// <summary>Gold for each reward that the player reached but didn't take.</summary>
-    private const int GoldForLeftover = 50;
+    public const int GoldForLeftover = 50;
 
     public static void End(Player player, Storage storage)
     {

@@ -1,4 +1,5 @@
 using Kesh.Content.Economy;
+using Kesh.Server.Seasons;
 
 namespace Kesh.Server.Month;
 
@@ -42,6 +43,10 @@ internal sealed partial class MonthPlayer
                     Take("pass", "battlePassRewardCollect", ("points", stage.Points), ("isPremium", isPremium ? 1 : 0));
                 }
             }
+        }
+
+        while (Map(SeasonPass.Leftovers).AssocSize() > 0 && Take("pass", "battlePassGetRewardLastSeason"))
+        {
         }
 
         foreach (var reward in _storage.SortedLeagues.SelectMany(static league => league.RatingRewards).Where(reward => reward.Rating <= Player.RatingMax))

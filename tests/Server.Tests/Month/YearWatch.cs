@@ -14,7 +14,7 @@ namespace Kesh.Server.Month;
 /// Number of evenings without any progress after which a task counts as impossible. Daily errands only count on the
 /// evenings on which the player has them.
 /// </param>
-internal sealed class YearWatch(Storage storage, MonthPlayer player, int patience)
+internal sealed partial class YearWatch(Storage storage, MonthPlayer player, int patience)
 {
     private const int Open = 1;
     private const int RewardWaits = 2;
@@ -41,7 +41,9 @@ internal sealed class YearWatch(Storage storage, MonthPlayer player, int patienc
     public void PlayEvening()
     {
         LookIn();
+        var waited = _earned;
         player.PlayDay();
+        CheckTaken(waited);
         CheckTasks();
         CheckCopies();
         foreach (var reward in player.Diary.EmptyRewards.Skip(_emptyRewards))
@@ -60,12 +62,18 @@ internal sealed class YearWatch(Storage storage, MonthPlayer player, int patienc
         CheckOffers();
         CheckPromises();
         CheckLetters();
+        CheckEarned();
+        CheckEvents();
         Remember();
     }
 
     private static int RemainingCopies(Cards card, int level) => card.Rarity!.Upgrades.Skip(level).Sum(static step => step.CardCost);
 
-    private void Remember() => (_promised, _letters) = (FindPromises(), FindLetters());
+    private void Remember()
+    {
+        (_promised, _letters) = (FindPromises(), FindLetters());
+        RememberEarned();
+    }
 
     private void Note(SortedDictionary<string, List<int>> findings, string what)
     {
