@@ -19,6 +19,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
 
     private readonly Func<RoomDoor?> _findDoor;
     private readonly TimeProvider _clock;
+    private readonly RoomNetwork _network;
     private readonly OfflineRoomClient _offline;
     private readonly List<IRoomEvents> _targets = [];
     private readonly List<RoomPlayer> _players = [];
@@ -40,9 +41,10 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
     /// <param name="clock">
     /// Clock from which the server's time is calculated. It must run as fast as the server's own clock.
     /// </param>
-    public NetworkRoomClient(FrameLoop loop, Func<RoomDoor?> findDoor, TimeProvider clock)
+    /// <param name="network">Null for the real network.</param>
+    public NetworkRoomClient(FrameLoop loop, Func<RoomDoor?> findDoor, TimeProvider clock, RoomNetwork? network = null)
     {
-        (_findDoor, _clock) = (findDoor, clock);
+        (_findDoor, _clock, _network) = (findDoor, clock, network ?? RoomNetwork.Real);
         LocalPlayer = new RoomPlayer(Guid.NewGuid().ToString("N"));
         _offline = new OfflineRoomClient(loop.Clock, LocalPlayer);
         _pump = loop.Every(FramePhase.Update, Pump);
@@ -302,7 +304,7 @@ public sealed partial class NetworkRoomClient : IRoomClient, IDisposable
         hello.Put(door.Uid);
         hello.Put(door.Key);
         hello.Put(LocalPlayer.UserId);
-        return new RoomConnection(door, hello, RoomProtocol.GetTimeout(DisconnectTimeout), KeepAliveInBackground, _clock)
+        return new RoomConnection(door, hello, RoomProtocol.GetTimeout(DisconnectTimeout), KeepAliveInBackground, _clock, _network)
         {
             PauseBetweenAttempts = PauseBetweenAttempts,
         };

@@ -1,5 +1,4 @@
 using System.Collections.Concurrent;
-using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using Kesh.Core.Rooms;
@@ -27,13 +26,14 @@ internal sealed class RoomConnection : INetEventListener
     /// </summary>
     private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(10);
 
+    private readonly RoomNetwork _network;
     private readonly NetManager _net;
     private readonly ConcurrentQueue<byte[]> _received = new();
     private readonly TaskCompletionSource _over = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private readonly TimeProvider _clock;
     private readonly float _longestPause;
     private NetPeer? _peer;
-    private long _lastPump = Stopwatch.GetTimestamp();
+    private long _lastPump;
     private double _bestTrip = double.MaxValue;
     private double _serverAhead;
     private int _timeAnswers;
@@ -46,16 +46,14 @@ internal sealed class RoomConnection : INetEventListener
     /// Maximum time for which the game's loop may stand still, in seconds; 0 for no limit.
     /// </param>
     /// <param name="clock">Clock from which the server's time is calculated.</param>
-    public RoomConnection(RoomDoor door, NetDataWriter hello, int timeout, float longestPause, TimeProvider clock)
+    public RoomConnection(RoomDoor door, NetDataWriter hello, int timeout, float longestPause, TimeProvider clock, RoomNetwork network)
     {
-        _clock = clock;
-        _longestPause = longestPause;
-        _net = new NetManager(this)
-        {
-            UnsyncedEvents = true, AutoRecycle = true, MaxFragmentsCount = RoomProtocol.MaxFragments,
-            DisconnectTimeout = timeout, PingInterval = RoomProtocol.GetPingInterval(timeout),
-        };
-        Task.Run(() => Open(door, hello)).Forget($"#{NetworkUtils.Tag}# Connecting");
+        (_clock, _network, _longestPause) = (clock, network, longestPause);
+        Touch();
+        _net = network.Create(this);
+        (_net.UnsyncedEvents, _net.AutoRecycle, _net.MaxFragmentsCount) = (true, true, RoomProtocol.MaxFragments);
+        (_net.DisconnectTimeout, _net.PingInterval) = (timeout, RoomProtocol.GetPingInterval(timeout));
+        network.Run(() => Open(door, hello)).Forget($"#{NetworkUtils.Tag}# Connecting");
     }
 
     /// <summary>
@@ -89,7 +87,7 @@ internal sealed class RoomConnection : INetEventListener
     }
 
     /// <summary>Notes that the game's loop is running.</summary>
-    public void Touch() => Volatile.Write(ref _lastPump, Stopwatch.GetTimestamp());
+    public void Touch() => Volatile.Write(ref _lastPump, _network.Clock.GetTimestamp());
 
     public bool TryReceive(out byte[] frame) => _received.TryDequeue(out frame!);
 
@@ -139,7 +137,7 @@ internal sealed class RoomConnection : INetEventListener
             _ => DisconnectCause.Exception,
         });
         _over.TrySetResult();
-        Task.Run(Stop).Forget($"#{NetworkUtils.Tag}# Closing");
+        _network.Run(Stop).Forget($"#{NetworkUtils.Tag}# Closing");
     }
 
     /// <summary>
@@ -149,7 +147,7 @@ internal sealed class RoomConnection : INetEventListener
     void INetEventListener.OnNetworkLatencyUpdate(NetPeer peer, int latency)
     {
         if (Cause == DisconnectCause.None && _longestPause > 0f
-            && Stopwatch.GetElapsedTime(Volatile.Read(ref _lastPump)).TotalSeconds > _longestPause)
+            && _network.Clock.GetElapsedTime(Volatile.Read(ref _lastPump)).TotalSeconds > _longestPause)
         {
             End(DisconnectCause.ClientTimeout);
             SayFarewell().Forget($"#{NetworkUtils.Tag}# Saying farewell");
@@ -176,7 +174,7 @@ internal sealed class RoomConnection : INetEventListener
 
             try
             {
-                _net.Start();
+                _network.Start(_net, IPAddress.Any, 0);
 
                 // If the host has an IPv6 address, the library would prefer it, but the rooms' server only uses IPv4.
                 var address = Dns.GetHostAddresses(door.Host, AddressFamily.InterNetwork) is [var first, ..]
@@ -205,10 +203,10 @@ internal sealed class RoomConnection : INetEventListener
             farewell.Put((byte)RoomRequest.Farewell);
             peer.Send(farewell, DeliveryMethod.ReliableOrdered);
             _net.TriggerUpdate();
-            await Task.WhenAny(_over.Task, Task.Delay(LongestFarewell)).ConfigureAwait(false);
+            await Task.WhenAny(_over.Task, Task.Delay(LongestFarewell, _network.Clock)).ConfigureAwait(false);
         }
 
-        await Task.Run(Stop).ConfigureAwait(false);
+        await _network.Run(Stop).ConfigureAwait(false);
     }
 
     private void Stop()

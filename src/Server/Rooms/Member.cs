@@ -1,11 +1,10 @@
-using System.Diagnostics;
 using LiteNetLib;
 using LiteNetLib.Utils;
 
 namespace Kesh.Server.Rooms;
 
 /// <summary>A game that is connected to the rooms' server. It may be in a room.</summary>
-internal sealed class Member(NetPeer peer, long uid, string userId, string realm)
+internal sealed class Member(NetPeer peer, long uid, string userId, string realm, TimeProvider clock)
 {
     /// <summary>Average number of frames and bytes that a game may send per second. Real games need far less.</summary>
     private const double FramesPerSecond = 200;
@@ -19,7 +18,7 @@ internal sealed class Member(NetPeer peer, long uid, string userId, string realm
 
     private double _frames = FramesPerSecond * Burst;
     private double _bytes = BytesPerSecond * Burst;
-    private long _lastFrame = Stopwatch.GetTimestamp();
+    private long _lastFrame = clock.GetTimestamp();
 
     public NetPeer Peer => peer;
 
@@ -56,13 +55,13 @@ internal sealed class Member(NetPeer peer, long uid, string userId, string realm
 
     public Dictionary<string, object> Properties { get; } = [];
 
-    public long OutsideSince { get; set; } = Stopwatch.GetTimestamp();
+    public long OutsideSince { get; set; } = clock.GetTimestamp();
 
     /// <summary>Counts a received frame. Returns false if the game sends more than it may.</summary>
     public bool Spend(int bytes)
     {
-        var now = Stopwatch.GetTimestamp();
-        var seconds = Stopwatch.GetElapsedTime(_lastFrame, now).TotalSeconds;
+        var now = clock.GetTimestamp();
+        var seconds = clock.GetElapsedTime(_lastFrame, now).TotalSeconds;
         _lastFrame = now;
         _frames = Math.Min(FramesPerSecond * Burst, _frames + (seconds * FramesPerSecond)) - 1;
         _bytes = Math.Min(BytesPerSecond * Burst, _bytes + (seconds * BytesPerSecond)) - bytes;

@@ -46,36 +46,39 @@ public sealed class RoomServer : INetEventListener, IDisposable
 
     private readonly RoomGuests _guests;
     private readonly TimeProvider _clock;
+    private readonly RoomNetwork _network;
     private readonly NetManager _net;
     private readonly BlockingCollection<(Member Member, byte[]? Frame, bool IsGone)> _inbox = [];
     private readonly ConcurrentDictionary<long, int> _connections = [];
     private readonly Dictionary<(string Realm, string Name), Room> _rooms = [];
     private readonly NetDataReader _reader = new();
     private readonly NetDataWriter _writer = new();
-    private readonly Thread _thread;
+    private readonly Thread? _thread;
 
     /// <param name="address">IPv4 address on which games connect over UDP.</param>
     /// <param name="timeout">Time of silence after which a game counts as gone, in milliseconds.</param>
     /// <param name="clock">The clock that battles follow.</param>
     /// <param name="port">0 for any free port.</param>
+    /// <param name="network">Null for the real network.</param>
     /// <exception cref="PortTakenException"/>
-    public RoomServer(IPAddress address, RoomGuests guests, int timeout, TimeProvider clock, int port = 0)
+    public RoomServer(IPAddress address, RoomGuests guests, int timeout, TimeProvider clock, int port = 0, RoomNetwork? network = null)
     {
-        (_guests, _clock) = (guests, clock);
+        (_guests, _clock, _network) = (guests, clock, network ?? RoomNetwork.Real);
         LibraryLog.Silence();
-        _net = new NetManager(this)
-        {
-            UnsyncedEvents = true, AutoRecycle = true, MaxFragmentsCount = RoomProtocol.MaxFragments,
-            IPv6Enabled = false,
-        };
+        _net = _network.Create(this);
+        (_net.UnsyncedEvents, _net.AutoRecycle, _net.MaxFragmentsCount) = (true, true, RoomProtocol.MaxFragments);
+        _net.IPv6Enabled = false;
         LongestSilence = timeout;
-        if (!_net.Start(address, IPAddress.IPv6None, port))
+        if (!_network.Start(_net, address, port))
         {
             throw FindProblem(address, port);
         }
 
-        _thread = new Thread(Work) { Name = "Rooms", IsBackground = true };
-        _thread.Start();
+        if (_network.HasThreads)
+        {
+            _thread = new Thread(Work) { Name = "Rooms", IsBackground = true };
+            _thread.Start();
+        }
     }
 
     public int Port => _net.LocalPort;
@@ -91,8 +94,17 @@ public sealed class RoomServer : INetEventListener, IDisposable
     public void Dispose()
     {
         _inbox.CompleteAdding();
-        _thread.Join();
+        _thread?.Join();
         _net.Stop(sendDisconnectMessages: true);
+    }
+
+    /// <summary>Handles everything that has arrived. Only needed if the network has no threads.</summary>
+    internal void HandleInbox()
+    {
+        while (_inbox.TryTake(out var next))
+        {
+            Handle(next.Member, next.Frame, next.IsGone);
+        }
     }
 
     /// <summary>Ends the player's connections as if their game had been silent for too long.</summary>
@@ -114,7 +126,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
 
         _connections.AddOrUpdate(uid, 1, static (_, count) => count + 1);
         var peer = request.Accept();
-        var member = new Member(peer, uid, userId, realm);
+        var member = new Member(peer, uid, userId, realm, _network.Clock);
 
         // The other members see the player's real id, whatever the game claims.
         member.Properties[RoomProperties.UserId] = (int)uid;
@@ -318,7 +330,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
 
     private void Watch(Member member)
     {
-        if (member.Room == null && Stopwatch.GetElapsedTime(member.OutsideSince) > LongestOutside)
+        if (member.Room == null && _network.Clock.GetElapsedTime(member.OutsideSince) > LongestOutside)
         {
             Expel(member, "it enters no room");
         }
@@ -421,7 +433,7 @@ public sealed class RoomServer : INetEventListener, IDisposable
     {
         if (member.Room is { } room)
         {
-            member.OutsideSince = Stopwatch.GetTimestamp();
+            member.OutsideSince = _network.Clock.GetTimestamp();
             room.Leave(member);
             if (room.IsEmpty)
             {

@@ -1,61 +1,62 @@
-using System.Diagnostics;
 using System.Net;
 using Kesh.Core.Rooms;
 using Kesh.Net.Rooms;
 using Kesh.Runtime;
 using Kesh.Testing;
+using LiteNetLib;
 using LiteNetLib.Utils;
 
 namespace Kesh.Server.Rooms;
 
 /// <summary>
-/// Starts a rooms' server and connects games to it over the network. All games run on the test's thread, step by step.
+/// Starts a rooms' server and connects games to it. The network is simulated, and everything runs on the test's thread,
+/// step by step. So the results don't depend on how busy the machine is.
 /// </summary>
 public abstract class RoomFixture : IDisposable
 {
     protected const string RoomName = "duel";
 
-    /// <summary>
-    /// Time after which a silent connection counts as lost, in milliseconds. It is long enough for a machine that is
-    /// busy or pauses for a while.
-    /// </summary>
+    /// <summary>Time after which a silent connection counts as lost, in milliseconds.</summary>
     protected const int Timeout = 600_000;
 
     /// <summary>Maximum error of a game's estimate of the room's clock, in milliseconds.</summary>
-    protected const int ClockError = 100;
+    protected const int ClockError = 20;
 
-    /// <summary>
-    /// Maximum number of steps in one wait. A step takes at least a millisecond. If the machine pauses, no steps are
-    /// counted.
-    /// </summary>
+    /// <summary>Maximum number of steps in one wait.</summary>
     private const int MaxSteps = 60_000;
 
     private readonly int _timeout;
+    private readonly bool _isReal;
+    private readonly RoomNetwork _network;
     private readonly List<RoomGame> _games = [];
-    private TimeSpan _longestStep;
-    private long _lastStep;
 
     protected FrameLoop Loop { get; } = new();
 
     protected CapturedLog Log { get; } = new();
 
-    /// <summary>Number of steps so far. In each step, all games run one frame.</summary>
+    /// <summary>
+    /// Number of steps so far. In each step, all games run one frame. A step of the simulated network takes a
+    /// millisecond.
+    /// </summary>
     protected int Steps { get; private set; }
 
-    /// <summary>Longest time between two steps. Includes the time since the last step.</summary>
-    protected TimeSpan LongestStep => SinceLastStep > _longestStep ? SinceLastStep : _longestStep;
+    internal SimulatedNetwork Network { get; } = new();
 
-    internal RoomGuests Guests { get; } = new(TimeProvider.System);
+    internal RoomGuests Guests { get; }
 
     internal RoomServer Server { get; }
 
-    private TimeSpan SinceLastStep => _lastStep == 0 ? TimeSpan.Zero : Stopwatch.GetElapsedTime(_lastStep);
-
     /// <param name="timeout">Time after which a silent connection counts as lost, in milliseconds.</param>
-    protected RoomFixture(int timeout = Timeout)
+    /// <param name="isReal">
+    /// Whether to use the real network with its threads. The clock stands still then, because tests must not depend on
+    /// when something happens.
+    /// </param>
+    protected RoomFixture(int timeout = Timeout, bool isReal = false)
     {
-        _timeout = timeout;
-        Server = new RoomServer(IPAddress.Loopback, Guests, timeout, TimeProvider.System);
+        (_timeout, _isReal) = (timeout, isReal);
+        _network = isReal ? new PatientNetwork(Network.Clock) : Network;
+        Guests = new RoomGuests(Network.Clock);
+        Server = new RoomServer(IPAddress.Loopback, Guests, timeout, Network.Clock, network: _network);
         Guests.Invite(RoomName, 1001, 1002, 1003);
     }
 
@@ -63,27 +64,35 @@ public abstract class RoomFixture : IDisposable
     {
         _games.ForEach(static game => game.Client.Dispose());
         Server.Dispose();
+        Network.Dispose();
         Log.Dispose();
         Loop.Dispose();
         GC.SuppressFinalize(this);
     }
 
-    internal RoomGame Connect(long uid, Action<NetworkRoomClient>? prepare = null, int? port = null, string? key = null)
+    /// <param name="isOnBadLine">Whether the game uses the simulated network's bad line.</param>
+    internal RoomGame Connect(
+        long uid, Action<NetworkRoomClient>? prepare = null, int? port = null, string? key = null, bool isOnBadLine = false)
     {
         var door = new RoomDoor("127.0.0.1", port ?? Server.Port, uid, key ?? Guests.Issue(uid));
-        var game = new RoomGame(new NetworkRoomClient(Loop, () => door, TimeProvider.System));
+        var game = new RoomGame(new NetworkRoomClient(Loop, () => door, Network.Clock, _network));
         game.Client.AppId = "kesh";
         game.Client.DisconnectTimeout = _timeout;
         prepare?.Invoke(game.Client);
         _games.Add(game);
         game.Client.Connect("us");
+        if (isOnBadLine)
+        {
+            Network.BadLine = Network.Newest;
+        }
+
         return game;
     }
 
     /// <summary>Connects a game and lets it enter the room. Waits until it is a member.</summary>
-    internal RoomGame Enter(long uid, int maxPlayers = 2, int? port = null)
+    internal RoomGame Enter(long uid, int maxPlayers = 2, int? port = null, bool isOnBadLine = false)
     {
-        var game = Connect(uid, port: port);
+        var game = Connect(uid, port: port, isOnBadLine: isOnBadLine);
         Until(() => game.Heard.Contains("ready"));
         game.Client.JoinOrCreateRoom(RoomName, new RoomOptions(maxPlayers));
         Until(() => game.Client.InRoom);
@@ -103,68 +112,84 @@ public abstract class RoomFixture : IDisposable
         return hello;
     }
 
+    /// <summary>Opens a connection that doesn't behave like a game's.</summary>
+    internal NetManager Open(INetEventListener listener)
+    {
+        var end = Network.Create(listener);
+        end.DisconnectTimeout = _timeout;
+        Network.Start(end, IPAddress.Loopback, 0);
+        return end;
+    }
+
     /// <summary>
     /// Sends messages from one game to the other until the condition holds, but at least 50. Checks that none of them
-    /// is delayed for long.
+    /// is delayed.
     /// </summary>
     internal void TalkUndisturbed(RoomGame one, RoomGame other, Func<bool> isEnough)
     {
-        List<int> delays = [];
         for (var i = 0; !isEnough() || i < 50; i++)
         {
             other.Take();
             var sent = Steps;
             one.Client.Raise(150, i, NetworkUtils.OptionsSlaves);
             Until(() => other.Heard.Count > 0);
-            delays.Add(Steps - sent);
+            Assert.InRange(Steps - sent, 0, 1000 / 60);
             Assert.True(i < 5000);
 
             // Waits a little, because the server disconnects a game that sends too many messages.
             StepSeconds(0.005);
         }
-
-        // At least a quarter of the messages must arrive within 16 steps. Others may take longer, because the network
-        // also has to wait for the processor.
-        Assert.InRange(delays.Order().ElementAt(delays.Count / 4), 0, 1000 / 60);
-        Assert.InRange(delays.Max(), 0, 2000);
     }
 
     /// <summary>Checks that both games have nearly the same estimate of the room's clock.</summary>
-    internal static void AssertSameTime(RoomGame one, RoomGame other)
-    {
-        var before = one.Client.ServerTimestamp;
-        Assert.InRange(other.Client.ServerTimestamp, before - ClockError, one.Client.ServerTimestamp + ClockError);
-    }
+    internal static void AssertSameTime(RoomGame one, RoomGame other) =>
+        Assert.InRange(other.Client.ServerTimestamp - one.Client.ServerTimestamp, -ClockError, ClockError);
 
     protected void Until(Func<bool> condition)
     {
-        // Stop after the maximum number of steps, or earlier if the connections' timeout is short. Also stop if the
-        // machine has paused for so long that connections may be lost.
-        for (var end = Steps + Math.Min(MaxSteps, _timeout * 4); !condition();)
+        for (var end = Steps + MaxSteps; !condition();)
         {
-            Assert.True(
-                Steps < end && LongestStep.TotalMilliseconds < _timeout / 2,
-                $"Waited in vain. {string.Join(" | ", _games.Select(static game => string.Join(", ", game.Heard)))}");
+            Assert.True(Steps < end, $"Waited in vain. {string.Join(" | ", _games.Select(static game => string.Join(", ", game.Heard)))}");
             Step();
         }
     }
 
-    /// <summary>
-    /// Runs all games for some seconds of real time, because the network doesn't use the simulated clock.
-    /// </summary>
     protected void StepSeconds(double seconds)
     {
-        for (var wait = Stopwatch.StartNew(); wait.Elapsed.TotalSeconds < seconds;)
+        for (var end = Steps + (int)(seconds * 1000); Steps < end;)
         {
             Step();
+        }
+    }
+
+    /// <summary>Lets time pass for the network and the server, while all games stand still.</summary>
+    protected void Freeze(double seconds)
+    {
+        for (var left = (int)(seconds * 1000); left > 0; left--)
+        {
+            Network.Step();
+            Server.HandleInbox();
         }
     }
 
     protected void Step()
     {
-        (_longestStep, _lastStep) = (LongestStep, Stopwatch.GetTimestamp());
         Steps++;
-        Thread.Sleep(1);
+        if (_isReal)
+        {
+            Thread.Sleep(1);
+        }
+        else
+        {
+            Freeze(0.001);
+        }
+
         Loop.Step(0.001);
+    }
+
+    /// <summary>The real network, but with another clock for its time-outs.</summary>
+    private sealed class PatientNetwork(TimeProvider clock) : RoomNetwork
+    {
+        public override TimeProvider Clock => clock;
     }
 }

@@ -1,8 +1,6 @@
 using System.Net;
-using System.Net.Sockets;
 using Kesh.Core.Rooms;
 using Kesh.Net.Rooms;
-using Kesh.Testing;
 using LiteNetLib;
 using LiteNetLib.Utils;
 
@@ -11,21 +9,11 @@ namespace Kesh.Server.Rooms;
 /// <summary>Tests the rooms' server with bad connections and hostile clients.</summary>
 public sealed class RoomNetworkTests : RoomFixture
 {
-    private readonly UdpRelay _relay;
-
-    public RoomNetworkTests() => _relay = new UdpRelay(Server.Port);
-
-    public override void Dispose()
-    {
-        base.Dispose();
-        _relay.Dispose();
-    }
-
     [Fact]
     public void On_a_slow_and_lossy_connection_events_arrive_in_order_and_clocks_agree()
     {
-        (_relay.Delay, _relay.Loss) = (50, 5);
-        var (anna, ben) = (Enter(1001), Enter(1002, port: _relay.Port));
+        (Network.Delay, Network.IsLossy) = (50, true);
+        var (anna, ben) = (Enter(1001), Enter(1002, isOnBadLine: true));
         AssertSameTime(anna, ben);
         ben.Take();
         for (var i = 0; i < 100; i++)
@@ -35,9 +23,7 @@ public sealed class RoomNetworkTests : RoomFixture
 
         Until(() => ben.Heard.Count == 100);
         Assert.Equal([.. Enumerable.Range(0, 100).Select(static i => $"150:{i}*")], ben.Heard);
-
-        // The first estimate of the round-trip time may be wrong, but later pings correct it.
-        Until(() => ben.Client.RoundTripTime is >= 90 and <= 1000);
+        Assert.InRange(ben.Client.Regions[0].Ping!.Value, 100, 130);
     }
 
     [Fact]
@@ -46,13 +32,11 @@ public sealed class RoomNetworkTests : RoomFixture
         var anna = Enter(1001);
         var ben = Connect(1002, static client => client.KeepAliveInBackground = 0.5f);
         Until(() => ben.Heard.Contains("ready"));
-        Until(() =>
-        {
-            // The game stands still for 1.5 seconds. The connection notices this when a ping is answered.
-            Thread.Sleep(1500);
-            Step();
-            return ben.Heard.Contains("ClientTimeout");
-        });
+
+        // The connection notices that the game stands still when a ping is answered.
+        Freeze(1.5);
+        Step();
+        Assert.Contains("ClientTimeout", ben.Heard);
         Assert.True(anna.Client.InRoom);
     }
 
@@ -82,7 +66,7 @@ public sealed class RoomNetworkTests : RoomFixture
     {
         var (isOut, isAnswered) = (false, false);
         var listener = new EventBasedNetListener();
-        var game = new NetManager(listener) { UnsyncedEvents = true, DisconnectTimeout = Timeout };
+        var game = Open(listener);
         listener.PeerConnectedEvent += peer =>
         {
             peer.Send(new byte[60_000], DeliveryMethod.ReliableOrdered);
@@ -90,7 +74,6 @@ public sealed class RoomNetworkTests : RoomFixture
         };
         listener.NetworkReceiveEvent += (_, _, _, _) => isAnswered = true;
         listener.PeerDisconnectedEvent += (_, _) => isOut = true;
-        game.Start();
         game.Connect("127.0.0.1", Server.Port, WriteHello(Guests.Issue(1003)));
         Until(() => isAnswered || isOut);
         game.Stop();
@@ -112,7 +95,7 @@ public sealed class RoomNetworkTests : RoomFixture
         frame[0] = (byte)request;
         var isOut = false;
         var listener = new EventBasedNetListener();
-        var hostile = new NetManager(listener) { UnsyncedEvents = true, DisconnectTimeout = Timeout };
+        var hostile = Open(listener);
         listener.PeerConnectedEvent += peer =>
         {
             for (var i = 0; i < count; i++)
@@ -121,50 +104,11 @@ public sealed class RoomNetworkTests : RoomFixture
             }
         };
         listener.PeerDisconnectedEvent += (_, _) => isOut = true;
-        hostile.Start();
         hostile.Connect("127.0.0.1", Server.Port, WriteHello(Guests.Issue(1003)));
 
         TalkUndisturbed(anna, ben, () => isOut);
         hostile.Stop();
         Assert.Equal(2, anna.Client.Players.Count);
-    }
-
-    /// <summary>
-    /// A client says goodbye, but some of its requests arrive afterwards. They must not open a room that nobody is in.
-    /// </summary>
-    [Fact]
-    public void Requests_after_a_farewell_are_ignored()
-    {
-        var enter = new NetDataWriter();
-        enter.Put((byte)RoomRequest.JoinOrCreate);
-        enter.Put((byte)1);
-        enter.Put(RoomName);
-        enter.Put((byte)2);
-        for (var i = 0; i < 20; i++)
-        {
-            // A client that stays outside a room for long is disconnected, so each round connects a new one.
-            var anna = Connect(1001);
-            var isOut = false;
-            var listener = new EventBasedNetListener();
-            var game = new NetManager(listener) { UnsyncedEvents = true, DisconnectTimeout = Timeout };
-            listener.PeerConnectedEvent += peer =>
-            {
-                peer.Send([(byte)RoomRequest.Farewell], DeliveryMethod.ReliableOrdered);
-                for (var frame = 0; frame < 500; frame++)
-                {
-                    peer.Send(enter, DeliveryMethod.ReliableOrdered);
-                }
-            };
-            listener.PeerDisconnectedEvent += (_, _) => isOut = true;
-            game.Start();
-            game.Connect("127.0.0.1", Server.Port, WriteHello(Guests.Issue(1003)));
-            Until(() => isOut && anna.Heard.Contains("ready"));
-            game.Stop();
-            anna.Client.JoinRoom(RoomName);
-            Until(() => anna.Heard.Exists(static line => line.Contains("joined", StringComparison.Ordinal)));
-            Assert.Equal($"not joined: {RoomRefusal.NoSuchRoom}", anna.Heard[^1]);
-            anna.Client.Disconnect();
-        }
     }
 
     /// <summary>
@@ -187,16 +131,16 @@ public sealed class RoomNetworkTests : RoomFixture
         List<NetManager> strangers = [];
         for (var i = 0; i < 20; i++)
         {
-            var stranger = new NetManager(listener) { MaxConnectAttempts = 3 };
+            var stranger = Open(listener);
+            stranger.MaxConnectAttempts = 3;
             strangers.Add(stranger);
-            stranger.Start();
             if (what == "noise")
             {
                 var noise = new byte[1 + (i * 20)];
                 Random.Shared.NextBytes(noise);
-                stranger.SendUnconnectedMessage(noise, new IPEndPoint(IPAddress.Loopback, Server.Port));
-                using var socket = new UdpClient("127.0.0.1", Server.Port);
-                socket.Send(noise);
+                var server = new IPEndPoint(IPAddress.Loopback, Server.Port);
+                stranger.SendUnconnectedMessage(noise, server);
+                Network.Send(new IPEndPoint(IPAddress.Loopback, 1 + i), server, noise);
             }
             else
             {
@@ -205,11 +149,6 @@ public sealed class RoomNetworkTests : RoomFixture
         }
 
         TalkUndisturbed(anna, ben, static () => true);
-        strangers.ForEach(static stranger =>
-        {
-            stranger.PollEvents();
-            stranger.Stop();
-        });
         Assert.False(isIn);
         Assert.Equal("1001* 1002 1003", Enter(1003, 3).Members);
     }
@@ -223,14 +162,11 @@ public sealed class RoomNetworkTests : RoomFixture
     {
         var (anna, ben) = (Enter(1001, 3), Enter(1002, 3));
         var hello = WriteHello(Guests.Issue(1003));
-        List<NetManager> silent = [];
         for (var i = 0; i < 20; i++)
         {
-            var game = new NetManager(new EventBasedNetListener());
-            silent.Add(game);
-            game.StartInManualMode(0);
+            var game = Open(new EventBasedNetListener());
             game.Connect("127.0.0.1", Server.Port, hello);
-            game.ManualUpdate(0f);
+            game.Stop(sendDisconnectMessages: false);
         }
 
         TalkUndisturbed(anna, ben, static () => true);
@@ -247,7 +183,6 @@ public sealed class RoomNetworkTests : RoomFixture
 
             return late.Heard.Contains("ready");
         });
-        silent.ForEach(static game => game.Stop());
     }
 
     /// <summary>

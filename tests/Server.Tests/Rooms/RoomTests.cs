@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Kesh.Core.Rooms;
 
 namespace Kesh.Server.Rooms;
@@ -10,7 +9,7 @@ public sealed class RoomTests : RoomFixture
     {
         for (var round = 0; round < 10; round++)
         {
-            var wait = Stopwatch.StartNew();
+            var start = Steps;
             var (anna, ben) = (Connect(1001), Connect(1002));
             Until(() => anna.Heard.Contains("ready") && ben.Heard.Contains("ready"));
             anna.Client.JoinOrCreateRoom(RoomName, new RoomOptions(2));
@@ -22,7 +21,7 @@ public sealed class RoomTests : RoomFixture
             Assert.Equal(["ready", "joined"], second.Heard);
             Assert.Equal(anna.Members, ben.Members);
             AssertSameTime(anna, ben);
-            Assert.InRange(anna.Client.ServerTimestamp, 1, wait.ElapsedMilliseconds + ClockError);
+            Assert.InRange(anna.Client.ServerTimestamp, 1, Steps - start + ClockError);
             anna.Client.Disconnect();
             ben.Client.Disconnect();
         }
@@ -47,7 +46,7 @@ public sealed class RoomTests : RoomFixture
 
         // All games must also know the same time for each event.
         Assert.Equal(anna.Times, ben.Times);
-        Assert.InRange(anna.Times[^1], 1, anna.Client.ServerTimestamp + 100);
+        Assert.InRange(anna.Times[^1], 1, anna.Client.ServerTimestamp + ClockError);
         Assert.All(all, game => Assert.Equal(100, game.Heard.Count(static line => line.EndsWith('*'))));
     }
 
@@ -207,7 +206,7 @@ public sealed class RoomTests : RoomFixture
         anna.Client.PingRegion(anna.Client.Regions[0], region => measured = region);
         Until(() => measured != null);
         Assert.Equal("us", measured!.Code);
-        Assert.InRange(measured.Ping!.Value, 1, 1000);
+        Assert.InRange(measured.Ping!.Value, 1, 20);
         Assert.False(anna.Client.IsConnected);
     }
 }
