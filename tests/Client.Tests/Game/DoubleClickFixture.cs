@@ -155,7 +155,7 @@ public abstract class DoubleClickFixture : GameFixture
             var name = NameOf(node);
             var number = names[name] = names.GetValueOrDefault(name) + 1;
             name = $"{name} {number}";
-            if ((wanted ?? name) == name && node.Get<Control>() is not { IsUsable: false } && FindClicked(ScriptedHand.PlaceOf(node)) == node)
+            if ((wanted ?? name) == name && CanPress(node))
             {
                 found.Add((name, node));
             }
@@ -163,6 +163,10 @@ public abstract class DoubleClickFixture : GameFixture
 
         return found;
     }
+
+    /// <summary>Whether the button is usable and nothing covers its middle.</summary>
+    protected bool CanPress(Node button) =>
+        button.Get<Control>() is not { IsUsable: false } && FindClicked(ScriptedHand.PlaceOf(button)) == button;
 
     private static string NameOf(Node node)
     {
