@@ -16,6 +16,9 @@ namespace Kesh.Client.Meta.Features.InfoBubbles;
 /// <summary>Base of bubbles with a short explanation. The next click closes them.</summary>
 public abstract class BubbleWindow : Window, IUpdated
 {
+    /// <summary>Minimum distance between a bubble and the window's left or right edge, in canvas units.</summary>
+    private const float EdgeMargin = 8f;
+
     private AbstractInfoBubbleContext? _infoContext;
     private Vector2 _lastPosition;
     private bool _isPlaced;
@@ -148,14 +151,26 @@ public abstract class BubbleWindow : Window, IUpdated
         if (context.InCenter)
         {
             Anchor.AnchoredPosition = Anchor.AnchoredPosition with { X = 0f };
-
-            // Leave the bubble in the middle of the window if its arrow can reach the target from there. If not, move
-            // the bubble aside just far enough.
-            var (left, right) = (TailsAlignPoints[1].Node.WorldPosition.X, TailsAlignPoints[2].Node.WorldPosition.X);
-            root.WorldPosition += new Vector2(target.X - Math.Clamp(target.X, left, right), 0f);
-            tail.WorldPosition += new Vector2(target.X - tip.WorldPosition.X, 0f);
         }
 
+        // Leave the bubble where it is if its arrow can reach the target from there and the window doesn't cut it off. If
+        // not, move it aside just far enough.
+        var (left, right) = (TailsAlignPoints[1].Node, TailsAlignPoints[2].Node);
+        root.WorldPosition += new Vector2(target.X - Math.Clamp(target.X, left.WorldPosition.X, right.WorldPosition.X), 0f);
+        root.WorldPosition += new Vector2(GetWayIntoWindow(), 0f);
+        tail.WorldPosition += new Vector2(Math.Clamp(target.X, left.WorldPosition.X, right.WorldPosition.X) - tip.WorldPosition.X, 0f);
         Node.SetVisible(true);
+    }
+
+    /// <summary>
+    /// Returns how far the bubble must move to the right, or to the left if negative, so that the window's left and
+    /// right edges don't cut it off.
+    /// </summary>
+    private float GetWayIntoWindow()
+    {
+        var canvas = Canvas.Of(Node)!;
+        var (bubble, safe, margin) = (GetObject(ObjectRole.Bubble)!.Rect!.WorldBox, Stage.SafeArea, new Vector2(EdgeMargin * canvas.ScaleFactor));
+        var (start, end) = (canvas.ScreenToWorld(safe.Min + margin).X, canvas.ScreenToWorld(safe.Max - margin).X);
+        return Math.Max(start - bubble.Min.X, Math.Min(0f, end - bubble.Max.X));
     }
 }
