@@ -6,6 +6,7 @@ const string usage = """
     strip NAME.skel.json PICTURE.png       draws all animations of a skeleton, frame by frame
     sounds FOLDER [NAME …]                 writes these sounds, or all, as WAV files, and prints their lengths and loudness
     lengths ART FILE.json                  measures the animations of all units, because fights depend on their lengths
+    icon NAME.svg FOLDER                   draws the icon of the game's program and window as Icon.ico and Icon.bmp
     """;
 
 IReadOnlyList<string> faults;
@@ -25,6 +26,9 @@ switch (args)
         break;
     case ["lengths", var art, var file]:
         AnimationLengths.Write(art, file);
+        return 0;
+    case ["icon", var drawing, var folder]:
+        ProgramIcon.Write(drawing, folder);
         return 0;
     default:
         Console.Error.WriteLine(usage);
