@@ -221,7 +221,7 @@ public sealed class UiRect : Component
     /// Sets position and length along one axis, for a layout group. The start is the distance from the left or top
     /// edge.
     /// </summary>
-    internal void SetAlong(int axis, float start, float length)
+    public void SetAlong(int axis, float start, float length)
     {
         _anchorMin[axis] = _anchorMax[axis] = axis;
         _relativeSize[axis] = length;

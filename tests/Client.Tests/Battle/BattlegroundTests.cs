@@ -45,7 +45,7 @@ public class BattlegroundTests
             ground.SlotPositions[0, 0] - new Vector2(0.7f, 0.7f),
             ground.SlotPositions[7, 4] + new Vector2(0.7f, 0.5f),
             ground.NexusBottom.Node.WorldPosition,
-            ground.NexusTop.Node.WorldPosition + new Vector2(0f, 2f),
+            ground.NexusTop.Node.WorldPosition + (new Vector2(0f, 2.3f) * ground.NexusTop.Node.LocalScale),
         ];
         foreach (var corner in corners)
         {

@@ -204,7 +204,7 @@ public sealed class BattleHudTests : GameFixture
             Stage.Size = new Vector2(width, height);
             StepSeconds(0.5f);
             var edge = Enumerable.Range(0, field.Slots.GetLength(0)).Max(row => (1.5f * XOf(row, last)) - (0.5f * XOf(row, last - 1)));
-            var hand = Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances.Max(static card => card.Rect!.WorldBox.Max.Y);
+            var counter = Hud.GetText(TextRole.Counter)!.Text.Node.Rect!.WorldBox.Max.Y;
             foreach (var role in new[] { ButtonRole.OpponentNickname, ButtonRole.AllyNickname })
             {
                 Touch(Hud.GetButton(role)!.Button.Node);
@@ -213,7 +213,7 @@ public sealed class BattleHudTests : GameFixture
                 var box = deck.Rect!.WorldBox;
                 Assert.InRange(box.Min.X, edge, width);
                 Assert.InRange(box.Max.X, edge, width);
-                Assert.InRange(box.Min.Y, hand, height);
+                Assert.InRange(box.Min.Y, counter, height);
                 Touch(Hud.GetButton(role)!.Button.Node);
                 Assert.False(deck.IsActive);
             }

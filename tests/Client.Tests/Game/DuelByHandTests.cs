@@ -90,7 +90,7 @@ public sealed class DuelByHandTests : GameFixture
         Streams.Raise(UiEvent.StartDuelFightWithBotId, 0);
         Until(CanPlace, "the hand");
         StepSeconds(0.5f);
-        var (player, place) = (Scene.Get<PlayerManager>(), PlaceOfCard(Cards[^1]));
+        var (player, place) = (Scene.Get<PlayerManager>(), PlaceOfCard(isWide ? Cards[0] : Cards[^1]));
         for (var left = player.Summons.Value; left > 0; left--)
         {
             Tap(0.4f);

@@ -64,8 +64,6 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
     /// <summary>The view that shows the hand; null if no window does.</summary>
     public ReferenceView? View { get; private set; }
 
-    private float Scale => View!.Node.WorldScale.X;
-
     /// <param name="onCreate">Called once for the view of each card.</param>
     /// <param name="shopCards">The player's own list of cards, not a copy, so that the hand sees its changes.</param>
     public void Init(ReferenceView view, Action<ReferenceView, Cards, ShopCard>? onCreate, IReadOnlyList<ShopCard> shopCards)
@@ -304,15 +302,18 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         _ = view.SetState(StateRole.Invisible);
         onViewCreate?.Invoke(view);
         UpdateExtraCardsCount();
+
+        // Find out where the card will be when the others have made room for it.
+        SetWidth(view, width);
+        _cards.Rect!.RebuildLayout();
+        var place = view.Node.WorldPosition;
+        SetWidth(view, 0f);
         BeginPreview(view);
         _preview.Node.Rect!.AnchoredPosition = System.Numerics.Vector2.Zero;
-
-        // The card's flight ends at this world position, whether the pile is to the left or to the right of the hand.
-        var end = _cards.Node.WorldPosition.X + (width * (0.5f - _cards.Node.Rect!.Pivot.X) * Scale);
-        SetWidth(view, 0f);
         await Task.WhenAll(
             WidthTo(view, width, DealSeconds).Finished,
-            Tween.To(() => _preview.Node.WorldPosition.X, SetPreviewX, end, DealSeconds).SetTarget(_preview).Finished);
+            Tween.To(() => _preview.Node.WorldPosition, value => _preview.Node.WorldPosition = value, place, DealSeconds)
+                .SetTarget(_preview).Finished);
         if (!reset.IsCancellationRequested)
         {
             EndPreview();
@@ -328,7 +329,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         var rect = _preview.Node.Rect!;
         await Task.WhenAll(
             Narrow(view, FoldSeconds),
-            Tween.To(() => rect.AnchoredPosition.X, x => rect.AnchoredPosition = rect.AnchoredPosition with { X = x }, 0f, FoldSeconds)
+            Tween.To(() => rect.AnchoredPosition, value => rect.AnchoredPosition = value, System.Numerics.Vector2.Zero, FoldSeconds)
                 .SetTarget(_preview).Finished);
         if (!reset.IsCancellationRequested)
         {
@@ -361,8 +362,6 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         _preview.Node.ActiveSelf = false;
         _preview.Node.Rect!.AnchoredPosition = System.Numerics.Vector2.Zero;
     }
-
-    private void SetPreviewX(float x) => _preview.Node.WorldPosition = _preview.Node.WorldPosition with { X = x };
 
     private static float FullWidth(ReferenceView view) => view.GetButton(ButtonRole.Select)!.Button.Node.Rect!.Size.X;
 

@@ -33,6 +33,9 @@ public sealed record BattlegroundSkin(string Folder)
 
     public Sprite Cloth(ArtLibrary art) => art.Find($"{Folder}/cloth");
 
+    /// <summary>Returns the shadow that the cloth casts on the scene in wide windows.</summary>
+    public Sprite ClothShadow(ArtLibrary art) => art.Find($"{Folder}/cloth-shadow");
+
     /// <summary>
     /// Returns the picture of a cell. Light and dark cells alternate. The corners are rounded on the player's half and
     /// cut off on the opponent's half.

@@ -105,16 +105,15 @@ public sealed partial class BattlegroundView
         }
     }
 
-    private CastleView ShowCastle(CastleView? known, string skeleton, Vector2 at, int order)
+    private CastleView ShowCastle(CastleView? known, string skeleton, int order)
     {
         if (known != null)
         {
             known.SetLook(Stage.Skeletons.Get(skeleton));
-            (known.Node.LocalPosition, known.Node.LocalScale) = (at, new Vector2(_layout.CastleSize));
             return known;
         }
 
-        var node = new Node("Castle", Node) { LocalPosition = at, LocalScale = new Vector2(_layout.CastleSize), ActiveSelf = false };
+        var node = new Node("Castle", Node) { ActiveSelf = false };
         var castle = node.Add(new Engine.Skeletons.WorldSkeleton
         {
             Data = Stage.Skeletons.Get(skeleton), Layer = SortingLayer.Units, Order = order,

@@ -19,12 +19,6 @@ namespace Kesh.Client.Battle.View;
 /// </summary>
 public sealed partial class BattlegroundView : Component, IUpdated, IClipListener
 {
-    /// <summary>
-    /// Half the width of the cloth that lies under the cells, measured at its wider end, in world units. In wide
-    /// windows, the cloth is stretched.
-    /// </summary>
-    private const float ClothHalfWidth = 3.6f;
-
     /// <summary>Size of a unit at the far end of the field, relative to one at the near end.</summary>
     private const float FarScale = 0.85f;
 
@@ -34,18 +28,25 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     private BattleSettings _settings = null!;
     private FightMode _fightMode;
     private Node _ground = null!;
+    private Node _cloth = null!;
     private BattlegroundSkin? _skin;
     private Animator _animator = null!;
     private bool _showNexus;
 
-    /// <summary>Shape of the cells and places of the castles, which depend on the window's shape.</summary>
-    private FieldLayout _layout = FieldLayout.Narrow;
+    /// <summary>Size of the window for which <see cref="Layout"/> was chosen.</summary>
+    private Vector2 _window;
+
+    /// <summary>The cells of <see cref="LockedArea"/> and <see cref="PlayerArea"/>, by row and column.</summary>
+    private CellView[,] _covers = new CellView[0, 0];
 
     /// <summary>
     /// Raised when the cells have moved because the window's shape has changed. Everything on a cell must be placed
     /// again.
     /// </summary>
     public event Action? Reshaped;
+
+    /// <summary>Shape of the cells and places of the castles, which depend on the window's shape.</summary>
+    internal FieldLayout Layout { get; private set; } = FieldLayout.Narrow;
 
     /// <summary>Adjusts the camera so that the window shows the whole field.</summary>
     public FieldCamera View { get; } = new();
@@ -73,7 +74,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     public float SlotHeight => Geometry.SlotHeight;
 
-    public float SlotWidth => Geometry.SlotWidth * _layout.CellAspect;
+    public float SlotWidth => Geometry.SlotWidth * Layout.CellAspect;
 
     /// <summary>The cells by row and column, as the viewer sees them. Row 0 is the viewer's back row.</summary>
     public CellView[,] Slots { get; private set; } = new CellView[0, 0];
@@ -122,7 +123,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         CellsRoot = new Node("Cells", Node);
         LockedArea = new Node("LockedArea", Node) { ActiveSelf = false };
         PlayerArea = new Node("PlayerArea", Node) { ActiveSelf = false };
-        _layout = FindLayout();
+        Layout = FindLayout();
         UpdateField(fightMode);
         SetSkin(skin);
         _animator = Node.Add(new Animator(Intro));
@@ -135,7 +136,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         var info = _settings.GetFightModeInfo(fightMode);
         FieldScale = info.FieldScale;
         Geometry = new FieldGeometry(info.Rows, info.Cols, info.FieldScale);
-        Projection = new FieldProjection(Geometry, widening: _layout.CellAspect);
+        Projection = new FieldProjection(Geometry, widening: Layout.CellAspect);
         CellsRoot.DestroyAllChild();
         Slots = new CellView[info.Rows, info.Cols];
         SlotPositions = new Vector2[info.Rows, info.Cols];
@@ -175,10 +176,8 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         _ground?.DestroyNow();
         _ground = new Node("Ground", Node);
         _ground.MoveToFirst();
-        var (low, high) = (SlotPositions[0, 0], SlotPositions[Geometry.Rows - 1, Geometry.Cols - 1]);
-        var middle = new Vector2((low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f, (low.Y + high.Y) / 2f);
-        var around = new Node("Around", _ground) { LocalPosition = middle };
-        if (_layout == FieldLayout.Wide)
+        var around = new Node("Around", _ground);
+        if (Layout.IsWide)
         {
             Surroundings = around.Add(new SurroundingsView());
             Surroundings.Construct(skin);
@@ -189,13 +188,12 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
             around.Add(new MeadowView { Sprite = skin.Ground(art), Side = skin.Side(art), Layer = SortingLayer.Default, Order = -10 });
         }
 
-        new Node("Cloth", _ground) { LocalPosition = middle, LocalScale = new Vector2(0.01f * _layout.Widening, 0.01f) }
-            // The cloth is drawn right after the ground, because the two pictures share a texture.
-            .Add(new SpriteRenderer { Sprite = skin.Cloth(art), Layer = SortingLayer.Default, Order = -9 });
-        NexusTop = ShowCastle(NexusTop, skin.FoeCastle, new Vector2(middle.X, high.Y + _layout.FarCastle), -5000);
-        NexusBottom = ShowCastle(NexusBottom, skin.OwnCastle, new Vector2(middle.X, low.Y - _layout.NearCastle), 5000);
-        // Adjust the camera now, because the next frame may be drawn before the next update.
-        FitCamera();
+        _cloth = new Node("Cloth", _ground);
+        // The cloth is drawn right after the ground, because the two pictures share a texture.
+        _cloth.Add(new SpriteRenderer { Sprite = skin.Cloth(art), Layer = SortingLayer.Default, Order = -9 });
+        NexusTop = ShowCastle(NexusTop, skin.FoeCastle, -5000);
+        NexusBottom = ShowCastle(NexusBottom, skin.OwnCastle, 5000);
+        ArrangeAround();
     }
 
     public LogicPoint GetLogicPosition(int row, int col) => Geometry.GetLogicPosition(row, col);
@@ -218,7 +216,7 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
     /// Returns the scale of things that are drawn at this height of the field. It decreases towards the far end.
     /// </summary>
     public float GetDepthScale(float y) =>
-        FigureScale * float.Lerp(1f, FarScale, float.Clamp(y / SlotPositions[Geometry.Rows - 1, 0].Y, 0f, 1f));
+        FigureScale * Layout.FigureSize * float.Lerp(1f, FarScale, float.Clamp(y / SlotPositions[Geometry.Rows - 1, 0].Y, 0f, 1f));
 
     /// <summary>
     /// Returns the cell at a point in the world, as the viewer sees the field. The result has no value if the point is
@@ -232,38 +230,69 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
     public void Update()
     {
-        if (FindLayout() != _layout)
+        if (FindLayout() is var layout && layout != Layout)
         {
-            _layout = FindLayout();
-            Reshape();
+            Reshape(layout);
         }
 
         FitCamera();
     }
 
-    private FieldLayout FindLayout() => _camera != null && WindowShape.IsWide(Stage.Size) ? FieldLayout.Wide : FieldLayout.Narrow;
+    private FieldLayout FindLayout()
+    {
+        if (_camera == null || _window == Stage.Size)
+        {
+            return Layout;
+        }
+
+        _window = Stage.Size;
+        return FieldLayout.For(_window);
+    }
 
     /// <summary>
     /// Adapts the field to another shape of the window. The cells stay the same objects, so their highlights continue.
     /// </summary>
-    private void Reshape()
+    private void Reshape(FieldLayout layout)
     {
-        Projection = new FieldProjection(Geometry, widening: _layout.CellAspect);
+        var needsOtherGround = layout.IsWide != Layout.IsWide;
+        Layout = layout;
+        Projection = new FieldProjection(Geometry, widening: Layout.CellAspect);
         for (var row = 0; row < Geometry.Rows; row++)
         {
             for (var col = 0; col < Geometry.Cols; col++)
             {
                 var at = SlotPositions[row, col] = ToWorld(Projection.SlotPosition(row, col));
-                Slots[row, col].Node.LocalPosition = at;
-                Slots[row, col].Corners = CornersOf(row, col);
+                var (cell, cover) = (Slots[row, col], _covers[row, col]);
+                cell.Node.LocalPosition = cover.Node.LocalPosition = at;
+                cell.Corners = cover.Corners = CornersOf(row, col);
             }
         }
 
-        var hasSign = LockSign.ActiveSelf;
-        BuildAreas();
-        LockSign.ActiveSelf = hasSign;
-        SetSkin(_skin!);
+        PlaceLockSign();
+        if (needsOtherGround)
+        {
+            SetSkin(_skin!);
+        }
+        else
+        {
+            ArrangeAround();
+        }
+
         Reshaped?.Invoke();
+    }
+
+    /// <summary>Places the ground and the castles around the cells.</summary>
+    private void ArrangeAround()
+    {
+        var (low, high) = (SlotPositions[0, 0], SlotPositions[Geometry.Rows - 1, Geometry.Cols - 1]);
+        var middle = new Vector2((low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f, (low.Y + high.Y) / 2f);
+        _ground.LocalPosition = middle;
+        _cloth.LocalScale = new Vector2(0.01f * Layout.Widening, 0.01f);
+        NexusTop.Node.LocalPosition = new Vector2(middle.X, high.Y + Layout.FarCastle);
+        NexusBottom.Node.LocalPosition = new Vector2(middle.X, low.Y - Layout.NearCastle);
+        NexusTop.Node.LocalScale = NexusBottom.Node.LocalScale = new Vector2(Layout.CastleSize);
+        // Adjust the camera now, because the next frame may be drawn before the next update.
+        FitCamera();
     }
 
     private static Vector2 ToWorld(LogicPoint point) => new(point.X, point.Y);
@@ -278,11 +307,11 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
 
         var (low, high) = (SlotPositions[0, 0], SlotPositions[Geometry.Rows - 1, 0]);
         var middle = (low.X + SlotPositions[0, Geometry.Cols - 1].X) / 2f;
-        var half = 3.75f * _layout.Widening;
-        (View.PaddingTop, View.PaddingBottom) = (_layout.PaddingTop, _layout.PaddingBottom);
+        var half = 3.75f * Layout.Widening;
+        (View.PaddingTop, View.PaddingBottom) = (Layout.PaddingTop, Layout.PaddingBottom);
         View.Fit(
-            _camera, new Vector2(middle - half, low.Y - _layout.Below), new Vector2(middle + half, high.Y + _layout.Above), _layout.Widening);
-        Surroundings?.Fit(_camera, ClothHalfWidth * _layout.Widening);
+            _camera, new Vector2(middle - half, low.Y - Layout.Below), new Vector2(middle + half, high.Y + Layout.Above), Layout.Widening);
+        Surroundings?.Fit(_camera, Layout.HalfWidth);
     }
 
     private void BuildAreas()
@@ -290,12 +319,14 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
         LockedArea.DestroyAllChild();
         PlayerArea.DestroyAllChild();
         var (rows, cols) = (Geometry.Rows, Geometry.Cols);
+        _covers = new CellView[rows, cols];
         for (var row = 0; row < rows; row++)
         {
             for (var col = 0; col < cols; col++)
             {
                 var isOwn = row < rows / 2;
-                new Node("Cell", isOwn ? PlayerArea : LockedArea) { LocalPosition = SlotPositions[row, col] }.Add(new CellView
+                var node = new Node("Cell", isOwn ? PlayerArea : LockedArea) { LocalPosition = SlotPositions[row, col] };
+                _covers[row, col] = node.Add(new CellView
                 {
                     Corners = Slots[row, col].Corners, Layer = SortingLayer.CellsSelf, Order = 40,
                     Sprite = isOwn ? Stage.Art.Find("battle/free-cell") : null,
@@ -304,8 +335,11 @@ public sealed partial class BattlegroundView : Component, IUpdated, IClipListene
             }
         }
 
-        var middle = (SlotPositions[rows / 2, 0] + SlotPositions[rows - 1, cols - 1]) / 2f;
-        LockSign = new Node("Lock", LockedArea) { LocalPosition = middle, LocalScale = new Vector2(0.014f) };
+        LockSign = new Node("Lock", LockedArea) { LocalScale = new Vector2(0.014f) };
         LockSign.Add(new SpriteRenderer { Sprite = Stage.Art.Find("battle/locked"), Layer = SortingLayer.CellsSelf, Order = 41 });
+        PlaceLockSign();
     }
+
+    private void PlaceLockSign() =>
+        LockSign.LocalPosition = (SlotPositions[Geometry.Rows / 2, 0] + SlotPositions[Geometry.Rows - 1, Geometry.Cols - 1]) / 2f;
 }

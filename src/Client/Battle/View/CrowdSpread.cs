@@ -14,8 +14,6 @@ internal sealed class CrowdSpread
     /// <summary>From this number of units on, all are drawn at the smallest size.</summary>
     private const int Many = 22;
 
-    private const float SmallestSize = 0.74f;
-
     /// <summary>
     /// Maximum distance between a unit's place and its picture, in world units. Further away, the unit would seem to be
     /// in another cell.
@@ -35,8 +33,10 @@ internal sealed class CrowdSpread
 
     private const float LongestStep = 1f / 30f;
 
-    public void Advance(List<UnitView> views, float seconds)
+    public void Advance(List<UnitView> views, BattlegroundView ground, float seconds)
     {
+        var spread = new Vector2(ground.Layout.CrowdSpread, 1f);
+        var lowest = ground.SlotPositions[0, 0].Y;
         var share = Speed * MathF.Min(seconds, LongestStep);
         var standing = 0;
         foreach (var view in views)
@@ -44,7 +44,7 @@ internal sealed class CrowdSpread
             standing += view.State == UnitView.Presence.Standing ? 1 : 0;
         }
 
-        var size = float.Lerp(1f, SmallestSize, float.Clamp((standing - Few) / (float)(Many - Few), 0f, 1f));
+        var size = float.Lerp(1f, ground.Layout.CrowdSize, float.Clamp((standing - Few) / (float)(Many - Few), 0f, 1f));
         for (var i = 0; i < views.Count; i++)
         {
             var view = views[i];
@@ -59,18 +59,19 @@ internal sealed class CrowdSpread
             {
                 if (other != view && other.State == UnitView.Presence.Standing)
                 {
-                    push += GetPush(view, other, size);
+                    push += GetPush(view, other, Room * spread * size);
                 }
             }
 
-            var wanted = Vector2.Clamp(push * Push, -Farthest, Farthest);
+            var wanted = Vector2.Clamp(push * Push, -Farthest * spread, Farthest * spread);
+            // Units of the last row must not cover the player's name below it.
+            wanted.Y = MathF.Max(wanted.Y, MathF.Min(0f, lowest - view.Home.Y));
             view.Aside += (wanted - view.Aside) * share;
         }
     }
 
-    private static Vector2 GetPush(UnitView view, UnitView other, float size)
+    private static Vector2 GetPush(UnitView view, UnitView other, Vector2 room)
     {
-        var room = Room * size;
         var away = (view.Home + view.Aside - other.Home - other.Aside) / room;
         var distance = away.Length();
         if (distance >= 1f)

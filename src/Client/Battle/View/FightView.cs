@@ -156,7 +156,7 @@ public sealed class FightView : Component, IFightDisplay
             }
         }
 
-        _crowd.Advance(_units, Stage.Loop.Clock.Delta);
+        _crowd.Advance(_units, Ground, Stage.Loop.Clock.Delta);
         foreach (var view in _bullets)
         {
             var bullet = view.Bullet!;
@@ -376,7 +376,7 @@ public sealed class FightView : Component, IFightDisplay
     private void OnCastleFell(CastleView castle)
     {
         _sinceFall = 0f;
-        Ground.View.Focus = castle.Node.LocalPosition + new Vector2(0f, 0.8f);
+        Ground.View.Focus = castle.Node.LocalPosition + new Vector2(0f, castle == Ground.NexusTop ? Ground.Layout.FarFocus : Ground.Layout.NearFocus);
     }
 
     private void OnCastleCrashed(CastleView castle, int piece)

@@ -20,7 +20,11 @@ public sealed class SurroundingsView : Component, IUpdated
     /// </summary>
     private const float UsualHalfHeight = 6.2f;
 
+    /// <summary>Half the width of the field for which the cloth's shadow is drawn, in world units.</summary>
+    private const float ShadowedHalfField = 5.54f;
+
     private readonly List<(Node Node, Vector2 Size, bool IsRight, bool IsHigh)> _leaves = [];
+    private Node _shadow = null!;
     private WorldSkeleton _life = null!;
     private WorldSkeleton _lamps = null!;
     private WorldSkeleton _ownCrowd = null!;
@@ -30,6 +34,8 @@ public sealed class SurroundingsView : Component, IUpdated
     {
         var art = Stage.Art;
         new Node("Scene", Node).Add(new MeadowView { Sprite = skin.Scene(art), Side = null, Layer = SortingLayer.Default, Order = -10 });
+        _shadow = new Node("Shadow", Node);
+        _shadow.Add(new SpriteRenderer { Sprite = skin.ClothShadow(art), Layer = SortingLayer.Default, Order = -10 });
         _lamps = Show("lamps", -8);
         _life = Show("life", -7);
         _foeCrowd = Show("crowd-foe", -6);
@@ -80,10 +86,14 @@ public sealed class SurroundingsView : Component, IUpdated
         }
     }
 
-    /// <summary>Puts the leaves into the window's corners, but only as far as there is room beside the field.</summary>
+    /// <summary>
+    /// Adapts the shadow of the cloth to the field's width. Also puts the leaves into the window's corners, but only as
+    /// far as there is room beside the field.
+    /// </summary>
     /// <param name="halfField">Half the width of the cloth that lies under the field's cells, in world units.</param>
     public void Fit(Camera camera, float halfField)
     {
+        _shadow.LocalScale = new Vector2(Unit * halfField / ShadowedHalfField, Unit);
         var middle = Node.WorldPosition.X;
         var (low, high) = (camera.ScreenToWorld(Vector2.Zero), camera.ScreenToWorld(Stage.Size));
         var scale = Unit * camera.HalfHeight / UsualHalfHeight;
