@@ -264,6 +264,74 @@ public sealed class BattleHudTests : GameFixture
     }
 
     /// <summary>
+    /// In wide windows, the hand and the buttons are in the corners beside the field. Squarer windows have narrower
+    /// cells, so that there is still enough room.
+    /// </summary>
+    [Theory]
+    [InlineData(703, 600)]
+    [InlineData(900, 600)]
+    [InlineData(1000, 850)]
+    [InlineData(1060, 900)]
+    [InlineData(1600, 900)]
+    [InlineData(2560, 1080)]
+    public void The_hand_and_the_buttons_never_cover_the_field_in_a_wide_window(int width, int height)
+    {
+        StartBattle();
+        Stage.Size = new Vector2(width, height);
+        StepSeconds(0.5f);
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Until(() => CardsInHand == 2, "a card on the field");
+        StepSeconds(0.5f);
+        var (field, camera) = (Battle.Get<BattlegroundView>(), Battle.Get<Camera>());
+        var row = Enumerable.Range(0, field.Slots.GetLength(1)).Select(col => field.Slots[0, col]).ToList();
+        var left = camera.WorldToScreen(row[0].Node.WorldPosition + row[0].Corners.LeftBottom);
+        var right = camera.WorldToScreen(row[^1].Node.WorldPosition + row[^1].Corners.RightBottom);
+        var hand = Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances.Select(static card => card.Rect!.WorldBox).ToList();
+        Assert.All(hand, card => Assert.True(card.Min is { X: >= 0f, Y: >= 0f } && card.Max.X <= left.X, $"{card} is outside of 0 to {left}"));
+        Assert.True(hand[0].Max.X <= hand[1].Min.X || hand[1].Max.X <= hand[0].Min.X, "The cards overlap");
+        var fight = Hud.GetButton(ButtonRole.Fight)!.Button.Node.Rect!.WorldBox;
+        Assert.InRange(fight.Min.X, right.X, width);
+        Assert.InRange(fight.Max.X, right.X, width);
+        var name = Hud.GetButton(ButtonRole.AllyNickname)!.Button.Node.Rect!.WorldBox;
+        Assert.InRange(name.Max.X, 0f, fight.Min.X);
+    }
+
+    /// <summary>The player resizes the window while a card is in their hand, and then drops it on the field.</summary>
+    [Theory]
+    [InlineData(562, 1000, 1600, 900)]
+    [InlineData(1600, 900, 562, 1000)]
+    [InlineData(1600, 900, 1000, 850)]
+    public void A_held_card_can_be_placed_after_the_window_has_changed_its_shape(int fromWidth, int fromHeight, int width, int height)
+    {
+        StartBattle();
+        Stage.Size = new Vector2(fromWidth, fromHeight);
+        StepSeconds(0.5f);
+        var (field, camera, squad) = (Battle.Get<BattlegroundView>(), Battle.Get<Camera>(), Battle.Get<BattleManager>().Squad);
+        var card = Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances[0].Get<ReferenceView>()!;
+        Stage.Send(new InputEvent(InputKind.PointerDown, Position: ScriptedHand.PlaceOf(card.GetButton(ButtonRole.Select)!.Button.Node)));
+        Step(3);
+        Stage.Send(new InputEvent(InputKind.PointerMove, Position: camera.WorldToScreen(field.GetNormalViewPosition(1, 1))));
+        Step(3);
+
+        Stage.Size = new Vector2(width, height);
+        Step(3);
+        var cell = camera.WorldToScreen(field.GetNormalViewPosition(2, 3));
+        Stage.Send(new InputEvent(InputKind.PointerMove, Position: cell));
+        Step(3);
+        Stage.Send(new InputEvent(InputKind.PointerUp, Position: cell));
+        StepSeconds(1f);
+        var unit = Assert.Single(squad);
+        Assert.Equal(field.GetNormalViewPosition(unit.Coords.Row, unit.Coords.Col), unit.View!.Home);
+        Assert.Equal(2, CardsInHand);
+        Assert.All(Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances, item =>
+        {
+            Assert.Equal(StateRole.Visible, item.Get<ReferenceView>()!.LastState);
+            Assert.InRange(item.Rect!.WorldBox.Max.X, 0f, width);
+        });
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>
     /// The player places a card and is ready at once. The next card of the pile must not move into the hand any more.
     /// </summary>
     [Fact]

@@ -16,8 +16,8 @@ namespace Kesh.Client.Battle.Tutorial;
 /// <summary>Finds what the dialogs of a tutorial battle point at, on the field and in the window.</summary>
 public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget hand, BattlegroundView ground, Camera camera, GameSettings settings)
 {
-    /// <summary>Height by which a unit extends above its cell, in cells.</summary>
-    private const float UnitHeight = 0.5f;
+    /// <summary>Distance from the middle of a unit's cell to the top of its head, in cells.</summary>
+    private const float UnitHeight = 1f;
 
     public TutorialWindowContext Describe(BattleDialogInfo dialog)
     {
@@ -79,6 +79,6 @@ public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget h
         var (from, to) = (slot.Corners.LeftBottom, slot.Corners.RightTop);
         var at = ground.SlotPositions[cell.Row, cell.Col];
         var box = new Box(camera.WorldToScreen(at + from), camera.WorldToScreen(at + to));
-        return hasUnit ? box with { Max = box.Max + new Vector2(0f, box.Size.Y * UnitHeight) } : box;
+        return hasUnit ? box with { Max = box.Max with { Y = box.Center.Y + (box.Size.Y * UnitHeight * ground.Layout.FigureSize) } } : box;
     }
 }

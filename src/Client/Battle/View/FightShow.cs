@@ -27,6 +27,10 @@ public sealed class FightShow : Component, IUpdated
 {
     private const int CastleHp = 1400;
     private const int WinRounds = 3;
+
+    /// <summary>Distance from a castle's foot up to its health bar, in world units.</summary>
+    private const float BarHeight = 0.12f;
+
     private const float LongestRound = 40f;
 
     /// <summary>Time after which loading pauses until the next frame, in milliseconds.</summary>
@@ -98,6 +102,7 @@ public sealed class FightShow : Component, IUpdated
         }
 
         _view.Place(Fight is { IsOver: false } ? _speed.GetShare(_seconds) : 1f);
+        PlaceCastleBars();
     }
 
     protected override void Awake()
@@ -130,7 +135,7 @@ public sealed class FightShow : Component, IUpdated
         };
         pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
         _view = new Node("Fight", Node).Add(new FightView { Services = services, Settings = _settings });
-        _castleBars = [AddCastleBar(_ground.NexusBottom, -0.25f, "battle/hp-own"), AddCastleBar(_ground.NexusTop, 2.15f, "battle/hp-foe")];
+        _castleBars = [AddCastleBar("battle/hp-own"), AddCastleBar("battle/hp-foe")];
         _view.CastleHit += OnCastleHit;
     }
 
@@ -298,10 +303,16 @@ public sealed class FightShow : Component, IUpdated
         return taken;
     }
 
-    private HpBar AddCastleBar(CastleView castle, float height, string fill)
+    /// <summary>Puts the bars on the castles' walls, whose places depend on the window's shape.</summary>
+    private void PlaceCastleBars()
     {
-        var at = castle.Node.LocalPosition + new Vector2(0f, height);
-        var bar = new Node("Castle's bar", Node) { LocalPosition = at }.Add(new HpBar
+        _castleBars[0].Node.LocalPosition = _ground.NexusBottom.Node.LocalPosition + new Vector2(0f, BarHeight);
+        _castleBars[1].Node.LocalPosition = _ground.NexusTop.Node.LocalPosition + new Vector2(0f, BarHeight);
+    }
+
+    private HpBar AddCastleBar(string fill)
+    {
+        var bar = new Node("Castle's bar", Node).Add(new HpBar
         {
             Back = Stage.Art.Find("battle/hp-back"), Fill = Stage.Art.Find(fill), Width = 260f, Height = 20f,
             Layer = SortingLayer.Effects, Order = 900,

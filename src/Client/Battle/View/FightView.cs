@@ -36,9 +36,10 @@ public sealed class FightView : Component, IFightDisplay
     private static readonly Curve FallCloseness = Curve.Parse("0:0~out 0.5:1 1.3:1 1.9:0");
 
     /// <summary>
-    /// Where the pieces of a castle hit the ground, relative to its foot: one tower, the other tower, and the keep.
+    /// Where the pieces of a castle hit the ground, relative to its foot and before scaling: one tower, the other tower,
+    /// and the keep.
     /// </summary>
-    private static readonly Vector2[] Crashes = [new(-1.4f, 0.2f), new(1.4f, 0.2f), new(0f, 0.1f)];
+    private static readonly Vector2[] Crashes = [new(-1.6f, 0.2f), new(1.6f, 0.2f), new(0f, 0.1f)];
 
     /// <summary>Maximum of the random delay after which a revealed unit appears, in seconds.</summary>
     private const float LatestAppearance = 0.23333333f;
@@ -259,7 +260,7 @@ public sealed class FightView : Component, IFightDisplay
             var isFoes = info.Attacker?.Team == ViewerTeam;
             _shake = MathF.Min(1f, _shake + 0.5f);
             var castle = isFoes ? Ground.NexusTop : Ground.NexusBottom;
-            var at = castle.Node.LocalPosition + new Vector2(0f, 1.3f);
+            var at = castle.Node.LocalPosition + (castle.Node.LocalScale * new Vector2(0f, 1.5f));
             _numbers.Show(castle, null, at, info.TakenDamage, isFoes ? DamageToFoe : DamageToFriend, 1.3f);
             CastleHit?.Invoke(isFoes);
             return;
@@ -376,13 +377,14 @@ public sealed class FightView : Component, IFightDisplay
     private void OnCastleFell(CastleView castle)
     {
         _sinceFall = 0f;
-        Ground.View.Focus = castle.Node.LocalPosition + new Vector2(0f, castle == Ground.NexusTop ? Ground.Layout.FarFocus : Ground.Layout.NearFocus);
+        var height = castle == Ground.NexusTop ? Ground.Layout.FarFocus : Ground.Layout.NearFocus;
+        Ground.View.Focus = castle.Node.LocalPosition + new Vector2(0f, height);
     }
 
     private void OnCastleCrashed(CastleView castle, int piece)
     {
         _shake = 1.6f;
-        var at = castle.Node.LocalPosition + Crashes[int.Min(piece, Crashes.Length - 1)];
+        var at = castle.Node.LocalPosition + (castle.Node.LocalScale * Crashes[int.Min(piece, Crashes.Length - 1)]);
         ShowFx(Settings.CastleDamageEffectPrefab, at);
         ShowFx(Settings.DeathEffectFrontPrefab, at, size: 2.2f);
     }
