@@ -108,13 +108,18 @@ public sealed class OfferTests : GameFixture
         var (gold, needed) = (User.Gold.Value, offer.PriceAsAd!.Value);
         for (var watched = 1; watched <= needed; watched++)
         {
-            Press(ScreenType.PopupVideoOffer, ButtonRole.Play);
+            // The picture and the button below it do the same.
+            var buttons = WaitFor(ScreenType.PopupVideoOffer).Refs.Buttons.FindAll(static button => button.Role == ButtonRole.Play);
+            Assert.Equal(2, buttons.Count);
+            StepSeconds(0.6f);
+            Click(buttons[watched % 2], ButtonRole.Play);
             var paid = gold + (watched * 50);
             Until(() => User.Gold.Value >= paid, $"the gold of video {watched}");
             if (watched < needed)
             {
                 WaitFor(ScreenType.PopupVideoOffer);
                 Assert.Equal(StateRole.Watched, Window.GetWindow(ScreenType.PopupVideoOffer)!.LastState);
+                Assert.All(buttons, static button => Assert.False(button.Button.Node.IsActive));
                 Pass(TimeSpan.FromSeconds(offer.TypeAsAd!.AdCooldown + 1));
                 StepSeconds(2f);
             }

@@ -46,7 +46,13 @@ public sealed class PopupVideoOfferWindow(UserInfo userInfo, AppContext appConte
 
         Tell("configure");
         OnClick(ButtonRole.Play, OnPlay);
-        WhileOpened.Add(AdUtils.BindVideoButtonState(appContext, GetButton(ButtonRole.Play)!));
+
+        // The large picture is a button, too.
+        foreach (var button in Refs.Buttons.Where(static button => button.Role == ButtonRole.Play))
+        {
+            WhileOpened.Add(AdUtils.BindVideoButtonState(appContext, button));
+        }
+
         EverySecond(OnTimer);
     }
 
