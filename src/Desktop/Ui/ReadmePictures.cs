@@ -1,4 +1,3 @@
-using System.Numerics;
 using Kesh.Client.Battle.Match;
 using Kesh.Client.DevTools;
 using Kesh.Client.Foundation.Debugging;
@@ -8,9 +7,7 @@ using SkiaSharp;
 
 namespace Kesh.Desktop.Ui;
 
-/// <summary>
-/// Takes the pictures for the README: the home screen, and a fight in a wide window of the same height.
-/// </summary>
+/// <summary>Takes the pictures for the README: the home screen and a fight.</summary>
 internal static class ReadmePictures
 {
     /// <summary>The round whose fight is shown. Later rounds have more units on the field.</summary>
@@ -32,7 +29,6 @@ internal static class ReadmePictures
         game.Game.Step(2f);
         ScreenType.PopupOffer.Close();
         Save("home", seconds: 2f);
-        game.Stage.Size = new Vector2(height * 16 / 9, height);
         Tweaks.Instance.AutoPlay = true;
         Streams.Raise(UiEvent.StartDuelFightWithBotId, Opponent);
         game.Game.Until(() => ScreenType.BattleIntro.IsOpened(), "the battle");

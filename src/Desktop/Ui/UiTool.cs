@@ -27,7 +27,7 @@ internal static class UiTool
         ui inspect SCREEN
             opens a window twice, prints how much time and memory that took, and lists the views in it
         ui readme FOLDER [LANGUAGE] [W×H]
-            draws the pictures of the README: the home window, and a fight in a wide window of the same height
+            draws the pictures of the README: the home window and a fight
         ui check
             lists mistakes in the files of windows, and elements that the windows' code needs but can't find there
         ui schema FILE.xsd
