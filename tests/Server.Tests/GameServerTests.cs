@@ -405,6 +405,47 @@ public sealed class GameServerTests : IDisposable
         Assert.False(new TestLink(_server).Send("count", 1));
     }
 
+    /// <summary>
+    /// The first game may still have purchases that its player has made elsewhere since. It must not send them, not
+    /// even if the server was restarted in between.
+    /// </summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_game_that_reconnects_learns_that_its_player_has_continued_elsewhere(bool isServerNew)
+    {
+        Assert.Equal((true, false, ""), Enter("first", null));
+        Assert.Equal((true, false, ""), Enter("first", "5;2"));
+        Assert.Equal((true, true, ""), Enter("second", null));
+        Assert.Equal((false, false, "newLogin"), Enter("first", "5;3"));
+        Assert.Equal((true, false, ""), Enter("second", "5;2"));
+        Assert.Equal((true, true, ""), Enter("first", null));
+        Assert.Equal((true, false, ""), Enter("first", null));
+        Assert.Equal((false, false, "newLogin"), Enter("second", "5;3"));
+
+        // Earlier versions of the game don't name their run.
+        Assert.Equal((true, false, ""), Enter("", "5;3"));
+        Assert.Equal((false, false, "newLogin"), Enter("first", "5;3"));
+
+        (bool IsIn, bool HasPlayedElsewhere, string Event) Enter(string run, string? reconnect)
+        {
+            if (isServerNew)
+            {
+                _accounts.Dispose();
+                (_accounts, _server) = Start();
+            }
+
+            (var uid, _key) = _server.Login("device");
+            var link = new TestLink(_server);
+            link.Send(new Amf
+            {
+                ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = _key, ["reconnectUniqid"] = Amf.Parse(reconnect), ["run"] = run,
+            });
+            var reply = link.Messages[0];
+            return (reply.GetBool("rs"), reply.GetBool("playedElsewhere"), reply.GetBool("rs") ? "" : Event(reply));
+        }
+    }
+
     [Fact]
     public void Long_replies_arrive_complete()
     {

@@ -14,6 +14,9 @@ public sealed class AuthCommand(Session session, ClientIdentity identity, bool d
 
     public bool IsReconnect => ReconnectUniqId != null;
 
+    /// <summary>Identifies the run of the game. It stays the same when the game reloads or reconnects.</summary>
+    internal string Run { get; set; } = "";
+
     protected override void AddFields(Amf body)
     {
         body["eid"] = (int)(session.Esrv?.Eid ?? 0);
@@ -28,5 +31,9 @@ public sealed class AuthCommand(Session session, ClientIdentity identity, bool d
         body["http"] = Amf.Parse(false);
         body["reconnectUniqid"] = Amf.Parse(ReconnectUniqId);
         body["disableLoginFines"] = Amf.Parse(disableLoginFines);
+        if (Run.Length > 0)
+        {
+            body["run"] = Run;
+        }
     }
 }

@@ -28,7 +28,12 @@ public sealed partial class EsrvManager
 
     private void Open(Action onCreated, Action<Exception> onCreateError, Action<string> onTransportError)
     {
-        DropOutdated();
+        if (_hasGivenWay)
+        {
+            _hasGivenWay = false;
+            DropOutdated(_uniqid);
+        }
+
         _isConnected = false;
         _cooldown.Cancel();
         _cooldown = new CancellationTokenSource();

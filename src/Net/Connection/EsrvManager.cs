@@ -23,7 +23,15 @@ public sealed partial class EsrvManager : ITickable
     private readonly List<CommandBase> _commandsToSend = [];
     private readonly Queue<string> _knownMessages = [];
 
+    /// <summary>
+    /// Identifies this run of the game. The server uses it to find out whether the player has continued in another one.
+    /// </summary>
+    private readonly string _run = Guid.NewGuid().ToString("N");
+
     private long _uniqid = 1;
+
+    /// <summary>Number of the first command that was queued after the game was last loaded.</summary>
+    private long _firstSinceLoad = 1;
     private double _heardState;
     private Session _session = new();
     private EsrvConnection? _connection;
@@ -94,6 +102,7 @@ public sealed partial class EsrvManager : ITickable
         }
 
         DropOthers();
+        _firstSinceLoad = _uniqid;
         Open(onConnectionSuccess, onConnectionError, OnTransportError);
     }
 
@@ -123,6 +132,11 @@ public sealed partial class EsrvManager : ITickable
     /// <summary>Sends a command at once, without the queue. Other classes use this only for logins.</summary>
     public void SendCommand(CommandBase command)
     {
+        if (command is AuthCommand login)
+        {
+            login.Run = _run;
+        }
+
         _waitingResponseCommand = command;
         command.StartSendingTime = (float)_loop.Clock.RealTime;
         _connection?.SendCommand(command);
@@ -312,6 +326,11 @@ public sealed partial class EsrvManager : ITickable
             return;
         }
 
+        if (isLogin && reply.GetBool("playedElsewhere"))
+        {
+            DropOutdated(_firstSinceLoad);
+        }
+
         LoginsCount += isLogin ? 1 : 0;
         command.OnSuccess?.Invoke(reply);
         _isConnected |= isLogin;
@@ -352,18 +371,12 @@ public sealed partial class EsrvManager : ITickable
     }
 
     /// <summary>
-    /// Drops the commands without a reply if the player has continued in another running game since. Otherwise a
-    /// purchase could be paid twice, or an old deck could replace a newer one. Commands that are saved on the device,
-    /// such as a battle's result, still count.
+    /// Drops old commands because the player has continued in another running game since. Otherwise a purchase could be
+    /// paid twice, or an old deck could replace a newer one. Commands that are saved on the device, such as a battle's
+    /// result, still count.
     /// </summary>
-    private void DropOutdated()
-    {
-        if (_hasGivenWay)
-        {
-            _hasGivenWay = false;
-            _commandsToSend.RemoveAll(static command => !command.NeedCaching);
-        }
-    }
+    /// <param name="next">Number of the first command that stays.</param>
+    private void DropOutdated(long next) => _commandsToSend.RemoveAll(command => !command.NeedCaching && command.UniqId < next);
 
     private void OnRequestTimeout(CommandBase command)
     {

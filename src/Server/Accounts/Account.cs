@@ -9,6 +9,15 @@ namespace Kesh.Server.Accounts;
 /// </summary>
 public sealed class Account
 {
+    /// <summary>
+    /// Part of <see cref="Hidden"/> with the id of the run of the game in which the player was last logged in; empty if
+    /// that game sent no id.
+    /// </summary>
+    private const string LastRun = "lastRun";
+
+    /// <summary>Maximum length of a run's id, in characters. Real ids have 32.</summary>
+    private const int LongestRun = 40;
+
     private readonly Dictionary<string, byte[]> _savedParts = [];
     private byte[] _savedState;
     private byte[] _savedHidden;
@@ -72,6 +81,14 @@ public sealed class Account
             State.Unset(Player.BuildKey);
         }
     }
+
+    /// <summary>
+    /// Whether the player's latest login came from another run of the game than this one. False if the game sends no id
+    /// of its run.
+    /// </summary>
+    internal bool HasPlayedElsewhere(string run) => run.Length > 0 && Hidden.ContainsKey(LastRun) && Hidden.GetString(LastRun) != run;
+
+    internal void NoteRun(string run) => Hidden[LastRun] = run.Length <= LongestRun ? run : "";
 
     /// <summary>
     /// Undoes all changes to <see cref="State"/>, <see cref="Hidden"/> and <see cref="FightPay"/> since the last save.

@@ -53,7 +53,19 @@ public sealed partial class GameServer
         var uid = message.GetLong("cid");
         if (!_keys.IsLast(uid, message.GetString("key")))
         {
-            Refuse(link, uid, message);
+            Log.Warning($"#server# A login for {uid} without its key was refused");
+            Refuse(link, message, isReplaced: _keys.IsReplaced(uid, message.GetString("key")));
+            return;
+        }
+
+        var account = accounts.Find(uid)!;
+        var reconnect = message.GetString("reconnectUniqid");
+        if (reconnect.Length > 0 && account.HasPlayedElsewhere(message.GetString("run")))
+        {
+            // The game could still have purchases and changes from before the player continued elsewhere. It drops them
+            // and loads the player's data again if the player wants to return to it.
+            Log.Info($"#server# The player {uid} has continued in another game than the one that reconnects");
+            Refuse(link, message, isReplaced: true);
             return;
         }
 
@@ -62,9 +74,7 @@ public sealed partial class GameServer
             Leave(link);
         }
 
-        var reconnect = message.GetString("reconnectUniqid");
         SendOtherGameAway(link, uid, isStart: reconnect.Length == 0);
-        var account = accounts.Find(uid)!;
         try
         {
             Greet(link, account, message, isStart: reconnect.Length == 0);
@@ -79,12 +89,12 @@ public sealed partial class GameServer
         Resume(link, account, reconnect);
     }
 
-    private void Refuse(ClientLink link, long uid, Amf message)
+    /// <param name="isReplaced">Whether the player has continued in another running game.</param>
+    private void Refuse(ClientLink link, Amf message, bool isReplaced)
     {
-        Log.Warning($"#server# A login for {uid} without its key was refused");
         var refused = Message.Reply(message.GetString("sq"), clock.GetUtcNow());
         refused["rs"] = Amf.Parse(false);
-        if (_keys.IsReplaced(uid, message.GetString("key")))
+        if (isReplaced)
         {
             // The game that is refused may have been asleep or offline when its player continued in another game. Tell
             // it now.
@@ -117,6 +127,8 @@ public sealed partial class GameServer
     {
         account.Versions = (message.GetString("version"), message.GetString("v"));
         account.NoteBuild();
+        var hasPlayedElsewhere = account.HasPlayedElsewhere(message.GetString("run"));
+        account.NoteRun(message.GetString("run"));
         var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
         if (!isStart && account.Told.IsEmpty)
         {
@@ -148,6 +160,12 @@ public sealed partial class GameServer
         reply["ev"] = Amf.Parse(events);
         reply["state"] = account.Told.Tell(state.Content.Keys, clock.GetUtcNow());
         reply["rs"] = Amf.Parse(true);
+        if (hasPlayedElsewhere)
+        {
+            // If the game has only reloaded, it drops what it hasn't sent yet.
+            reply["playedElsewhere"] = Amf.Parse(true);
+        }
+
         link.Send(reply);
     }
 

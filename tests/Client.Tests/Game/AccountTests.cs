@@ -7,6 +7,7 @@ using Kesh.Client.Platform.Social;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
+using Kesh.Client.User.Commands;
 using Kesh.Core.Events;
 using Kesh.Net.Commands;
 using Kesh.Net.Connection;
@@ -228,6 +229,49 @@ public sealed class AccountTests : GameFixture
         Assert.False(ScreenType.PopupAlert.IsOpened());
 
         int CountLogins() => Log.Count(static line => line.StartsWith("MakeRequest", StringComparison.Ordinal));
+    }
+
+    /// <summary>
+    /// After "Connection lost", the player has put together another deck elsewhere. The old one must not replace it.
+    /// </summary>
+    [Theory]
+    [InlineData("tries again")]
+    [InlineData("tries again after a restart of the server")]
+    [InlineData("reloads")]
+    public void A_tap_on_a_lost_connection_is_forgotten_if_the_player_has_continued_elsewhere(string how)
+    {
+        PlayAt("first");
+        var deck = Deck();
+        Get<EsrvManager>().Disconnect();
+        new SetUserDeckCommand(0, [.. deck.Reverse()]).Send();
+        Streams.Raise(UiEvent.NetworkError);
+        WaitFor(ScreenType.PopupNetworkError);
+        using var other = LogInElsewhere();
+        if (how == "reloads")
+        {
+            Streams.Raise(SyncEvent.ReloadApp);
+            Until(static () => !ScreenType.Home.IsOpened(), "the reload");
+        }
+        else
+        {
+            if (how != "tries again")
+            {
+                KillServer();
+                StartServer();
+            }
+
+            TryAgain();
+            Press(ScreenType.PopupAlert, ButtonRole.Ok);
+            Until(static () => !ScreenType.Home.IsOpened(), "the reload");
+        }
+
+        WaitFor(ScreenType.Home);
+        StepSeconds(5);
+        Assert.False(ScreenType.Waiting.IsOpened());
+        PlayAt("first");
+        Assert.Equal(deck, Deck());
+
+        int[] Deck() => [.. User.Decks[0].Cards.Select(static card => card.CardId)];
     }
 
     protected override GameOptions ChangeGame(GameOptions options) =>

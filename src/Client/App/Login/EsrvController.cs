@@ -25,7 +25,8 @@ public sealed class EsrvController : IDisposable
     private readonly GameOptions _options;
 
     /// <summary>
-    /// Increases whenever this class closes the connection, so that the result of a running login is ignored.
+    /// Increases whenever this class closes the connection or logs in again, so that the result of an earlier login is
+    /// ignored.
     /// </summary>
     private int _run;
 
@@ -86,7 +87,7 @@ public sealed class EsrvController : IDisposable
 
     private async Task Reconnect()
     {
-        var run = _run;
+        var run = ++_run;
         try
         {
             var answer = await _login.MakeRequest(LoginRequest.Login, _userInfo.PrefsData.Lang ?? "en");

@@ -38,6 +38,7 @@ public sealed class DeviceGame : ISeparateGame
     private double _seconds;
     private bool _losesReply;
     private bool _isCut;
+    private bool _isOffline;
 
     public DeviceGame(SeparateGameSetup setup)
     {
@@ -54,7 +55,7 @@ public sealed class DeviceGame : ISeparateGame
             new GameOptions
             {
                 ContentFolder = setup.ContentFolder, DataFolder = setup.Folder, Clock = setup.Clock, IsUnwatched = true,
-                FindAuthUrl = () => Task.FromResult(setup.AuthUrl),
+                FindAuthUrl = () => _isOffline ? Task.FromException<string>(new IOException("There is no line")) : Task.FromResult(setup.AuthUrl),
             },
             new Stage(new FrameLoop(), 750, 1334) { SystemLanguage = "English" },
             () => _seconds)
@@ -62,6 +63,7 @@ public sealed class DeviceGame : ISeparateGame
             CountTold = () => setup.CountTold(Uid),
         };
         _subscriptions.Add(Streams.Subscribe<Amf>(SyncEvent.ParallelSessionDetected, _ => _told.Add("replaced")));
+        _subscriptions.Add(Streams.Subscribe(UiEvent.NetworkError, () => _told.Add("connection lost")));
         _subscriptions.Add(Streams.Subscribe<CommandBase>(SyncEvent.SendEsrvCommand, command =>
         {
             if (command is FightFinishCommand)
@@ -120,6 +122,12 @@ public sealed class DeviceGame : ISeparateGame
             case "lose":
                 _losesReply = true;
                 break;
+            case "unplug":
+                // The game can't reconnect, and reports this to the player.
+                _isOffline = true;
+                Server.Disconnect();
+                Streams.Raise(SyncEvent.Reconnect);
+                break;
             case "earn":
                 new SetCurrencyCommand((1, 1_000_000), (4, 1_000_000)) { OnSuccess = _ => _told.Add("done earn") }.Send();
                 break;
@@ -141,7 +149,7 @@ public sealed class DeviceGame : ISeparateGame
                 break;
             case "tell":
                 _told.Add($"has {Uid} {User.Money[1].Value} {User.Money[4].Value} {User.Items.FirstOrDefault(static owned => owned.ItemId == 2)?.Count ?? 0} "
-                    + $"{User.FightsCount.Value} {User.WinCount.Value} {string.Join(',', User.Decks[0].Cards.Select(static card => card.CardId))}");
+                    + $"{User.FightsCount.Value} {User.WinCount.Value} {(Server.IsConnected ? 1 : 0)} {string.Join(',', User.Decks[0].Cards.Select(static card => card.CardId))}");
                 break;
             default:
                 throw new ArgumentException($"Nobody knows how to {what}");
@@ -164,6 +172,7 @@ public sealed class DeviceGame : ISeparateGame
     /// </summary>
     private void Return()
     {
+        _isOffline = false;
         if (ScreenType.PopupAlert.IsOpened())
         {
             Click(ScreenType.PopupAlert, ButtonRole.Ok);

@@ -4,7 +4,7 @@ namespace Kesh.Client.Tests.Game.Lines;
 
 /// <summary>
 /// A player uses one account on two devices, and changes between them all the time: in the middle of a purchase, a duel
-/// or a new deck, and sometimes just when a connection breaks. Nothing may be paid twice, lost or stuck.
+/// or a new deck, just when a connection breaks, or after a tap without one. Nothing may be paid twice, lost or stuck.
 /// </summary>
 /// <remarks>
 /// Environment variables for the long trial: KESH_SECONDS=1800 sets how long the player plays, in game time. KESH_SEED
@@ -65,7 +65,7 @@ public sealed class TwoDevicesTests
             var first = games.Players[0];
             _uid = Ask(first).Uid;
             _decks.Add(Ask(first).Deck);
-            Assert.True(Do(first, "earn"));
+            Assert.True(Do(first, "earn") == true);
             TakeCode(first);
             while (Now < seconds)
             {
@@ -117,7 +117,12 @@ public sealed class TwoDevicesTests
         private void Buy(SeveralGames.Seat device, string what)
         {
             var (sure, unsure) = _purchases[what];
-            _purchases[what] = Do(device, what, mayLeave: true) ? (sure + 1, unsure) : (sure, unsure + 1);
+            _purchases[what] = Do(device, what, mayLeave: true) switch
+            {
+                true => (sure + 1, unsure),
+                false => (sure, unsure),
+                null => (sure, unsure + 1),
+            };
         }
 
         private void ChangeDeck(SeveralGames.Seat device)
@@ -125,12 +130,16 @@ public sealed class TwoDevicesTests
             var cards = _decks[0].Split(',');
             random.Shuffle(cards);
             var deck = string.Join(',', cards);
-            if (Do(device, $"deck {deck}", mayLeave: true))
+            var isDone = Do(device, $"deck {deck}", mayLeave: true);
+            if (isDone == true)
             {
                 _decks.Clear();
             }
 
-            _decks.Add(deck);
+            if (isDone != false)
+            {
+                _decks.Add(deck);
+            }
         }
 
         private void Fight(SeveralGames.Seat device)
@@ -143,16 +152,22 @@ public sealed class TwoDevicesTests
 
         private void TakeCode(SeveralGames.Seat device)
         {
-            Assert.True(Do(device, "code"), games.Describe());
+            Assert.True(Do(device, "code") == true, games.Describe());
             _code = device.Game.Told[^1].Split(' ')[^1];
         }
 
         /// <summary>
-        /// Returns whether the game has confirmed the deed. If not, the player doesn't know how it ended.
+        /// Returns true if the game has confirmed the deed, false if the deed must never be carried out, and null if
+        /// the player doesn't know how it ended.
         /// </summary>
         /// <param name="mayLeave">Whether the player may leave the device at once, or lose the connection.</param>
-        private bool Do(SeveralGames.Seat device, string what, bool mayLeave = false)
+        private bool? Do(SeveralGames.Seat device, string what, bool mayLeave = false)
         {
+            if (mayLeave && random.Next(4) == 0)
+            {
+                return DoOffline(device, what);
+            }
+
             var before = device.Game.Told.Count;
             var (isHasty, losesReply) = (mayLeave && random.Next(4) == 0, mayLeave && random.Next(4) == 0);
             _deeds.Add($"{Now:F1} {device.Name}: {what}{(isHasty ? ", hastily" : "")}{(losesReply ? ", without a reply" : "")}");
@@ -165,7 +180,7 @@ public sealed class TwoDevicesTests
             if (isHasty || losesReply)
             {
                 games.Step(random.Next(4));
-                return IsDone();
+                return IsDone() ? true : null;
             }
 
             games.Until(
@@ -181,10 +196,41 @@ public sealed class TwoDevicesTests
                     return false;
                 },
                 what, 60);
-            return IsDone();
+            return IsDone() ? true : null;
 
-            bool IsDone() => device.Game.Told.Skip(before).Any(line => line.StartsWith($"done {what}", StringComparison.Ordinal));
+            bool IsDone() => HasDone(device, what, before);
         }
+
+        /// <summary>
+        /// The player does something without a connection and reads that it is lost. Then they either try again, or
+        /// continue on the other device and come back later.
+        /// </summary>
+        private bool DoOffline(SeveralGames.Seat device, string what)
+        {
+            var (before, goesAway) = (device.Game.Told.Count, random.Next(2) == 0);
+            _deeds.Add($"{Now:F1} {device.Name}: {what}, offline{(goesAway ? ", then elsewhere" : "")}");
+            Order(device, "unplug");
+            Order(device, what);
+            games.Until(() => device.Game.Told.Skip(before).Contains("connection lost"), "word of the lost connection", 60);
+            if (goesAway)
+            {
+                ComeTo(games.Players.First(other => other != device));
+                ComeTo(device);
+                return false;
+            }
+
+            games.Until(
+                () =>
+                {
+                    Order(device, "return");
+                    return HasDone(device, what, before);
+                },
+                what, 60);
+            return true;
+        }
+
+        private static bool HasDone(SeveralGames.Seat device, string what, int before) =>
+            device.Game.Told.Skip(before).Any(line => line.StartsWith($"done {what}", StringComparison.Ordinal));
 
         /// <summary>
         /// Goes to a device and waits until the player can play there. Signs in again if a new code has signed out the
@@ -204,7 +250,7 @@ public sealed class TwoDevicesTests
             // The other game looks ready until it receives the message that the player has continued here. A real
             // player can't return to it within that moment.
             games.Until(
-                () => games.Players.All(other => other == device || !other.Game.IsHome || Ask(other).Uid != _uid), "the other game to give way", 60);
+                () => games.Players.All(other => other == device || Ask(other) is not { IsConnected: true } there || there.Uid != _uid), "the other game to give way", 60);
 
             void Return() => games.Until(
                 () =>
@@ -222,9 +268,9 @@ public sealed class TwoDevicesTests
             Order(device, "tell");
             var words = device.Game.Told[^1].Split(' ');
             var numbers = words[1..^1].Select(static word => int.Parse(word, CultureInfo.InvariantCulture)).ToArray();
-            return new Holdings(numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5], words[^1]);
+            return new Holdings(numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5], numbers[6] == 1, words[^1]);
         }
 
-        private sealed record Holdings(long Uid, int Gems, int Keys, int Maps, int Fights, int Wins, string Deck);
+        private sealed record Holdings(long Uid, int Gems, int Keys, int Maps, int Fights, int Wins, bool IsConnected, string Deck);
     }
 }
