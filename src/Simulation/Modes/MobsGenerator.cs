@@ -2,6 +2,7 @@ using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Numbers;
+using LeagueSpecialCellsOptions = Kesh.Content.Economy.Leagues.LeagueSpecialCellsOptions;
 using SpawnCellInfo = Kesh.Content.Economy.Leagues.LeagueSpecialCellsOptions.SpawnCellInfo;
 
 namespace Kesh.Simulation.Modes;
@@ -23,8 +24,7 @@ public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeomet
         }
 
         var mobs = new List<PlacedMob>();
-        var rating = players.Count > 0 ? players.Min(player => player.RatingMax) : int.MaxValue;
-        if (storage.FindLeagueByRating(rating)?.SpecialCellsOptions is not { } options)
+        if (FindOptions(players) is not { } options)
         {
             return mobs;
         }
@@ -43,6 +43,13 @@ public sealed class MobsGenerator(Storage storage, FightRules rules, FieldGeomet
 
         return mobs;
     }
+
+    /// <summary>Returns the maximum number of random mobs on each half of the field.</summary>
+    public int CountMostOnHalf(IReadOnlyCollection<FightPlayer> players) =>
+        FindOptions(players) is { } options ? GetRandomSpecialCells(options.SpawnCells, options.KindCount).Count * options.SpawnCount : 0;
+
+    private LeagueSpecialCellsOptions? FindOptions(IReadOnlyCollection<FightPlayer> players) =>
+        storage.FindLeagueByRating(players.Count > 0 ? players.Min(static player => player.RatingMax) : int.MaxValue)?.SpecialCellsOptions;
 
     private PlacedMob? Place(PlaceMobInfo info)
     {

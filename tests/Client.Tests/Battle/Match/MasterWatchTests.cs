@@ -27,8 +27,12 @@ public sealed class MasterWatchTests : IDisposable
     public MasterWatchTests()
     {
         _fights = _match.StartFights();
-        _match.Start(new MasterWatch(_match.Context, _match.Teams, _match.State, _match.Memory, _match.Figures, _fights, _match.Gate));
+        _match.Start(new MasterWatch(
+            _match.Context, _match.Battle, _match.Teams, _match.State, _match.Memory, _match.Figures, _fights, _match.Gate, _match.Mobs, _match.Storage));
         _match.EnterBattle();
+
+        // There are no mobs in the lowest leagues.
+        _match.Battle.Players.ForEach(static player => player.RatingMax = 5000);
         _match.Step(3);
 
         // From here on, another player's game is the master.
@@ -59,7 +63,8 @@ public sealed class MasterWatchTests : IDisposable
         Assert.False(Deal(Self, 0));
         Assert.True(Begin());
 
-        // One half of the field may have more mobs than the other.
+        // The league allows two mobs on each half of the field. One half may have more mobs than the other.
+        Assert.False(Begin(new Coords(0, 0), new Coords(1, 0), new Coords(2, 0)));
         Assert.True(Begin(new Coords(0, 0), new Coords(1, 0), new Coords(7, 0)));
         Assert.True(Deal(Self, 0));
         Assert.False(Begin());
@@ -98,6 +103,40 @@ public sealed class MasterWatchTests : IDisposable
         Begin();
         Assert.False(Deal(Self, 0, static card => card.UniqId = 400));
         Assert.True(Deal(Self, 0));
+    }
+
+    /// <summary>
+    /// A cheater could otherwise always have their best card, and the other player always the weakest one.
+    /// </summary>
+    [Fact]
+    public void A_master_cant_deal_the_same_card_again_and_again()
+    {
+        Begin();
+        var card = Self.Deck[0];
+        Assert.False(Deal(Self, 0, DealBest));
+        Assert.True(Deal(Self, 0));
+        var limit = _match.Storage.GameSettings.SameUnitsLimit;
+        var count = Self.ShopData.Cards.Count(own => own.CardId == card.CardId);
+        for (var round = 1; round < _match.Storage.GameSettings.MaxRoundsCount; round++)
+        {
+            Wait(_match.Context.Rules.GetPrepareDuration(round - 1));
+            Assert.True(EndPreparation());
+            Assert.True(Say((byte)NetPlayerEvent.RoundFinished, PlayerEndRoundData.Create(
+                FightResultType.Nobody, 100_000, [.. Enumerable.Repeat(WinnerType.Nobody, round)], [])));
+            (_match.Figures.Lifes.Value, _match.Figures.OpponentLifes.Value) = (1, 1);
+            Self.RoundFinished();
+            var isBelieved = Deal(Self, round, DealBest);
+            count += Self.ShopData.Cards.Count;
+            Assert.Equal(count <= limit, isBelieved);
+            if (!isBelieved)
+            {
+                return;
+            }
+        }
+
+        Assert.Fail("The limit was never reached");
+
+        void DealBest(ShopCard dealt) => (dealt.CardId, dealt.LevelIndex) = (card.CardId, card.LevelIndex);
     }
 
     [Theory]

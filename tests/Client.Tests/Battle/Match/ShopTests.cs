@@ -30,6 +30,29 @@ public sealed class ShopTests : IDisposable
             card => Assert.Equal(_match.Storage.GameSettings.SameUnitsLimit - 1, card.Value));
     }
 
+    /// <summary>
+    /// Games check with this rule the hands that another player's game has dealt. An honest player must never count as
+    /// a cheater, not even with a small deck.
+    /// </summary>
+    [Fact]
+    public void Every_hand_that_is_drawn_counts_as_possible()
+    {
+        var random = new Random(5);
+        var limit = _match.Storage.GameSettings.SameUnitsLimit;
+        for (var battle = 0; battle < 3000; battle++)
+        {
+            List<CardInfo> deck = [.. _match.Teams.Self.Deck.Take(random.Next(1, 9))];
+            var (roll, earlier) = (new ShopRoll(_match.Storage, deck), new List<int>());
+            for (var round = 0; round < 7; round++)
+            {
+                int[] hand = [.. Enumerable.Range(0, random.Next(10)).Select(_ => roll.GetNextCardUnit()!.CardId)];
+                Assert.True(ShopRoll.CanDeal(hand, earlier, deck, round == 0 ? 1 : limit), $"{string.Join(' ', earlier)} | {string.Join(' ', hand)}");
+                earlier.AddRange(hand);
+                roll.AllowRepetitions();
+            }
+        }
+    }
+
     [Fact]
     public void Placing_a_card_takes_one_from_the_hand_while_the_player_may_place_more()
     {

@@ -1,6 +1,8 @@
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Shop;
+using Kesh.Client.Battle.Match.Squads;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
@@ -18,8 +20,8 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// just late, because of a broken line. <see cref="RoundPatience"/> decides when to give up on a master.
 /// </remarks>
 public sealed class MasterWatch(
-    BattleContext battleContext, Teams teams, SharedState state, BattleMemory memory, PlayerManager player, BattleController battleController,
-    RoomMessageGate gate)
+    BattleContext battleContext, BattleManager battleManager, Teams teams, SharedState state, BattleMemory memory, PlayerManager player, BattleController battleController,
+    RoomMessageGate gate, MobsManager mobsManager, Storage storage)
     : IInitializable, IDisposable
 {
     /// <summary>
@@ -85,7 +87,10 @@ public sealed class MasterWatch(
 
         // The message that starts the battle gives all players their full lives. A new master may repeat it, but only
         // before the first round.
-        ((byte)NetPlayerEvent.BattleStarted, _) => state.Phase == RoundPhase.None ? null : "the battle began before",
+        ((byte)NetPlayerEvent.BattleStarted, PlayerStartBattleData data) =>
+            state.Phase != RoundPhase.None ? "the battle began before"
+            : mobsManager.CanPlace(data.Mobs, battleManager.Players) ? null
+            : $"there are too many mobs: {data.Mobs.Count}",
         ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data) => FindFault(data),
         ((byte)NetGlobalEvent.PlayerPicked, PlayerPickedData data) => FindFault(data, message),
         ((byte)NetGlobalEvent.RoundPreparationFinished, _) => FindFaultOfPreparationEnd(message.SaidAt),
@@ -123,9 +128,22 @@ public sealed class MasterWatch(
 
         var given = GetGivenCards(dealt, data.RoundIndex);
         var left = seat == null ? 0 : int.Max(seat.CardsLeft, seat.ShopCards.Count);
-        return hand.Count >= given && hand.Count <= given + left
-            ? null
-            : $"player {data.PlayerId} gets {hand.Count} cards, {given} and what he had left are his: {left}";
+        return hand.Count < given || hand.Count > given + left
+            ? $"player {data.PlayerId} gets {hand.Count} cards, {given} and what he had left are his: {left}"
+            : CanDeal(dealt, data, seat)
+                ? null
+                : $"player {data.PlayerId} gets the same card too often: {string.Join(' ', hand.Select(static card => card.CardId))}";
+    }
+
+    /// <summary>
+    /// Whether the cards can be drawn from the player's deck. In a co-op battle this is checked only in the first
+    /// round, because a new master doesn't count the cards that the previous one has dealt.
+    /// </summary>
+    private bool CanDeal(Player dealt, PlayerStartRoundData data, SharedPlayerStateInfo? seat)
+    {
+        int[] hand = [.. data.ShopData.Cards.Select(static card => card.CardId)];
+        return data.RoundIndex == 0 ? ShopRoll.CanDeal(hand, [], dealt.Deck, 1)
+            : battleContext.FightMode == FightMode.Coop || ShopRoll.CanDeal(hand, seat?.DealtCards ?? [], dealt.Deck, storage.GameSettings.SameUnitsLimit);
     }
 
     private int GetGivenCards(Player dealt, int round)

@@ -51,6 +51,12 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
     public int DealtRound { get; private set; } = -1;
 
     /// <summary>
+    /// Ids of all cards that the player was dealt in this battle, in any round. Not sent with the state.
+    /// </summary>
+    [JsonIgnore]
+    public List<int> DealtCards { get; } = [];
+
+    /// <summary>
     /// Number of cards that the player had left at the end of the previous preparation. Not sent with the state.
     /// </summary>
     public int CardsLeft { get; set; }
@@ -75,6 +81,7 @@ public sealed class SharedPlayerStateInfo : INetworkSerializable
         LastCards = GetCards();
         DealtRound = round;
         ShopCards = [.. hand];
+        DealtCards.AddRange(ShopCards.Select(static card => card.CardId));
     }
 
     /// <summary>

@@ -26,6 +26,21 @@ public sealed class ShopRoll
         }
     }
 
+    /// <summary>
+    /// Whether a player can be dealt these cards. A card comes more often than the limit only after all other cards of
+    /// the deck have reached it.
+    /// </summary>
+    /// <param name="hand">Ids of the new cards.</param>
+    /// <param name="earlier">Ids of the cards that count too, because the player was dealt them before.</param>
+    /// <param name="limit">
+    /// Maximum number of copies of one card: 1 in the first round, later <see cref="GameSettings.SameUnitsLimit"/>.
+    /// </param>
+    public static bool CanDeal(IReadOnlyCollection<int> hand, IEnumerable<int> earlier, IEnumerable<CardInfo> deck, int limit)
+    {
+        var counts = earlier.Concat(hand).CountBy(static id => id).ToDictionary();
+        return hand.All(id => counts[id] <= limit) || deck.All(card => counts.GetValueOrDefault(card.CardId) >= limit);
+    }
+
     /// <summary>Returns null if the deck is empty.</summary>
     public CardInfo? GetNextCardUnit()
     {

@@ -21,15 +21,16 @@ public sealed class MobsManager(Storage storage, BattleContext battleContext, Tw
     public List<PlacedMob> Mobs { get; } = [];
 
     /// <summary>Chooses the mobs of a new battle. Only the master does this.</summary>
-    public List<MobData> Generate(IEnumerable<Player> players)
+    public List<MobData> Generate(IEnumerable<Player> players) => CreateGenerator()
+        .Generate(Describe(players), onBlue: !tweaks.ForceSkipBlueMobs, onRed: !tweaks.ForceSkipRedMobs)
+        .ConvertAll(Describe);
+
+    /// <summary>Whether a master may choose so many mobs for a battle of these players.</summary>
+    public bool CanPlace(IReadOnlyCollection<MobData> mobs, IEnumerable<Player> players)
     {
-        var generator = new MobsGenerator(
-            storage, battleContext.Rules, battleContext.Field, new FightRandom(SharedRandom.Range(0, int.MaxValue)), Log.Error);
-        var mobs = generator.Generate(
-            [.. players.Select(player => new FightPlayer(player.PlayerId, player.RatingMax))],
-            onBlue: !tweaks.ForceSkipBlueMobs,
-            onRed: !tweaks.ForceSkipRedMobs);
-        return mobs.ConvertAll(Describe);
+        var most = CreateGenerator().CountMostOnHalf(Describe(players));
+        var onBlue = mobs.Count(mob => mob.Coords.Row < battleContext.Field.Rows / 2);
+        return onBlue <= most && mobs.Count - onBlue <= most;
     }
 
     /// <summary>Returns the mobs for the message that starts the battle.</summary>
@@ -65,7 +66,13 @@ public sealed class MobsManager(Storage storage, BattleContext battleContext, Tw
         return false;
     }
 
+    private static List<FightPlayer> Describe(IEnumerable<Player> players) =>
+        [.. players.Select(static player => new FightPlayer(player.PlayerId, player.RatingMax))];
+
     private static MobData Describe(PlacedMob mob) => new() { SpecialCellId = mob.SpecialCellId, Coords = mob.Coords };
+
+    private MobsGenerator CreateGenerator() =>
+        new(storage, battleContext.Rules, battleContext.Field, new FightRandom(SharedRandom.Range(0, int.MaxValue)), Log.Error);
 
     private bool IsInTheWay(PlacedMob mob) =>
         storage.SpecialCells[mob.SpecialCellId].Conf.Card?.CardType != Content.Battle.CardType.Device;
