@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
 # Starts only the server, during maintenance and for newer games only, and checks that the answer to a login contains
-# both. Also checks that the server refuses invalid values for these options.
+# both. Also checks that the server refuses older games than its own by default, and invalid values for these options.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/serve.sh
@@ -19,6 +19,17 @@ failed=0
 for part in '"isMaintenance":true' '"minClientVersion":"\?7'; do
   grep -q "$part" <<<"$answer" || { echo "The login's answer lacks $part: $answer"; failed=1; }
 done
+
+build=$(sed -n 's/.* Version = "[0-9.]*\.\([0-9]*\)";/\1/p' src/Core/App/BuildConfig.cs)
+for least in "$build" 0; do
+  kill "$server"
+  wait "$server"
+  # shellcheck disable=SC2046
+  serve "$program" $([ "$least" = 0 ] && echo --min-build 0) || exit 1
+  answer=$(log_in)
+  grep -q "\"minClientVersion\":\"\?$least\b" <<<"$answer" || { echo "Games older than build $least should be refused: $answer"; failed=1; }
+done
+
 for wrong in '--maintenance 30' '--maintenance 30,0' '--maintenance soon,60' '--min-build new'; do
   # shellcheck disable=SC2086
   "$program" serve --fresh --port "$port" $wrong >/dev/null 2>&1

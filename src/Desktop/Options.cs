@@ -27,7 +27,8 @@ internal sealed record Options
         --port N            with "serve": the port, 7070 unless given. The server also uses the next one
         --address IP        with "serve": this machine's address, such as 192.168.1.5, so that other machines can join
         --maintenance A,B   with "serve": announces maintenance that begins in A minutes and takes B minutes
-        --min-build N       with "serve": refuses games with an older build number
+        --min-build N       with "serve": refuses games with an older build number. Without it, refuses those that
+                            are older than this one; 0 lets all in
         --screenshot FILE   saves a picture of the window as a PNG file and quits
         --seconds N         quits after N seconds. With --screenshot it is the time of the picture, 2 unless given
         --size W×H          opens the window in this size, such as 1000x562
@@ -76,8 +77,10 @@ internal sealed record Options
     /// <summary>Time until the announced maintenance begins, and how long it lasts; null for no maintenance.</summary>
     public (TimeSpan Until, TimeSpan Length)? Maintenance { get; private init; }
 
-    /// <summary>Oldest build of the game that may play. Older ones ask the player to update.</summary>
-    public int MinBuild { get; private init; }
+    /// <summary>
+    /// Oldest build of the game that may play. Older ones ask the player to update. Null if none was given.
+    /// </summary>
+    public int? MinBuild { get; private init; }
 
     public string? Screenshot { get; private init; }
 
@@ -184,7 +187,7 @@ internal sealed record Options
             return null;
         }
 
-        if (!options.IsServer && (options.Maintenance != null || options.MinBuild > 0))
+        if (!options.IsServer && (options.Maintenance != null || options.MinBuild != null))
         {
             problem = "--maintenance and --min-build need \"serve\"";
             return null;

@@ -4,6 +4,7 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content.Facts;
+using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
@@ -54,7 +55,8 @@ internal sealed class RealGame : IDisposable
     {
         WebPort = options.Port, SocketPort = options.SocketPort, RoomPort = options.Port,
         ContentFolder = ContentFolder, DataFile = Path.Combine(folder, "server.db"), IsDev = options.IsDev,
-        Address = options.Address, HasTutorial = !options.IsDev || options.HasTutorial, MinClientVersion = options.MinBuild,
+        Address = options.Address, HasTutorial = !options.IsDev || options.HasTutorial,
+        MinClientVersion = options.MinBuild ?? (options.IsServer ? BuildConfig.Build : 0),
         Maintenance = options.Maintenance is (var until, var length) ? (DateTimeOffset.UtcNow + until, DateTimeOffset.UtcNow + until + length) : null,
     };
 

@@ -214,6 +214,7 @@ public sealed class EsrvManagerTests : IDisposable
         Assert.Equal(["auth;0", "fightFinish;1", "auth;0", "fightFinish;1"], _server.Names("sq"));
         Assert.False(_server.Messages[0].ContainsKey("reconnectUniqid") && _server.Messages[0].GetString("reconnectUniqid") != "");
         Assert.EndsWith(";2", _server.Messages[2].GetString("reconnectUniqid"));
+        Assert.Equal(["7 a1", "7 a1"], new[] { 0, 2 }.Select(i => $"{_server.Messages[i].GetString("version")} {_server.Messages[i].GetString("animations")}"));
         Assert.True(_server.Messages[2].GetBool("disableLoginFines"));
         Assert.False(_client.IsWaitingScreenOpen);
         Assert.False(_client.Cache.HasCachedCommand());

@@ -46,7 +46,7 @@ public sealed class GameClient : IDisposable, IWaitingScreen
         ]);
     }
 
-    public static ClientIdentity Identity { get; } = new("device-1", "", "1.0.7", "android");
+    public static ClientIdentity Identity { get; } = new("device-1", "", "1.0.7", "android") { Animations = "a1" };
 
     public FrameLoop Loop { get; } = new();
 

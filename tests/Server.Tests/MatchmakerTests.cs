@@ -103,9 +103,18 @@ public sealed class MatchmakerTests : IDisposable
     [InlineData("starts anew")]
     [InlineData("has another version")]
     [InlineData("has other content")]
+    [InlineData("has other animations")]
+    [InlineData("reports no animations")]
     public void A_player_who_has_left_the_search_or_has_another_version_is_not_matched(string what)
     {
-        var (anna, ben) = (LogIn("anna"), LogIn("ben", what == "has another version" ? "2" : "1", what == "has other content" ? "8" : "7"));
+        var (anna, ben) = (LogIn("anna"), what switch
+        {
+            "has another version" => LogIn("ben", version: "2"),
+            "has other content" => LogIn("ben", content: "8"),
+            "has other animations" => LogIn("ben", animations: "b"),
+            "reports no animations" => LogIn("ben", animations: null),
+            _ => LogIn("ben"),
+        });
         Ask(anna, "matchingStart");
         switch (what)
         {
@@ -122,6 +131,18 @@ public sealed class MatchmakerTests : IDisposable
         _matchmaker.MatchAll();
         Assert.Null(FindMatch(anna));
         Assert.Null(FindMatch(ben));
+    }
+
+    /// <summary>Earlier versions of the game don't report the lengths of their animations.</summary>
+    [Fact]
+    public void Two_players_with_old_games_are_matched()
+    {
+        var (anna, ben) = (LogIn("anna", animations: null), LogIn("ben", animations: null));
+        Ask(anna, "matchingStart");
+        Ask(ben, "matchingStart");
+        _matchmaker.MatchAll();
+        Assert.NotNull(FindMatch(anna));
+        Assert.Equal(FindMatch(anna)!.Dump(), FindMatch(ben)?.Dump());
     }
 
     /// <summary>
@@ -195,11 +216,17 @@ public sealed class MatchmakerTests : IDisposable
     private static Amf? FindMatch(TestLink link, string name = "matchingSuccess") =>
         link.Messages.SelectMany(static message => message["ev"].ToList()).FirstOrDefault(e => e.GetString("ec") == name)?["data"];
 
-    private TestLink LogIn(string device, string version = "1", string content = "7")
+    private TestLink LogIn(string device, string version = "1", string content = "7", string? animations = "a")
     {
         var (uid, key) = _server.Login(device);
         var link = new TestLink(_server);
-        link.Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key, ["version"] = version, ["v"] = content });
+        var login = new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = key, ["version"] = version, ["v"] = content };
+        if (animations != null)
+        {
+            login["animations"] = animations;
+        }
+
+        link.Send(login);
         return link;
     }
 

@@ -1,15 +1,19 @@
 using System.Globalization;
 using System.Text;
 using Kesh.Content.Battle.Buffs;
+using Kesh.Core.App;
 using Kesh.Simulation.Buffs;
 
 namespace Kesh.Simulation.Tests;
 
 /// <summary>
-/// Compares fights with recordings of the same fights. A recording contains one byte for each unit in each frame, and a
-/// hash of the final state.
+/// Compares fights with recordings of the same fights. A recording contains one byte for each unit in each frame, a
+/// hash of the final state, and the first version of the game in which the fight runs like this.
 /// </summary>
-/// <remarks>If the environment variable KESH_RECORD is 1, the test records the fights again.</remarks>
+/// <remarks>
+/// If the environment variable KESH_RECORD is 1, the test records the fights again. It refuses this until the game has a
+/// new version, because games of the same version fight each other.
+/// </remarks>
 public class GoldenTests
 {
     public static TheoryData<string> Names => [.. FrozenFights.Names];
@@ -19,7 +23,9 @@ public class GoldenTests
     public void Recorded_fights_still_run_exactly_as_before(string name)
     {
         var path = Path.Combine(FrozenFights.Folder(), $"{name}.txt");
-        var recorded = Environment.GetEnvironmentVariable("KESH_RECORD") == "1" ? null : File.ReadAllLines(path);
+        var isRecording = Environment.GetEnvironmentVariable("KESH_RECORD") == "1";
+        var known = File.Exists(path) ? File.ReadAllLines(path) : [];
+        var recorded = isRecording ? null : known;
         var record = new StringBuilder();
         var fight = FrozenFights.Run(FrozenFights.Get(name), fight =>
         {
@@ -31,14 +37,18 @@ public class GoldenTests
 
             record.Append(line).Append('\n');
         });
-        record.Append(fight.StateHash().ToString("x16", CultureInfo.InvariantCulture)).Append('\n');
-        if (recorded is null)
+        record.Append(fight.StateHash().ToString("x16", CultureInfo.InvariantCulture));
+        string[] lines = record.ToString().Split('\n');
+        if (recorded is not null)
         {
-            File.WriteAllText(path, record.ToString());
+            Assert.Equal(recorded[^2], lines[^1]);
         }
-        else
+        else if (!lines.SequenceEqual(known.SkipLast(1)))
         {
-            Assert.Equal(recorded[^1], record.ToString().Split('\n')[^2]);
+            Assert.True(
+                known.Length == 0 || known[^1] != BuildConfig.Version,
+                $"Games of version {BuildConfig.Version} would no longer see the same fights. Raise the last number of BuildConfig.Version, then record again");
+            File.WriteAllText(path, $"{record}\n{BuildConfig.Version}\n");
         }
     }
 

@@ -13,6 +13,19 @@ namespace Kesh.Simulation.Tests;
 /// <summary>Tests that all players see the same fight, however their games run and display it.</summary>
 public class SameFightTests
 {
+    /// <summary>
+    /// The server matches only games with the same fingerprint. The file may look different on each machine, because
+    /// Git can change its line ends.
+    /// </summary>
+    [Theory]
+    [InlineData("{ \"a\": { \"death\": 0.5, \"walk\": 1 },\r\n  \"b\": {} }", true)]
+    [InlineData("""{"b":{},"a":{"walk":1.0,"death":0.50}}""", true)]
+    [InlineData("""{"a": {"death": 0.5, "walk": 1.01}, "b": {}}""", false)]
+    [InlineData("""{"a": {"death": 1, "walk": 0.5}, "b": {}}""", false)]
+    [InlineData("""{"a": {}, "b": {"death": 0.5, "walk": 1}}""", false)]
+    public void Only_other_lengths_of_animations_change_their_fingerprint(string table, bool isSame) => Assert.Equal(
+        isSame, AnimationTable.Parse(table).GetFingerprint() == AnimationTable.Parse("""{"a": {"death": 0.5, "walk": 1}, "b": {}}""").GetFingerprint());
+
     [Theory]
     [InlineData(7)]
     [InlineData(16)]

@@ -1,4 +1,5 @@
 using Kesh.Content.Facts;
+using Kesh.Core.App;
 using Kesh.Core.Rooms;
 using Kesh.Runtime;
 
@@ -32,7 +33,7 @@ public sealed record GameOptions
     /// Version of the game. If the number after the last dot is below the minimum that the server sends, the player has
     /// to update the game.
     /// </summary>
-    public string Version { get; init; } = "1.0.1";
+    public string Version { get; init; } = BuildConfig.Version;
 
     /// <summary>
     /// Minimum time-out of web requests. Test runs set a high value, because a busy machine may answer late.

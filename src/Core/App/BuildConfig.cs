@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Kesh.Core.App;
 
 public enum FlavourType { Undefined = -1, Dev = 0, Test = 1, Pre = 3, Coretest = 4, CoretestStore = 5, Store = 6 }
@@ -10,6 +12,15 @@ public enum Platform { Undefined = 0, Ios = 1, Android = 2, Editor = 5 }
 /// </summary>
 public static class BuildConfig
 {
+    /// <summary>
+    /// Version of the game. Raise the last number whenever fights run differently than before. Otherwise the server
+    /// could match an old and a new game, which would see different winners.
+    /// </summary>
+    public const string Version = "1.0.1";
+
+    /// <summary>Last number of <see cref="Version"/>, by which the server refuses games that are too old.</summary>
+    public static int Build => int.Parse(Version.AsSpan(Version.LastIndexOf('.') + 1), CultureInfo.InvariantCulture);
+
     /// <summary>Can be changed at the start, before anything reads the value.</summary>
     public static FlavourType FlavourType { get; set; } = FlavourType.Store;
 

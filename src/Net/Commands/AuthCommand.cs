@@ -31,6 +31,7 @@ public sealed class AuthCommand(Session session, ClientIdentity identity, bool d
         body["http"] = Amf.Parse(false);
         body["reconnectUniqid"] = Amf.Parse(ReconnectUniqId);
         body["disableLoginFines"] = Amf.Parse(disableLoginFines);
+        body["animations"] = identity.Animations;
         if (Run.Length > 0)
         {
             body["run"] = Run;

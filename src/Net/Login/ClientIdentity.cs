@@ -11,4 +11,10 @@ public sealed record ClientIdentity(string DeviceId, string Country, string Vers
 {
     /// <summary>Last number of the version, by which builds are compared.</summary>
     public string Build => Version[(Version.LastIndexOf('.') + 1)..];
+
+    /// <summary>
+    /// Fingerprint of the lengths of all animations, which come with the game and change its fights. Only games with
+    /// the same lengths are matched.
+    /// </summary>
+    public string Animations { get; init; } = "";
 }

@@ -47,10 +47,11 @@ public sealed class Account
     internal int Starts { get; set; }
 
     /// <summary>
-    /// Versions of the game and of its content, as the game reported them at the player's last login. Both are empty
-    /// until the first login after the account was loaded into memory.
+    /// Versions of the game and of its content, and the fingerprint of its animations' lengths, as the game reported
+    /// them at the player's last login. All are empty until the first login after the account was loaded into memory,
+    /// and the fingerprint also if the game is too old to send one.
     /// </summary>
-    internal (string Game, string Content) Versions { get; set; } = ("", "");
+    internal (string Game, string Content, string Animations) Versions { get; set; } = ("", "", "");
 
     internal FightPay FightPay { get; set; } = FightPay.Full;
 

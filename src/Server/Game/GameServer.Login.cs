@@ -125,7 +125,7 @@ public sealed partial class GameServer
     /// <summary>Accepts the login, and sends the game the parts of the player's state that it needs.</summary>
     private void Greet(ClientLink link, Account account, Amf message, bool isStart)
     {
-        account.Versions = (message.GetString("version"), message.GetString("v"));
+        account.Versions = (message.GetString("version"), message.GetString("v"), message.GetString("animations"));
         account.NoteBuild();
         var hasPlayedElsewhere = account.HasPlayedElsewhere(message.GetString("run"));
         account.NoteRun(message.GetString("run"));

@@ -1,3 +1,5 @@
+using Kesh.Simulation.Numbers;
+
 namespace Kesh.Simulation.Definitions;
 
 /// <summary>
@@ -13,4 +15,13 @@ public sealed class AnimationLengths(IReadOnlyDictionary<string, float> lengths,
 
     /// <summary>Length of an animation in seconds; 0 if the card doesn't have it.</summary>
     public float this[string name] => lengths.GetValueOrDefault(name);
+
+    internal void AddTo(ref StateHasher hash)
+    {
+        foreach (var (name, seconds) in lengths.OrderBy(static entry => entry.Key, StringComparer.Ordinal))
+        {
+            hash.Add(name);
+            hash.Add(seconds);
+        }
+    }
 }

@@ -1,4 +1,6 @@
+using System.Globalization;
 using System.Text.Json;
+using Kesh.Simulation.Numbers;
 
 namespace Kesh.Simulation.Definitions;
 
@@ -13,6 +15,22 @@ public sealed class AnimationTable(IReadOnlyDictionary<string, AnimationLengths>
 
     public AnimationLengths this[string? prefab] =>
         units.GetValueOrDefault(prefab ?? "") ?? AnimationLengths.None;
+
+    /// <summary>
+    /// Returns a short text that differs if any length differs. Games with different lengths can't fight each other,
+    /// because each could see another winner.
+    /// </summary>
+    public string GetFingerprint()
+    {
+        var hash = default(StateHasher);
+        foreach (var (prefab, lengths) in units.OrderBy(static entry => entry.Key, StringComparer.Ordinal))
+        {
+            hash.Add(prefab);
+            lengths.AddTo(ref hash);
+        }
+
+        return hash.Value.ToString("x16", CultureInfo.InvariantCulture);
+    }
 
     public static AnimationTable Parse(string json)
     {

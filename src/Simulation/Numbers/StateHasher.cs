@@ -25,6 +25,15 @@ internal struct StateHasher
 
     public void Add(float value) => Add((ulong)BitConverter.SingleToUInt32Bits(value));
 
+    public void Add(string value)
+    {
+        Add(value.Length);
+        foreach (var letter in value)
+        {
+            Add(letter);
+        }
+    }
+
     public void Add(LogicPoint value) => Add(((ulong)BitConverter.SingleToUInt32Bits(value.X) << 32)
         | BitConverter.SingleToUInt32Bits(value.Y));
 }

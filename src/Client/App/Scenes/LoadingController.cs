@@ -20,6 +20,7 @@ using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 using Kesh.Net.Login;
 using Kesh.Runtime;
+using Kesh.Simulation.Definitions;
 using R3;
 
 namespace Kesh.Client.App.Scenes;
@@ -160,7 +161,10 @@ public sealed class LoadingController(
         Start(Process.TolvInit);
         var device = await Here(tolvManager.InitTolv(userInfo));
         (auth.OpenUdid, auth.Country) = (device.OpenUDID, device.Country);
-        identity.Value = new ClientIdentity(device.OpenUDID, device.Country, options.Version, "android");
+        identity.Value = new ClientIdentity(device.OpenUDID, device.Country, options.Version, "android")
+        {
+            Animations = AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))).GetFingerprint(),
+        };
         Log.Info($"#loader# Auth.Country = {auth.Country}");
         TOLVService.getInstance().checkIntegration();
         social.Init();

@@ -148,7 +148,7 @@ public sealed class Matchmaker(Storage storage, RoomGuests guests, TimeProvider 
 
     private bool Fits(Seeker one, Seeker other, DateTimeOffset now)
     {
-        // Don't match games with different versions or different content, because they may calculate battles
+        // Don't match games with different versions, content or animations, because they may calculate battles
         // differently.
         if (one.Seats != other.Seats || one.Account.Versions != other.Account.Versions || !_game!.IsOnline(one.Uid) || !_game.IsOnline(other.Uid))
         {
