@@ -153,8 +153,7 @@ public abstract class BubbleWindow : Window, IUpdated
             Anchor.AnchoredPosition = Anchor.AnchoredPosition with { X = 0f };
         }
 
-        // Leave the bubble where it is if its arrow can reach the target from there and the window doesn't cut it off. If
-        // not, move it aside just far enough.
+        // Move the bubble aside just far enough if its arrow can't reach the target or the window's edge cuts it off.
         var (left, right) = (TailsAlignPoints[1].Node, TailsAlignPoints[2].Node);
         root.WorldPosition += new Vector2(target.X - Math.Clamp(target.X, left.WorldPosition.X, right.WorldPosition.X), 0f);
         root.WorldPosition += new Vector2(GetWayIntoWindow(), 0f);
