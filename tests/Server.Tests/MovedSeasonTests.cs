@@ -18,7 +18,9 @@ public sealed class MovedSeasonTests : IDisposable
 
     /// <param name="visits">Days on which the player plays before the season's end.</param>
     /// <param name="end">First day on which they play after the season's end.</param>
-    /// <param name="isOldData">Whether the player's data come from the version before the one with the changed content.</param>
+    /// <param name="isOldData">
+    /// Whether the player's data come from an earlier version, which didn't save the season's start.
+    /// </param>
     [Theory]
     [InlineData("2026-12-22 2027-02-27", "2027-03-02")]
     [InlineData("2026-12-10 2026-12-22", "2027-03-02")]

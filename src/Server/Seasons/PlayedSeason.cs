@@ -52,8 +52,8 @@ internal static class PlayedSeason
     };
 
     /// <summary>
-    /// Whether the saved title and start belong to the player's season. They don't if the season has changed since then,
-    /// for example because the server's clock was wrong.
+    /// Whether the saved title and start belong to the player's season. They don't if the season has changed since
+    /// then, for example because the server's clock was wrong.
     /// </summary>
     private static bool HasDetails(Amf state) => state.ContainsKey(Details) && state[Details].GetDouble("time") == state.GetDouble(Time);
 

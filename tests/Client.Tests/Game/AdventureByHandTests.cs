@@ -178,8 +178,8 @@ public sealed class AdventureByHandTests : GameFixture
     }
 
     /// <summary>
-    /// Other decks and modifiers cost a video or gems. So they must not change when the player leaves and comes back, or
-    /// restarts the game.
+    /// Other decks and modifiers cost a video or gems. So they must not change when the player leaves and comes back,
+    /// or restarts the game.
     /// </summary>
     [Fact]
     public void The_same_decks_and_modifiers_wait_until_a_run_begins()

@@ -17,7 +17,7 @@ public sealed class PrefsTests : IDisposable
     [Theory]
     [InlineData("")]
     [InlineData("{\"ViewedCardIds\": 5}")]
-    [InlineData("{\"ViewedCardIds\":null,\"FightConfiguratorData\":null,\"Lang\":\"xx\"}")]
+    [InlineData("{\"ViewedCardIds\":null,\"FightConfiguratorData\":null,\"Lang\":\"xx\",\"OfferedDecks\":[null]}")]
     [InlineData("{\"OfferPopupsViewedFinishTimeId\":[7],\"QuestResetType\":[1,2],\"QuestResetTimeByType\":[3]}")]
     public void The_game_starts_whatever_its_stored_preferences_contain(string stored)
     {
@@ -27,6 +27,7 @@ public sealed class PrefsTests : IDisposable
         Assert.Empty(prefs.ViewedCardIds);
         Assert.Empty(prefs.OfferPopupsViewedFinishTimeId);
         Assert.Empty(prefs.QuestResetType);
+        Assert.Empty(prefs.OfferedDecks);
         Assert.Empty(prefs.FightConfiguratorData.EnemySummonSequence);
     }
 

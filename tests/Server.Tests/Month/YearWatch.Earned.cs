@@ -19,7 +19,10 @@ internal sealed partial class YearWatch
     /// <summary>Ends of the running events, in Unix seconds, by the events' ids and starts.</summary>
     private Dictionary<(int Id, double Start), double> _events = [];
 
-    /// <summary>For each event that isn't running although the player could have it: since when, and for how many visits.</summary>
+    /// <summary>
+    /// Events that aren't running although the player could have them, each with the time since when this has been so
+    /// and the number of visits since then.
+    /// </summary>
     private readonly Dictionary<int, (DateTimeOffset Since, int Visits)> _missingEvents = [];
 
     /// <summary>
@@ -38,19 +41,19 @@ internal sealed partial class YearWatch
     }
 
     /// <summary>
-    /// Finds rewards that waited for the player at their last visit and no longer do. The player must have got letters with
-    /// them, or gold for those of the battle pass.
+    /// Finds rewards that waited for the player at their last visit and no longer do. The player must have got letters
+    /// with them, or gold for those of the battle pass.
     /// </summary>
     private void CheckEarned()
     {
         var now = FindEarned();
         var letters = Map("mail").Content.Where(letter => !_oldLetters.Contains(letter.Key)).Select(static letter => letter.Value).ToList();
-        foreach (var gone in _earned.Where(reward => !now.ContainsKey(reward.Key)).Select(static reward => reward.Value).GroupBy(static reward => reward.Letter))
+        foreach (var gone in _earned.Where(reward => !now.ContainsKey(reward.Key)).GroupBy(static reward => reward.Value.Letter, static reward => reward.Value))
         {
             var arrived = gone.Key is { } kind
                 ? letters.Where(letter => letter.GetInt("mailId") == (int)kind).SelectMany(static letter => letter["bonusLog"].ToList())
                     .SelectMany(entry => Describe(new Bonus(storage, entry))).ToList()
-                : [(nameof(SeasonPass), LeftGold - _leftGold)];
+                : [("gold", LeftGold - _leftGold)];
             foreach (var promised in gone.SelectMany(static reward => reward.Contents).GroupBy(static part => part.What, static part => part.Amount))
             {
                 if (arrived.Where(part => part.What == promised.Key).Sum(static part => part.Amount) < promised.Sum())
@@ -161,7 +164,7 @@ internal sealed partial class YearWatch
         {
             foreach (var stage in season.Stages.Where(stage => stage.Points <= points && !Map("battlePassRewardCollected")[row].ContainsKey($"{stage.Points}")))
             {
-                earned[$"pass {time} {row} {stage.Points}"] = new("the battle pass", null, [(nameof(SeasonPass), SeasonPass.GoldForLeftover)]);
+                earned[$"pass {time} {row} {stage.Points}"] = new("the battle pass", null, [("gold", SeasonPass.GoldForLeftover)]);
             }
         }
 
@@ -169,7 +172,7 @@ internal sealed partial class YearWatch
         if (levels > 0)
         {
             earned[$"pass {time}"] =
-                new("levels after the battle pass", null, [(nameof(SeasonPass), levels * season.BonusLevelReward.Data.Money)], CanTake: false);
+                new("levels after the battle pass", null, [("gold", levels * season.BonusLevelReward.Data.Money)], CanTake: false);
         }
     }
 

@@ -6,8 +6,8 @@ using Kesh.Core.Text;
 namespace Kesh.Client.App.StartPopups;
 
 /// <summary>
-/// Tells the player that a battle which was cut short counts as a defeat, and how many rating points a duel has cost. If
-/// it was an adventure, tells them that the treasure map is used up. These popups don't delay the tutorial.
+/// Tells the player that a battle which was cut short counts as a defeat, and how many rating points a duel has cost.
+/// After an adventure, tells them that the treasure map is used up. These popups don't delay the tutorial.
 /// </summary>
 public sealed class LostBattleQueueAdder(ScreenQueueController queue, UserInfo userInfo, Storage storage) : IScreenQueueAdder
 {

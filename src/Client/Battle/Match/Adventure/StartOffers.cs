@@ -60,7 +60,8 @@ public sealed class StartOffers(AdventureManager manager, UserInfo userInfo, Sto
     }
 
     private List<ModifierData?> FindModifiers() => Prefs.OfferedModifiers.ConvertAll(id =>
-        storage.AdventureModifiers.GetValueOrDefault(id) is { CanBeStarting: true, Ranks.Count: > 0 } modifier ? AdventureManager.GetFirstRank(modifier) : null);
+        storage.AdventureModifiers.GetValueOrDefault(id) is { CanBeStarting: true, Ranks.Count: > 0 } modifier
+            ? AdventureManager.GetFirstRank(modifier) : null);
 
     private List<ModifierData> DrawModifiers()
     {
