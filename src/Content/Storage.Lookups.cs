@@ -14,6 +14,8 @@ public sealed partial class Storage : IPhrases
     private Avatars? _defaultAvatar;
     private AvatarFrames? _defaultAvatarFrame;
 
+    private string DecimalPoint => GetPhrase("localized_decimal_point", ".");
+
     /// <summary>All leagues, starting with the lowest.</summary>
     public IReadOnlyList<Leagues> SortedLeagues => _sortedLeagues ??= [.. Leagues.Values.OrderBy(league => league.Rating)];
 
@@ -163,14 +165,13 @@ public sealed partial class Storage : IPhrases
     public string GetFormattedTime(TimeSpan span) => new TimeLeft(this, span).ToString();
 
     /// <summary>
-    /// Formats a number with at most one decimal and the decimal point of the player's language, such as "1 250.5" or
-    /// "1 250,5".
+    /// Formats a number with at most one decimal as the player's language does, such as "1,250.5" or "1 250,5".
     /// </summary>
-    public string GetFormattedNumber(float number) => LocalizeNumber(number.ToString("#,0.#", PlayerNumbers.Format));
+    public string GetFormattedNumber(float number) => number.ToString("#,0.#", PlayerNumbers.WithPoint(DecimalPoint));
 
     /// <summary>Replaces the decimal point in a number by that of the player's language.</summary>
     public string LocalizeNumber(string number) =>
-        number.Replace(".", GetPhrase("localized_decimal_point", "."), StringComparison.Ordinal);
+        number.Replace(".", DecimalPoint, StringComparison.Ordinal);
 
     /// <summary>Returns the picture with this id, or the default one.</summary>
     public Avatars? GetAvatar(int id) => Avatars.GetValueOrDefault(id)

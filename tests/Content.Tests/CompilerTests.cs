@@ -183,10 +183,11 @@ public class CompilerTests
     }
 
     [Theory]
-    [InlineData("Deal 200000 damage, then 1500.", "Deal 200_000 damage, then 1_500.")]
-    [InlineData("{0:1000} <size=2000>999 a1000 1000a 3.14159 1,0000 0012", "{0:1000} <size=2000>999 a1000 1000a 3.14159 1,0000 0012")]
-    public void Texts_get_spaces_between_the_thousands_of_their_numbers(string text, string expected) =>
-        Assert.Equal(expected.Replace('_', '\u00a0'), TextPlaces.GroupThousands(text));
+    [InlineData("en", "Deal 200000 damage, then 1500.", "Deal 200,000 damage, then 1,500.")]
+    [InlineData("ru", "Deal 200000 damage, then 1500.", "Deal 200_000 damage, then 1_500.")]
+    [InlineData("en", "{0:1000} <size=2000>999 a1000 1000a 3.14159 1,0000 0012", "{0:1000} <size=2000>999 a1000 1000a 3.14159 1,0000 0012")]
+    public void Numbers_in_texts_get_the_separators_of_their_language(string language, string text, string expected) =>
+        Assert.Equal(expected.Replace('_', '\u00a0'), TextPlaces.GroupThousands(text, language));
 
     [Fact]
     public void A_record_can_be_like_another_with_changes()

@@ -173,8 +173,9 @@ public class StorageTests
     [InlineData(".", 1.5f, "1.5")]
     [InlineData(",", 1.5f, "1,5")]
     [InlineData(",", 2f, "2")]
+    [InlineData(".", 1250.26f, "1,250.3")]
     [InlineData(",", 1250.26f, "1\u00a0250,3")]
-    public void Numbers_use_the_decimal_point_of_the_language_and_spaces_between_thousands(string point, float number, string expected)
+    public void Numbers_use_the_decimal_point_and_the_thousands_separator_of_the_language(string point, float number, string expected)
     {
         _storage.AddFileBinary("phrases", Data.Of($$"""{"1": {"id": 1, "code": "localized_decimal_point", "title": "{{point}}"} }"""));
         Assert.Equal(expected, _storage.GetFormattedNumber(number));

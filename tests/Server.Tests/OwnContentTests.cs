@@ -154,7 +154,7 @@ public class OwnContentTests
                 _ => null,
             })).Where(static look => look.Description != null).ToList();
         Assert.NotEmpty(looks);
-        Assert.All(looks, static look => Assert.Contains($" {look.Rating.ToString("#,0", PlayerNumbers.Format)} ", look.Description, StringComparison.Ordinal));
+        Assert.All(looks, static look => Assert.Contains($" {look.Rating.ToString("#,0", PlayerNumbers.Of("en"))} ", look.Description, StringComparison.Ordinal));
     }
 
     /// <summary>

@@ -30,11 +30,12 @@ internal static partial class TextPlaces
         [.. Number().Matches(Unsaid().Replace(text, "")).Select(match => string.Concat(match.Value.Where(char.IsDigit)))];
 
     /// <summary>
-    /// Adds spaces between the thousands of all numbers, because the game writes its own numbers like this, too.
+    /// Adds separators between the thousands of all numbers, because the game writes its own numbers like this, too.
     /// </summary>
-    public static string GroupThousands(string text) => Ungrouped().Replace(text, static match =>
+    /// <param name="language">Code of the text's language. It decides how the separator looks.</param>
+    public static string GroupThousands(string text, string language) => Ungrouped().Replace(text, match =>
         long.TryParse(match.Value, NumberStyles.None, CultureInfo.InvariantCulture, out var number)
-            ? number.ToString("#,0", PlayerNumbers.Format)
+            ? number.ToString("#,0", PlayerNumbers.Of(language))
             : match.Value);
 
     [GeneratedRegex(@"\{([^{}:,]*)[^{}]*\}")]

@@ -243,7 +243,7 @@ internal sealed class ValuePacker(ContentSource source, Problems problems, strin
             assets.Add(field.Asset, text);
         }
 
-        return node.Kind == SourceKind.Object ? TextPlaces.GroupThousands(text.Text) : text.Text;
+        return node.Kind == SourceKind.Object ? TextPlaces.GroupThousands(text.Text, language) : text.Text;
     }
 
     /// <summary>

@@ -104,12 +104,12 @@ public sealed class EventTests : GameFixture
         ScreenType.EventQuest.Open();
         WaitFor(ScreenType.InfoBubble).CloseSelf();
         var window = WaitFor(ScreenType.EventQuest);
-        Assert.Equal("1\u00a0150", window.GetText(TextRole.ScoreCount)!.Value);
-        Assert.Equal("1\u00a0150", window.GetInnerRef(InnerRefRole.LastRewardItem)!.GetText(TextRole.ScoreCount)!.Value);
+        Assert.Equal("1,150", window.GetText(TextRole.ScoreCount)!.Value);
+        Assert.Equal("1,150", window.GetInnerRef(InnerRefRole.LastRewardItem)!.GetText(TextRole.ScoreCount)!.Value);
 
         User.Storage.AdventureSettings.RerollCost.Data.Money = 1200;
         ScreenType.PveSelection.Open(new PveSelectionWindow.DecksContext(() => [.. User.Decks], null, static _ => { }, static () => { }));
-        Assert.Equal("1\u00a0200", WaitFor(ScreenType.PveSelection).GetText(TextRole.Price)!.Value);
+        Assert.Equal("1,200", WaitFor(ScreenType.PveSelection).GetText(TextRole.Price)!.Value);
         Assert.Empty(Errors);
     }
 

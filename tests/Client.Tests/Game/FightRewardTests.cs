@@ -95,8 +95,8 @@ public sealed class FightRewardTests : GameFixture
         Show(ScreenType.FightRewardsDuel, new FightRewardsContext(FightResultType.Victory, () => _isClosed = true) { Rewards = Rewards });
         var labels = new List<Label>();
         WaitFor(ScreenType.FightRewardsDuel).Node.GetAllInChildren(labels);
-        Assert.Contains(labels, static label => label.Text == "12\u00a0450/20\u00a0000");
-        Assert.Contains(labels, static label => label.Text == "+12\u00a0450");
+        Assert.Contains(labels, static label => label.Text == "12,450/20,000");
+        Assert.Contains(labels, static label => label.Text == "+12,450");
     }
 
     [Fact]

@@ -119,7 +119,7 @@ public sealed class HomeNewsTests : GameFixture
         {
             var views = new List<ReferenceView>();
             Stage.Root.GetAllInChildren(views);
-            return views.Exists(static view => view.Texts.Any(static text => text.Value == "+1\u00a0500"));
+            return views.Exists(static view => view.Texts.Any(static text => text.Value == "+1,500"));
         }
     }
 
