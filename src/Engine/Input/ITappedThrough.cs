@@ -7,4 +7,9 @@ namespace Kesh.Engine.Input;
 public interface ITappedThrough
 {
     bool IsTappedThrough { get; }
+
+    /// <summary>
+    /// Whether players must have had time to see the node, even if they are tapping through one after the other.
+    /// </summary>
+    bool MustBeSeen => false;
 }

@@ -54,8 +54,9 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
         var pause = Now - _lastTime;
         var continues = pause < (_isTappedThrough ? PauseAfterTappedThrough : Pause) && IsNear(place, _lastPlace);
         (_lastPlace, _lastTime) = (place, Now);
-        var (tapped, isTappedThrough) = (FindClicked(hit), hit?.GetInParents<ITappedThrough>() is { IsTappedThrough: true });
-        if (continues && !IsStillThere(tapped) && !(isTappedThrough && HasBeenSeen()) && !(IsTappedAsOne(tapped) && Now - _tappedTime >= Pause))
+        var (tapped, around) = (FindClicked(hit), hit?.GetInParents<ITappedThrough>());
+        var isTappedThrough = around is { IsTappedThrough: true };
+        if (continues && !IsStillThere(tapped) && !(isTappedThrough && HasBeenSeen(around!)) && !(IsTappedAsOne(tapped) && Now - _tappedTime >= Pause))
         {
             return false;
         }
@@ -97,7 +98,7 @@ internal sealed class TapSeries(Stage stage, HitTester hits)
 
     /// <summary>
     /// Whether the player has had time to see a node that players tap through. A player who has just tapped through
-    /// another such node expects this one and needs no time.
+    /// another such node usually expects this one and needs no time.
     /// </summary>
-    private bool HasBeenSeen() => _isTappedThrough || Now - _tappedThroughSince >= Pause;
+    private bool HasBeenSeen(ITappedThrough node) => (_isTappedThrough && !node.MustBeSeen) || Now - _tappedThroughSince >= Pause;
 }

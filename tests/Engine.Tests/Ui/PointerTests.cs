@@ -162,6 +162,27 @@ public class PointerTests : UiFixture
         }
     }
 
+    [Theory]
+    [InlineData(false, 0.1f)]
+    [InlineData(true, 0.5f)]
+    public void After_another_node_to_tap_through_only_a_node_that_must_be_seen_ignores_taps_for_half_a_second(bool mustBeSeen, float seconds)
+    {
+        var (second, first) = (Listen(Picture(Canvas, "second", 0, 0)), Listen(Picture(Canvas, "first", 0, 0)));
+        first.Add(new TappedThrough());
+        second.Add(new TappedThrough { MustBeSeen = mustBeSeen });
+        Run(Hand.Click(first));
+        first.ActiveSelf = false;
+        Stage.Pointers.Renew(second);
+        var start = Loop.Clock.RealTime;
+        while (!_calls.Contains("second click"))
+        {
+            Run(Hand.Click(second));
+            Wait(0.05f);
+        }
+
+        Assert.InRange(Loop.Clock.RealTime - start, seconds - 0.1f, seconds + 0.2f);
+    }
+
     /// <summary>
     /// For example, when a card leaves the player's hand, the next card takes its place. A quick second tap must count
     /// for this next card.
@@ -386,6 +407,8 @@ public class PointerTests : UiFixture
     private sealed class TappedThrough : Component, ITappedThrough
     {
         public bool IsTappedThrough => true;
+
+        public bool MustBeSeen { get; init; }
     }
 
     private sealed class Notice : Component, IAboveLocks

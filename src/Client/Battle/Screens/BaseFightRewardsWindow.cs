@@ -40,6 +40,11 @@ public abstract class BaseFightRewardsWindow(
 
     public override bool IsTappedThrough => true;
 
+    /// <summary>
+    /// Always true, because a double click on the result of the battle must not dismiss the rewards, too.
+    /// </summary>
+    public override bool MustBeSeen => true;
+
     protected FightRewardsContext Fight { get; private set; } = null!;
 
     protected AppContext App => app;

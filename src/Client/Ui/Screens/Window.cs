@@ -70,6 +70,8 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     /// </summary>
     public virtual bool IsTappedThrough => false;
 
+    public virtual bool MustBeSeen => false;
+
     public bool IsOpened => _innerWhileOpened != null;
 
     public UiRect Rect => Node.Rect!;
