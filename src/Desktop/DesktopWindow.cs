@@ -74,7 +74,7 @@ internal sealed class DesktopWindow : Game
             // displays.
             SynchronizeWithVerticalRetrace = false,
         };
-        // The first frames follow each other at once.
+        // Draw the game's first frame as soon as possible. Afterwards, the frames follow each other at a fixed rate.
         IsFixedTimeStep = false;
         TargetElapsedTime = TimeSpan.FromSeconds(1.0 / 60.0);
         IsMouseVisible = true;
@@ -85,7 +85,7 @@ internal sealed class DesktopWindow : Game
         early.SetSize(size);
     }
 
-    /// <summary>Raised when the window is open, before it shows its first frame.</summary>
+    /// <summary>Raised when the window is open but still empty, before it shows the game's first frame.</summary>
     public event Action? Opened;
 
     /// <summary>

@@ -11,7 +11,10 @@ public sealed class FrameClock
 
     private float _timeScale = 1f;
 
-    /// <summary>Real time between the loop's start and the beginning of this frame, in seconds.</summary>
+    /// <summary>
+    /// Real time between the loop's start and the beginning of this frame, in seconds. Frames that the player hasn't
+    /// seen don't count; see <see cref="IsUnseen"/>.
+    /// </summary>
     public double RealTime { get; private set; }
 
     /// <summary>
@@ -31,7 +34,7 @@ public sealed class FrameClock
     /// <summary>Number of frames that have begun, including the current one.</summary>
     public int FrameCount { get; private set; }
 
-    /// <summary>Speed of game time; 0 stops it. Real time always continues.</summary>
+    /// <summary>Speed of game time; 0 stops it, while real time continues.</summary>
     public float TimeScale
     {
         get => _timeScale;

@@ -50,7 +50,8 @@ internal static class Program
     };
 
     /// <summary>
-    /// Size of the window in which <c>battle</c>, <c>windows</c> and <c>memory</c> run the real game, in pixels.
+    /// Size of the window in which <c>battle</c> and <c>windows</c> run the real game, in pixels. <c>memory</c> uses it
+    /// only if it is wide, and otherwise a window of 1600 × 900.
     /// </summary>
     public static Size Window { get; private set; } = new(562, 1000);
 

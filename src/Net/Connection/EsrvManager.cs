@@ -44,8 +44,9 @@ public sealed partial class EsrvManager : ITickable
     private bool _isConnected;
 
     /// <summary>
-    /// Whether the player has continued in another running game since this one opened its latest connection. Until the
-    /// next one, no command gets an answer, so none may cover the message about that with the waiting screen.
+    /// Whether the player has continued in another game, for example on another device, since this game last connected.
+    /// Until it connects again, its commands get no answer. They must not show the waiting screen, because that would
+    /// cover the message about the other game.
     /// </summary>
     private bool _hasGivenWay;
 

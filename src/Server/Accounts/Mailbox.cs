@@ -51,8 +51,8 @@ internal sealed class Mailbox(Player player, Storage storage)
                 continue;
             }
 
-            // Only mark a news letter as deleted while the news is still being delivered. If the letter were removed,
-            // the player would get it again.
+            // News are delivered for some days to every player who doesn't have the letter. During this time, keep an
+            // expired letter but mark it as deleted. If it were removed, the player would get it again.
             if (key == NewsKey(letter.GetInt("mailId")) && storage.Mailings.GetValueOrDefault(letter.GetInt("mailId")) is { } news
                 && now.UtcDateTime < news.DateEnd)
             {

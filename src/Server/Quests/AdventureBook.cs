@@ -190,7 +190,7 @@ internal sealed class AdventureBook(Player player, Storage storage)
             // A defeat may have ended a series of victories. A level that was complete before that stays complete.
             done = Math.Max(done, goals.Where(level => level <= before).DefaultIfEmpty().Max());
         }
-        else if (!Targets.CanAdvance(target, goal.GetInt("goal") - done, player, share: 5))
+        else if (!Targets.CanAdvance(target, goal.GetInt("goal") - done, player, divisor: 5))
         {
             // The player can't make that many upgrades before the event ends, so the level counts as complete.
             done = goal.GetInt("goal");

@@ -153,7 +153,7 @@ internal sealed class ChallengeBook(Player player, Storage storage)
     {
         var goal = Math.Max(1, task.Goal);
         if (task.TaskId is { IsTrigger: false } definition && entry.GetInt("status") == QuestBook.Open
-            && !Targets.CanAdvance(definition.Target, goal - entry.GetInt("value"), player, share: 2))
+            && !Targets.CanAdvance(definition.Target, goal - entry.GetInt("value"), player, divisor: 2))
         {
             (entry["value"], entry["status"]) = (goal, QuestBook.RewardWaits);
         }

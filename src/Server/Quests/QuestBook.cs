@@ -213,7 +213,7 @@ internal sealed class QuestBook(Player player, Storage storage)
     /// </summary>
     private bool IsFor(Quest quest, DateTimeOffset now) =>
         !_quests.ContainsKey($"{quest.Id}") && quest.Target.Data != null && Targets.IsWithinReach(quest.Target, player, storage)
-        && Targets.CanAdvance(quest.Target, Targets.GoalOf(quest.Target), player, share: 5)
+        && Targets.CanAdvance(quest.Target, Targets.GoalOf(quest.Target), player, divisor: 5)
         && player.Satisfies(quest.Conditions.Data, now)
         && new Standing(player, storage).Advance(quest.Target, 0) < Targets.GoalOf(quest.Target);
 

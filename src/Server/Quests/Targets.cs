@@ -23,11 +23,11 @@ internal static class Targets
     /// Whether the player can still make this much progress towards the target. Only upgrades run out, and with them
     /// everything for which players need gold.
     /// </summary>
-    /// <param name="share">
-    /// Part of the remaining upgrades that the target may ask for, such as 5 for a fifth. The last upgrades take weeks
-    /// each, because they need many copies of certain cards.
+    /// <param name="divisor">
+    /// The target may only ask for the remaining upgrades divided by this number: 1 allows all of them, 5 a fifth. The
+    /// last upgrades take weeks each, because they need many copies of certain cards.
     /// </param>
-    public static bool CanAdvance(TargetQuests target, int progress, Player player, int share = 1)
+    public static bool CanAdvance(TargetQuests target, int progress, Player player, int divisor = 1)
     {
         var most = (target.TargetTypesType, target.Data) switch
         {
@@ -37,7 +37,7 @@ internal static class Targets
                 player.FindUpgradesLeft().Sum(static step => step.Gold),
             _ => int.MaxValue,
         };
-        return progress <= Math.Ceiling(most / (double)share);
+        return progress <= Math.Ceiling(most / (double)divisor);
     }
 
     /// <summary>Returns the type of battles that count; None if the target doesn't ask for a type.</summary>

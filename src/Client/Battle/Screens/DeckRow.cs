@@ -9,7 +9,7 @@ namespace Kesh.Client.Battle.Screens;
 /// </summary>
 public static class DeckRow
 {
-    /// <summary>Number of columns of a grid whose cards don't overlap.</summary>
+    /// <summary>Usual number of columns in the grid. With more of them, the cards overlap.</summary>
     private const int Columns = 4;
 
     /// <summary>Space between these columns, in canvas units.</summary>
@@ -27,7 +27,7 @@ public static class DeckRow
         cards.Node.Get<LineLayout>()!.Spacing = spacing;
         if (cards.Node.Get<GridLayout>() is { } grid)
         {
-            // More columns get the same width as the usual ones.
+            // A long deck gets more columns. They move closer together, so that the grid stays as wide as usual.
             var columns = Math.Max(Columns, (cards.Instances.Count + 1) / 2);
             var width = (Columns * (grid.Cell.X + ColumnGap)) - ColumnGap;
             grid.LimitCount = columns;
