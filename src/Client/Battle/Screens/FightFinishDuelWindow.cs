@@ -28,6 +28,7 @@ public sealed class FightFinishDuelWindow(Teams teams, PlayerManager player) : W
         WhileOpened.Add(Refs.AnimationEvent.Where(static name => name == "FadeOutComplete").Subscribe(_ => CloseSelf()));
         OnClick(ButtonRole.Ok, () => _ = SetState(StateRole.FadeOut));
         this.TellResult(finish.BattleResult, finish.HasLeft);
+        SetText(TextRole.Tip, finish.HasOpponentLeft ? Storage.GetPhrase("Finish_opponent_left") : "");
         var self = teams.Self;
         SetText(TextRole.Name, PlayerText.Literal(self.Nick));
         SetAmount(TextRole.Rating, finish.RatingBeforeFight);

@@ -4,6 +4,7 @@ using Kesh.Client.Battle.Match;
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.App.Unwatched;
@@ -85,7 +86,15 @@ public sealed class SeparateGame : ISeparateGame
             }),
             Streams.Subscribe<PlayerEndRoundData>(NetPlayerEvent.RoundFinished, data => Tell($"end {data.RoundHistory[^1]}")),
             Streams.Subscribe<PlayerBattleFinishData>(
-                NetPlayerEvent.BattleFinish, data => Tell($"result {data.BattleWinnerType} {string.Join(',', data.RoundHistory)}")),
+                NetPlayerEvent.BattleFinish, data =>
+                {
+                    Tell($"result {data.BattleWinnerType} {string.Join(',', data.RoundHistory)}");
+                    if (_battle?.Get<IFightResultsManager>() is FightResultsManager results && results.HasOpponentLeft(data))
+                    {
+                        Tell("notice: won by default");
+                    }
+                }),
+            Streams.Subscribe<string>(UiEvent.ShowNotification, text => Tell($"notice: {text}")),
             Streams.Subscribe<Player>(UiEvent.BotReplace, player => Tell($"bot for {player.PlayerId}")),
             Streams.Subscribe<BattleErrorType>(UiEvent.EnqueueBattleError, error => Tell($"broken {error}")));
     }

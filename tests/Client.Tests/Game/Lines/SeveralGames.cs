@@ -18,7 +18,7 @@ public sealed class SeveralGames : IDisposable
     public const double FrameSeconds = 1.0 / 60.0;
 
     private static readonly string[] Common = ["fight", "end", "result"];
-    private static readonly string[] Usual = ["round", "at "];
+    private static readonly string[] Usual = ["round", "at ", "notice"];
 
     /// <summary>
     /// Time after which bots take the free seats of a battle. After half of this time, the server also matches players

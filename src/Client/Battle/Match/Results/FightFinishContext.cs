@@ -8,6 +8,9 @@ public sealed record FightFinishContext(FightResultType BattleResult, Action OnA
     /// <summary>Whether the player has left the battle early.</summary>
     public bool HasLeft { get; init; }
 
+    /// <summary>Whether the player has won because the opponent has left the battle early.</summary>
+    public bool HasOpponentLeft { get; init; }
+
     public int RatingBeforeFight { get; init; }
 
     public int OpponentRatingBeforeFight { get; init; }

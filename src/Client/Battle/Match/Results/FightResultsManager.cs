@@ -12,7 +12,7 @@ namespace Kesh.Client.Battle.Match.Results;
 /// Shows how a duel or a co-op battle has ended: first the result, then the rewards. Afterwards the player goes home.
 /// </summary>
 public sealed class FightResultsManager(
-    Storage storage, UserInfo userInfo, Teams teams, StatisticManager stats, BattleContext battleContext, ResultScreens screens)
+    Storage storage, UserInfo userInfo, Teams teams, PlayerManager player, StatisticManager stats, BattleContext battleContext, ResultScreens screens)
     : IFightResultsManager
 {
     /// <summary>Returns the rewards that aren't 0.</summary>
@@ -28,6 +28,15 @@ public sealed class FightResultsManager(
         AddMoney(rewards, MoneyId.Gold, gold);
         return rewards;
     }
+
+    /// <summary>
+    /// Whether the player has won a duel because the opponent, a real player, has left it. Otherwise, it would have
+    /// continued with the next round.
+    /// </summary>
+    public bool HasOpponentLeft(PlayerBattleFinishData data) =>
+        data.BattleResult == FightResultType.Victory && player.OpponentLifes.Value > 0
+        && data.RoundHistory.Count < battleContext.Rules.MaxRoundsCount
+        && teams.GetOpponents().OfType<Player>().Any(static opponent => opponent.PhotonUserId != "");
 
     public void OnFinish(FightMode fightMode, PlayerBattleFinishData data, Amf reply, Action<bool, PlayerBattleFinishData> finishEnd)
     {
@@ -72,7 +81,7 @@ public sealed class FightResultsManager(
             RatingBeforeFight = info.Rating - info.RatingDiff, OpponentRatingBeforeFight = opponent.Rating,
             WinRateBeforeFight = self.HasWinRate ? self.WinRate : null,
             OpponentWinRateBeforeFight = battleContext.IsTutorialFight ? null : opponent.WinRate,
-            HasLeft = stats.IsEscaper,
+            HasLeft = stats.IsEscaper, HasOpponentLeft = HasOpponentLeft(data),
         };
         self.CountFight();
         opponent.CountFight();

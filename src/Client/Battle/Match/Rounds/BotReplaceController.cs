@@ -1,7 +1,10 @@
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Client.Ui.Views;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
+using Kesh.Core.Text;
 using Kesh.Runtime;
 using R3;
 
@@ -16,7 +19,7 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// ended the round or the battle.
 /// </remarks>
 public abstract class BotReplaceController(IGameController gameController, SharedState sharedState, BattleManager battleManager,
-    IRoomClient rooms)
+    Teams teams, IRoomClient rooms, Storage storage)
     : IInitializable, ITickable, IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
@@ -24,6 +27,8 @@ public abstract class BotReplaceController(IGameController gameController, Share
     private bool _becomesMaster;
 
     protected IRoomClient Rooms => rooms;
+
+    protected Teams Teams => teams;
 
     /// <summary>Whether to watch for players who leave.</summary>
     protected abstract bool IsNeeded { get; }
@@ -36,6 +41,12 @@ public abstract class BotReplaceController(IGameController gameController, Share
     /// because it starts all bots when it takes over the battle.
     /// </summary>
     protected virtual bool PlaysBots => rooms.IsMasterClient && gameController.IsActivated;
+
+    /// <summary>
+    /// Whether this client, as the master, has just ended the battle, but its own message about that hasn't come back
+    /// from the room yet.
+    /// </summary>
+    private bool IsEnding => HasMissedMastership && !_becomesMaster;
 
     public virtual void Initialize()
     {
@@ -104,6 +115,12 @@ public abstract class BotReplaceController(IGameController gameController, Share
         }
 
         leaver.IsBot = true;
+        if (!sharedState.IsOver && !IsEnding)
+        {
+            Streams.Raise(UiEvent.ShowNotification, leaver == teams.Teammate
+                ? storage.GetPhrase("Battle_partner_left")
+                : storage.GetPhrase("Battle_opponent_left").F(PlayerText.Literal(leaver.Nick)));
+        }
 
         if (PlaysBots)
         {

@@ -1,4 +1,5 @@
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 
@@ -9,8 +10,9 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// client stops its own bots.
 /// </summary>
 public sealed class CoopBotReplaceController(
-    IGameController gameController, SharedState sharedState, BattleManager battleManager, Teams teams, IRoomClient rooms)
-    : BotReplaceController(gameController, sharedState, battleManager, rooms)
+    IGameController gameController, SharedState sharedState, BattleManager battleManager, Teams teams, IRoomClient rooms,
+    Storage storage)
+    : BotReplaceController(gameController, sharedState, battleManager, teams, rooms, storage)
 {
     private readonly IGameController _gameController = gameController;
     private readonly BattleManager _battleManager = battleManager;
@@ -45,7 +47,7 @@ public sealed class CoopBotReplaceController(
     protected override bool ActsAtOnce(SharedPlayerStateInfo? state) => state is { IsPicked: true };
 
     /// <summary>Marks the player as ready for the battle, so that the others don't wait for them.</summary>
-    protected override void OnReplacing(Player player) => teams.SetPlayerBattleReady(player.PlayerId);
+    protected override void OnReplacing(Player player) => Teams.SetPlayerBattleReady(player.PlayerId);
 
     private void OnMasterSwitched(string userId)
     {

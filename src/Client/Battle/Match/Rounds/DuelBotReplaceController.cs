@@ -1,4 +1,5 @@
 using Kesh.Client.Battle.Match.Players;
+using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 
@@ -7,8 +8,8 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// <summary>Replaces a player who leaves a duel. From then on, the duel counts as a battle against a bot.</summary>
 public sealed class DuelBotReplaceController(
     BattleContext battleContext, IGameController gameController, SharedState sharedState, BattleManager battleManager,
-    IRoomClient rooms)
-    : BotReplaceController(gameController, sharedState, battleManager, rooms)
+    Teams teams, IRoomClient rooms, Storage storage)
+    : BotReplaceController(gameController, sharedState, battleManager, teams, rooms, storage)
 {
     protected override bool IsNeeded => !battleContext.IsBotFight;
 
