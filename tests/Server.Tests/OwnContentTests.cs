@@ -154,7 +154,8 @@ public class OwnContentTests
                 _ => null,
             })).Where(static look => look.Description != null).ToList();
         Assert.NotEmpty(looks);
-        Assert.All(looks, static look => Assert.Contains($" {look.Rating.ToString("#,0", PlayerNumbers.Of("en"))} ", look.Description, StringComparison.Ordinal));
+        var format = PlayerNumbers.Of("en");
+        Assert.All(looks, look => Assert.Contains($" {look.Rating.ToString("#,0", format)} ", look.Description, StringComparison.Ordinal));
     }
 
     /// <summary>

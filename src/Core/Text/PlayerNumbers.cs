@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace Kesh.Core.Text;
 
-/// <summary>How numbers are written in all texts for players, such as "1,250.5" in English and "1 250,5" in Russian.</summary>
+/// <summary>
+/// How numbers are written in all texts for players, such as "1,250.5" in English and "1 250,5" in Russian.
+/// </summary>
 /// <remarks>In custom formats such as "#,0", the comma stands for the separator between the thousands.</remarks>
 public static class PlayerNumbers
 {
