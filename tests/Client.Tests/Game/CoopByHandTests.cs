@@ -123,6 +123,35 @@ public sealed class CoopByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>
+    /// In small wide windows, there is little room for the hands beside the field and the partner's name.
+    /// </summary>
+    [Fact]
+    public void The_cards_of_both_partners_are_whole_and_beside_the_field_in_wide_windows()
+    {
+        StartAtHome();
+        StartFight();
+        Until(IsTeammatesTurn, "the partner's turn");
+        var (hud, field, camera) = (Window.GetWindow(ScreenType.HudNew)!, Battle.Get<BattlegroundView>(), Battle.Get<Camera>());
+        var partner = hud.GetInnerRef(InnerRefRole.Teammate)!.GetContainer(ContainerRole.Cards)!;
+        Until(() => partner.Instances.Count > 1, "the partner's cards");
+        foreach (var (width, height) in new[] { (703, 600), (900, 600), (1000, 800), (1000, 850), (1600, 900) })
+        {
+            Stage.Size = new Vector2(width, height);
+            Step(2);
+            Assert.True(IsTeammatesTurn());
+            var edge = camera.WorldToScreen(field.Slots[0, 0].Node.WorldPosition + field.Slots[0, 0].Corners.LeftBottom);
+            var cards = partner.Instances.Concat(Cards).Select(static card => card.Rect!.WorldBox).ToList();
+            Assert.NotEmpty(cards);
+            Assert.All(cards, card => Assert.True(
+                card.Min is { X: >= 0f, Y: >= 0f } && card.Max.X <= edge.X, $"{width} × {height}: {card} isn't between 0 and {edge.X}"));
+            var name = hud.GetButton(ButtonRole.AllyTeammateNickname)!.Button.Node.Rect!.WorldBox;
+            Assert.InRange(name.Min.X, cards.Max(static card => card.Max.X), width / 2f);
+        }
+
+        Assert.Empty(Errors);
+    }
+
     /// <summary>If the player does nothing, their turn ends when the clock reaches 0.</summary>
     [Fact]
     public void The_clock_shows_how_long_the_players_turn_still_lasts()
