@@ -108,7 +108,9 @@ internal sealed record FieldLayout
         var share = (aspect - Narrow.CellAspect) / (Wide.CellAspect - Narrow.CellAspect);
         return Wide with
         {
-            CellAspect = aspect, FigureSize = float.Lerp(1f, Wide.FigureSize, share), CrowdSpread = float.Lerp(1f, Wide.CrowdSpread, share),
+            CellAspect = aspect,
+            FigureSize = float.Lerp(1f, Wide.FigureSize, share),
+            CrowdSpread = float.Lerp(1f, Wide.CrowdSpread, share),
         };
     }
 

@@ -36,8 +36,8 @@ public sealed class FightView : Component, IFightDisplay
     private static readonly Curve FallCloseness = Curve.Parse("0:0~out 0.5:1 1.3:1 1.9:0");
 
     /// <summary>
-    /// Where the pieces of a castle hit the ground, relative to its foot and before scaling: one tower, the other tower,
-    /// and the keep.
+    /// Where the pieces of a castle hit the ground, relative to its foot and before scaling: one tower, the other
+    /// tower, and the keep.
     /// </summary>
     private static readonly Vector2[] Crashes = [new(-1.6f, 0.2f), new(1.6f, 0.2f), new(0f, 0.1f)];
 
