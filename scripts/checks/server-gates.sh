@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
 # Starts only the server, during maintenance and for newer games only, and checks that the answer to a login contains
-# both. Also checks that the server refuses older games than its own by default, and invalid values for these options.
+# both. Also checks that the server refuses older games than its own by default, that it tells its host how to let in
+# other machines, and that it refuses invalid values for its options.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/serve.sh
@@ -19,6 +20,9 @@ failed=0
 for part in '"isMaintenance":true' '"minClientVersion":"\?7'; do
   grep -q "$part" <<<"$answer" || { echo "The login's answer lacks $part: $answer"; failed=1; }
 done
+
+grep -q -- '--address' "$log" || { echo "The host doesn't learn how other machines can join: $(cat "$log")"; failed=1; }
+grep -q 'letters' <<<"$("$program" --profile 'my friend' 2>&1 | head -n 1)" || { echo "The player doesn't learn which names profiles can have"; failed=1; }
 
 build=$(sed -n 's/.* Version = "[0-9.]*\.\([0-9]*\)";/\1/p' src/Core/App/BuildConfig.cs)
 for least in "$build" 0; do

@@ -21,7 +21,8 @@ internal sealed record Options
 
         Options:
         --seed N            shows a fight that is the same each time, so that you can compare pictures
-        --profile NAME      plays as another player, with files of their own
+        --profile NAME      plays as another player, with files of their own. NAME can have up to 40 letters from A to Z,
+                            digits, hyphens and underscores
         --fresh             starts as a new player and leaves no files behind
         --server ADDRESS    joins another server, such as http://127.0.0.1:7070
         --port N            with "serve": the port, 7070 unless given. The server also uses the next one
@@ -141,6 +142,10 @@ internal sealed record Options
                 case "--profile" when DataFolders.IsProfile(value):
                     options = options with { Profile = value };
                     break;
+                case "--profile":
+                    problem = $"\"{value}\" can't be the name of a profile. Use up to 40 letters from A to Z, digits, hyphens and underscores, and "
+                        + "begin with a letter or a digit. Names that Windows gives to devices, such as con, aren't possible either";
+                    return null;
                 case "--server" when Uri.TryCreate(value, UriKind.Absolute, out var server) && server.Scheme is "http" or "https":
                     options = options with { Server = value.TrimEnd('/') };
                     break;

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Net;
 using System.Net.Sockets;
 using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
@@ -189,9 +190,11 @@ internal static class Program
         {
             using var server = new EmbeddedServer(RealGame.MakeServerOptions(options, folder));
             Console.WriteLine($"Players join with {Name} --server {server.WebAddress}");
-            Console.WriteLine(
-                $"A firewall or router between them and this machine must open "
-                + $"the TCP ports {options.Port} and {options.SocketPort}, and the UDP port {options.Port}");
+            Console.WriteLine(IPAddress.IsLoopback(options.Address)
+                ? "This works only on this machine. To let in others, start the server with --address and this machine's address in its network, "
+                    + "such as --address 192.168.1.5"
+                : $"A firewall or router between them and this machine must open "
+                    + $"the TCP ports {options.Port} and {options.SocketPort}, and the UDP port {options.Port}");
             end.Wait();
             return 0;
         }

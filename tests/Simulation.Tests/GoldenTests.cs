@@ -11,8 +11,8 @@ namespace Kesh.Simulation.Tests;
 /// hash of the final state, and the first version of the game in which the fight runs like this.
 /// </summary>
 /// <remarks>
-/// If the environment variable KESH_RECORD is 1, the test records the fights again. It refuses this until the game has a
-/// new version, because games of the same version fight each other.
+/// If the environment variable KESH_RECORD is 1, the test records the fights again. It refuses this until the game has
+/// a new version, because games of the same version fight each other.
 /// </remarks>
 public class GoldenTests
 {

@@ -56,6 +56,10 @@ public sealed class LoadingController(
     private readonly CancellationTokenSource _gone = new();
     private readonly TaskCompletionSource _agreed = new();
 
+    /// <summary>Reads the value for <see cref="ClientIdentity.Animations"/> on another thread, to save time.</summary>
+    private readonly Task<string> _animations = Task.Run(
+        static () => AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))).GetFingerprint());
+
     /// <summary>Task that loads pictures for the next scene.</summary>
     private Task _pictures = Task.CompletedTask;
 
@@ -161,10 +165,7 @@ public sealed class LoadingController(
         Start(Process.TolvInit);
         var device = await Here(tolvManager.InitTolv(userInfo));
         (auth.OpenUdid, auth.Country) = (device.OpenUDID, device.Country);
-        identity.Value = new ClientIdentity(device.OpenUDID, device.Country, options.Version, "android")
-        {
-            Animations = AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))).GetFingerprint(),
-        };
+        identity.Value = new ClientIdentity(device.OpenUDID, device.Country, options.Version, "android");
         Log.Info($"#loader# Auth.Country = {auth.Country}");
         TOLVService.getInstance().checkIntegration();
         social.Init();
@@ -264,6 +265,7 @@ public sealed class LoadingController(
         esrvManager.Connect(session, () => connected.TrySetResult(), error => connected.TrySetException(error));
         await Here(connected.Task);
         Log.Info("#loader# OnEsrvConnectionSuccess");
+        identity.Value = identity.Value! with { Animations = await Here(_animations) };
         var accepted = new TaskCompletionSource();
         esrvManager.SendCommand(new AuthCommand(session, identity.Value!, commandsCache.HasCachedCommand())
         {

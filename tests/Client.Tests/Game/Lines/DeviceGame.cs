@@ -149,7 +149,8 @@ public sealed class DeviceGame : ISeparateGame
                 break;
             case "tell":
                 _told.Add($"has {Uid} {User.Money[1].Value} {User.Money[4].Value} {User.Items.FirstOrDefault(static owned => owned.ItemId == 2)?.Count ?? 0} "
-                    + $"{User.FightsCount.Value} {User.WinCount.Value} {(Server.IsConnected ? 1 : 0)} {string.Join(',', User.Decks[0].Cards.Select(static card => card.CardId))}");
+                    + $"{User.FightsCount.Value} {User.WinCount.Value} {(Server.IsConnected ? 1 : 0)} "
+                    + $"{string.Join(',', User.Decks[0].Cards.Select(static card => card.CardId))}");
                 break;
             default:
                 throw new ArgumentException($"Nobody knows how to {what}");

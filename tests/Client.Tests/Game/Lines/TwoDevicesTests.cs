@@ -250,7 +250,8 @@ public sealed class TwoDevicesTests
             // The other game looks ready until it receives the message that the player has continued here. A real
             // player can't return to it within that moment.
             games.Until(
-                () => games.Players.All(other => other == device || Ask(other) is not { IsConnected: true } there || there.Uid != _uid), "the other game to give way", 60);
+                () => games.Players.All(other => other == device || Ask(other) is not { IsConnected: true } there || there.Uid != _uid),
+                "the other game to give way", 60);
 
             void Return() => games.Until(
                 () =>

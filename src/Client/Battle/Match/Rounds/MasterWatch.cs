@@ -20,8 +20,8 @@ namespace Kesh.Client.Battle.Match.Rounds;
 /// just late, because of a broken line. <see cref="RoundPatience"/> decides when to give up on a master.
 /// </remarks>
 public sealed class MasterWatch(
-    BattleContext battleContext, BattleManager battleManager, Teams teams, SharedState state, BattleMemory memory, PlayerManager player, BattleController battleController,
-    RoomMessageGate gate, MobsManager mobsManager, Storage storage)
+    BattleContext battleContext, BattleManager battleManager, Teams teams, SharedState state, BattleMemory memory, PlayerManager player,
+    BattleController battleController, RoomMessageGate gate, MobsManager mobsManager, Storage storage)
     : IInitializable, IDisposable
 {
     /// <summary>
