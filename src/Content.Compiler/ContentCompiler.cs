@@ -18,6 +18,9 @@ public sealed class ContentCompiler
 
     public ContentSource? Source { get; private set; }
 
+    /// <summary>The facts; null if only templates were compiled.</summary>
+    public FactFiles? Facts { get; private set; }
+
     /// <summary>The packed templates, by language and identifier.</summary>
     public Dictionary<string, Dictionary<string, byte[]>> Packed { get; } = [];
 
@@ -27,8 +30,8 @@ public sealed class ContentCompiler
     /// </summary>
     public bool Compile(string assetsFolder)
     {
-        FactFiles.Check(Path.Combine(assetsFolder, "facts"), _assets, Problems);
         var source = ContentSource.Read(assetsFolder, Problems);
+        Facts = new FactFiles(Path.Combine(assetsFolder, "facts"), source, _assets, Problems);
         if (Problems.All.Exists(problem => problem.IsUnreadable))
         {
             // Stop if a file can't be read. Otherwise every reference to one of its records would be reported as wrong.
@@ -40,9 +43,9 @@ public sealed class ContentCompiler
         _assets.Check(assetsFolder, Problems);
         if (Problems.All.Count == 0)
         {
-            var (storage, facts) = (Load(Languages.All[0]), Path.Combine(assetsFolder, "facts"));
-            FactFiles.CheckAgainst(source, storage, facts, Problems);
-            FilmFiles.Check(Path.Combine(assetsFolder, "films"), DB.Load(facts).GetFirst<BattleSettings>(), storage, Problems);
+            var storage = Load(Languages.All[0]);
+            Facts.CheckAgainst(storage);
+            FilmFiles.Check(Path.Combine(assetsFolder, "films"), Facts.Facts.GetFirst<BattleSettings>(), storage, Problems);
         }
 
         return Problems.All.Count == 0;

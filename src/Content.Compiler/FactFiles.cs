@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Reflection;
 using System.Text.Json;
 using Kesh.Content.Compiler.Packing;
@@ -9,28 +10,24 @@ using Kesh.Content.Records;
 namespace Kesh.Content.Compiler;
 
 /// <summary>
-/// Checks and copies the facts, which are the settings in assets/facts. They aren't compiled: the game reads these
-/// files as they are.
+/// The facts, which are the settings in assets/facts. They are checked and copied, but not compiled: the game reads the
+/// same files, with ids instead of the names of records.
 /// </summary>
-public static class FactFiles
+public sealed class FactFiles
 {
-    public static void Check(string folder, AssetList assets, Problems problems)
+    private readonly ContentSource _source;
+    private readonly Problems _problems;
+    private readonly List<(string Path, string Text, Fact? Fact)> _files = [];
+
+    /// <summary>Reads the facts, and reports mistakes that are visible without the rest of the content.</summary>
+    public FactFiles(string folder, ContentSource source, AssetList assets, Problems problems)
     {
-        var facts = new DB();
+        (_source, _problems) = (source, problems);
         foreach (var path in In(folder))
         {
             try
             {
-                if (DB.Read(Path.GetFileName(path), File.ReadAllText(path)) is { } fact)
-                {
-                    facts.Add(fact);
-                    NoteAssets(fact.GetType(), SourceReader.Read(path, File.ReadAllText(path), problems), assets);
-                }
-                else
-                {
-                    // The compiler knows no class for this file, so only check that it is valid JSON.
-                    _ = SourceReader.Read(path, File.ReadAllText(path), problems);
-                }
+                Read(path, assets);
             }
             catch (JsonException error)
             {
@@ -43,19 +40,20 @@ public static class FactFiles
         }
     }
 
+    public DB Facts { get; } = new();
+
     /// <summary>
     /// Checks the facts against the rest of the content. Call this only if the earlier checks found no problems.
     /// </summary>
-    public static void CheckAgainst(ContentSource source, Storage storage, string folder, Problems problems)
+    public void CheckAgainst(Storage storage)
     {
-        var facts = DB.Load(folder);
-        var report = new RuleReport(new RecordTree(storage, source), source, problems);
-        ShopRules.CheckProducts(facts.GetFirst<PhoneShop>(), report);
-        QuestRules.CheckTutorial([.. facts.GetAll<TutorialPhaseConf>()], report);
-        var battles = facts.GetFirst<BattleSettings>();
-        foreach (var path in In(folder))
+        var report = new RuleReport(new RecordTree(storage, _source), _source, _problems);
+        ShopRules.CheckProducts(Facts.GetFirst<PhoneShop>(), report);
+        QuestRules.CheckTutorial([.. Facts.GetAll<TutorialPhaseConf>()], report);
+        var battles = Facts.GetFirst<BattleSettings>();
+        foreach (var (path, _, fact) in _files)
         {
-            var faults = DB.Read(Path.GetFileName(path), File.ReadAllText(path)) switch
+            var faults = fact switch
             {
                 TutorialPhaseConf phase when battles.GetFightModeInfo(phase.FightMode) is var grid =>
                     TutorialRules.Check(phase, grid, storage).Concat(TutorialRules.CheckCards(phase.Rounds, grid, storage)),
@@ -65,35 +63,81 @@ public static class FactFiles
             };
             foreach (var fault in faults)
             {
-                problems.Add(new Problem(path, 1, 1, fault));
+                _problems.Add(new Problem(path, 1, 1, fault));
             }
         }
     }
 
-    public static void Copy(string folder, string target)
+    /// <summary>Writes the facts into the folder from which the game reads them.</summary>
+    public void Write(string target)
     {
         Directory.CreateDirectory(target);
-        foreach (var path in In(folder))
+        foreach (var (path, text, _) in _files)
         {
-            File.Copy(path, Path.Combine(target, Path.GetFileName(path)), overwrite: true);
+            File.WriteAllText(Path.Combine(target, Path.GetFileName(path)), text);
         }
     }
 
     internal static Problem ToProblem(string path, JsonException error) =>
         new(path, (int)(error.LineNumber ?? 0) + 1, (int)(error.BytePositionInLine ?? 0) + 1, error.Message);
 
-    private static void NoteAssets(Type kind, SourceNode? root, AssetList assets)
+    internal static IEnumerable<string> In(string folder) =>
+        Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal) : [];
+
+    private void Read(string path, AssetList assets)
     {
-        foreach (var property in kind.GetProperties())
+        var text = File.ReadAllText(path);
+        if (SourceReader.Read(path, text, _problems) is not { } root)
         {
-            if (property.GetCustomAttribute<AssetAttribute>() is { } asset
-                && root?[JsonNamingPolicy.CamelCase.ConvertName(property.Name)] is { Kind: SourceKind.Text, Text.Length: > 0 } path)
+            return;
+        }
+
+        // The compiler knows no class for some of the files. They only need to be valid JSON.
+        Fact? fact = null;
+        if (DB.FindKind(Path.GetFileName(path)) is { } kind)
+        {
+            text = RecordNames.ToIds(text, root, kind, _source, _problems);
+            fact = DB.Read(Path.GetFileName(path), text);
+            NoteAssets(kind, root, assets);
+        }
+
+        if (fact != null)
+        {
+            Facts.Add(fact);
+        }
+
+        _files.Add((path, text, fact));
+    }
+
+    /// <summary>Collects the assets that an object names, and those of the objects in it.</summary>
+    private static void NoteAssets(Type type, SourceNode node, AssetList assets)
+    {
+        if (type.IsAssignableTo(typeof(IDictionary)))
+        {
+            node.Members.ForEach(member => NoteAssets(type.GetGenericArguments()[1], member.Value, assets));
+        }
+        else if (type.IsAssignableTo(typeof(IList)))
+        {
+            node.Items.ForEach(item => NoteAssets(type.GetElementType() ?? type.GetGenericArguments()[0], item, assets));
+        }
+        else if (type.Namespace == typeof(Fact).Namespace)
+        {
+            foreach (var property in type.GetProperties())
             {
-                assets.Add(asset.Kind, path);
+                if (node[JsonNamingPolicy.CamelCase.ConvertName(property.Name)] is not { } value)
+                {
+                    continue;
+                }
+
+                if (property.GetCustomAttribute<AssetAttribute>() is not { } asset)
+                {
+                    NoteAssets(property.PropertyType, value, assets);
+                }
+                else if (value is { Kind: SourceKind.Text, Text.Length: > 0 })
+                {
+                    assets.Add(asset.Kind, value);
+                }
             }
         }
     }
-
-    internal static IEnumerable<string> In(string folder) =>
-        Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal) : [];
 }

@@ -29,7 +29,7 @@ internal static class Program
         {
             case ["build", var folder]:
                 PackageWriter.Write(folder, compiler.Packed);
-                FactFiles.Copy(Path.Combine(assets, "facts"), Path.Combine(folder, "facts"));
+                compiler.Facts!.Write(Path.Combine(folder, "facts"));
                 Console.WriteLine("Content packed");
                 return 0;
             case ["show", var template, .. var rest]:

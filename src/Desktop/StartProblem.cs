@@ -1,3 +1,4 @@
+using Kesh.Content.Facts;
 using Kesh.Content.Store;
 using Kesh.Core.App;
 using Kesh.Core.Text;
@@ -35,6 +36,7 @@ internal static class StartProblem
     public static string? FindDamage() =>
         Array.Find(NeededAssets, static folder => !Directory.Exists(AssetFolder.Path(folder))) is { } missing
             ? $"{AssetFolder.Path(missing)} is missing"
+            : !Directory.Exists(DB.PackedFolder) ? $"{DB.PackedFolder} is missing"
             : PackedContent.FindDamage(RealGame.ContentFolder);
 
     /// <summary>Tells the player that the game can't write its files.</summary>

@@ -11,10 +11,16 @@ public sealed class DB
     private static readonly Type[] Kinds =
     [
         typeof(BuildSettings), typeof(BattleSettings), typeof(TutorialPhaseConf), typeof(PreconfiguredFight), typeof(PhoneShop),
-        typeof(EmitterToAnchorSettings), typeof(EmitterInPlaceSettings),
+        typeof(EmitterToAnchorSettings), typeof(EmitterInPlaceSettings), typeof(CardShows),
     ];
 
     private readonly List<Fact> _facts = [];
+
+    /// <summary>
+    /// Folder with the facts that the build has checked. In the files of assets/facts, records have names instead of
+    /// ids.
+    /// </summary>
+    public static string PackedFolder => Path.Combine(AppContext.BaseDirectory, "content", "facts");
 
     public IReadOnlyList<Fact> Facts => _facts;
 
@@ -49,13 +55,17 @@ public sealed class DB
     }
 
     /// <summary>Reads a fact from a file's name and text. Returns null if the name belongs to no known kind.</summary>
-    public static Fact? Read(string fileName, string json, params ReadOnlySpan<Type> kinds)
+    public static Fact? Read(string fileName, string json, params ReadOnlySpan<Type> kinds) =>
+        FindKind(fileName, kinds) is { } kind ? (Fact?)new FactReader().Read(json, kind) : null;
+
+    /// <summary>Returns the class of a fact by its file's name, or null if the name belongs to no known kind.</summary>
+    public static Type? FindKind(string fileName, params ReadOnlySpan<Type> kinds)
     {
         foreach (var kind in (ReadOnlySpan<Type>)[.. Kinds, .. kinds])
         {
             if (fileName.StartsWith(kind.Name + ".", StringComparison.OrdinalIgnoreCase))
             {
-                return (Fact?)new FactReader().Read(json, kind);
+                return kind;
             }
         }
 

@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Collections.Concurrent;
+using System.Globalization;
 using System.Reflection;
 using System.Text;
 using System.Text.Json;
@@ -103,6 +104,9 @@ public sealed class FactReader(Func<Type, Func<string, object>?>? findParser = n
         : Enum.TryParse(type, name, ignoreCase: true, out var similar) ? similar
         : throw new JsonException($"\"{name}\" isn't one of {string.Join(", ", Enum.GetNames(type))}");
 
+    private static object ParseId(string text) =>
+        int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out var id) ? id : throw new JsonException($"\"{text}\" isn't an id");
+
     private static string ReadText(ref Utf8JsonReader json) =>
         json.TokenType == JsonTokenType.String ? json.GetString()! : throw Unexpected(ref json, "a text");
 
@@ -114,7 +118,7 @@ public sealed class FactReader(Func<Type, Func<string, object>?>? findParser = n
         while (json.Read() && json.TokenType != JsonTokenType.EndObject)
         {
             var name = json.GetString()!;
-            var key = types[0].IsEnum ? ParseEnum(name, types[0]) : name;
+            var key = types[0].IsEnum ? ParseEnum(name, types[0]) : types[0] == typeof(int) ? ParseId(name) : name;
             json.Read();
             result[key] = ReadValue(ref json, types[1]);
         }

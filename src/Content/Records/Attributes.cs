@@ -146,7 +146,7 @@ public sealed class ByCodeAttribute(string targetField) : Attribute
 /// Marks ids of records of the given class. The field can hold one id, a list of ids or a map with ids as keys. Only
 /// the content compiler uses it.
 /// </summary>
-[AttributeUsage(AttributeTargets.Field)]
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class IdOfAttribute<TTarget> : Attribute;
 
 /// <summary>

@@ -14,7 +14,7 @@ internal static class LessonMeasures
     public static void Run()
     {
         var (storage, content) = BalanceContent.Load();
-        var duels = new ScriptedDuels(storage, content, DB.Load(Path.Combine(AppContext.BaseDirectory, "content", "facts")));
+        var duels = new ScriptedDuels(storage, content, DB.Load(DB.PackedFolder));
         foreach (var phase in duels.Phases)
         {
             Console.WriteLine($"{phase.TechnicalName,-24}{(double)duels.CountWon(phase, Duels) / Duels,8:P1} of {Duels} won");

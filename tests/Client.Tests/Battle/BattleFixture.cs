@@ -24,7 +24,7 @@ public sealed class BattleFixture : IDisposable
         Ground.Construct(Camera, new BattleSettings(), FightMode.Duel, new BattlegroundSkin("field-hearth"));
         Pool = new Node("Pool", Stage.Root).Add(new SharedPool());
         Templates = new BattleTemplates(Stage);
-        Services = new UnitViewServices { Battleground = Ground, Pool = Pool, Templates = Templates, HpInCell = 25 };
+        Services = new UnitViewServices { Battleground = Ground, Pool = Pool, Templates = Templates, Shows = new CardShows(), HpInCell = 25 };
         Pool.Init(instance => instance.Get<UnitView>()?.Construct(Services));
         Step();
     }

@@ -21,7 +21,8 @@ namespace Kesh.Client.Tests.Battle;
 public sealed class FilmTests : IDisposable
 {
     private static readonly Storage Storage = LoadContent();
-    private static readonly BattleSettings Settings = DB.Load(AssetFolder.Path("facts")).GetFirst<BattleSettings>();
+    private static readonly DB Facts = DB.Load(DB.PackedFolder);
+    private static readonly BattleSettings Settings = Facts.GetFirst<BattleSettings>();
     private static readonly FightContent Fights = FightContentReader.Read(
         Storage, AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), static _ => { });
 
@@ -91,7 +92,7 @@ public sealed class FilmTests : IDisposable
 
     private static bool ShowsAbility(Cards card)
     {
-        if (new FightFilms(Storage, Settings, static () => Fights).Find(card.VideoClip) == null)
+        if (new FightFilms(Storage, Settings, Facts.GetFirst<CardShows>(), static () => Fights).Find(card.VideoClip) == null)
         {
             return false;
         }
@@ -115,7 +116,7 @@ public sealed class FilmTests : IDisposable
     private VideoPlayer Show(string name)
     {
         var player = UiRect.Create("Film", _canvas.Node).Place(Vector2.Zero, new Vector2(540, 300)).Node.Add(new VideoPlayer());
-        player.Clip = new FightFilms(Storage, Settings, static () => Fights).Find(name);
+        player.Clip = new FightFilms(Storage, Settings, Facts.GetFirst<CardShows>(), static () => Fights).Find(name);
         player.Play();
         return player;
     }

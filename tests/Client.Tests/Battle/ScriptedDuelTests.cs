@@ -14,7 +14,7 @@ public sealed class ScriptedDuelTests
     {
         var storage = new Storage();
         storage.UseFolder(Path.Combine(System.AppContext.BaseDirectory, "content"));
-        var facts = DB.Load(AssetFolder.Path("facts"));
+        var facts = DB.Load(DB.PackedFolder);
         var content = FightContentReader.Read(
             storage, AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), static _ => { });
         var duels = new ScriptedDuels(storage, content, facts);

@@ -16,7 +16,7 @@ public sealed class ProfilingTests
     {
         using var log = new CapturedLog();
         using var loop = new FrameLoop();
-        using var tolv = new TolvManager(DB.Load(AssetFolder.Path("facts")));
+        using var tolv = new TolvManager(DB.Load(DB.PackedFolder));
         var clock = new DistantClock();
         var options = new GameOptions { ContentFolder = "", DataFolder = "", FindAuthUrl = static () => Task.FromResult(""), Clock = clock };
         using var profiler = new ProfilingController(tolv, options, loop.Clock, loop.Main);

@@ -34,7 +34,7 @@ public sealed class AdControllerTests : ScreenFixture
         Start(Files["LoaderScreenInstaller.xml"]);
         Step(60);
         _phone = new PhoneVideos(_tweaks);
-        _ads = new AdController(App, _user, _phone, DB.Load(AssetFolder.Path("facts")));
+        _ads = new AdController(App, _user, _phone, DB.Load(DB.PackedFolder));
         _ads.Initialize();
     }
 

@@ -17,7 +17,7 @@ public sealed class TolvManagerTests : IDisposable
     private readonly PersistentSettings _phone = new();
     private readonly PersistentSettings _game = new();
     private readonly UserInfo _user = new(new ServerTime(TimeProvider.System), new PersistentSettings());
-    private readonly TolvManager _tolv = new(DB.Load(AssetFolder.Path("facts")));
+    private readonly TolvManager _tolv = new(DB.Load(DB.PackedFolder));
 
     public TolvManagerTests() => JavaBridge.Use(new InProcessPhone(_phone, _game, "AT", new PhoneShop(), TimeProvider.System), _loop.Main);
 

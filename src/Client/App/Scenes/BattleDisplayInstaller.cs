@@ -83,7 +83,7 @@ public static class BattleDisplayInstaller
         var services = new UnitViewServices
         {
             Battleground = level.Get<BattlegroundView>(), Pool = pool, Templates = new BattleTemplates(pool.Stage),
-            HpInCell = level.Get<GameSettings>().HpInCell,
+            Shows = level.Get<CardShows>(), HpInCell = level.Get<GameSettings>().HpInCell,
         };
         pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
         return services;

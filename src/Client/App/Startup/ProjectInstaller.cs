@@ -111,7 +111,7 @@ public sealed class ProjectInstaller : IDisposable
     /// <summary>Loads the facts that the game uses. Can run on another thread.</summary>
     /// <param name="isDev">Whether to include the facts of the developers' tools.</param>
     public static DB LoadFacts(bool isDev) => DB.Load(
-        AssetFolder.Path("facts"), isDev ? [typeof(RoomInfoConfig), typeof(Testify), typeof(UiToolsConfig)] : [typeof(RoomInfoConfig)]);
+        DB.PackedFolder, isDev ? [typeof(RoomInfoConfig), typeof(Testify), typeof(UiToolsConfig)] : [typeof(RoomInfoConfig)]);
 
     /// <summary>Whether the content has been loaded since the program started.</summary>
     public bool HasStorageBinding => _storage.Value != null;
@@ -262,6 +262,7 @@ public sealed class ProjectInstaller : IDisposable
 
         bindings.Instance(facts);
         bindings.Instance(facts.GetFirst<BattleSettings>());
+        bindings.Instance(facts.GetFirst<CardShows>());
 
         // The slots below get their objects later. The identity comes from the phone, the others come with the content.
         bindings.Slot(new Slot<ClientIdentity>());

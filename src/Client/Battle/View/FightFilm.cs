@@ -14,7 +14,8 @@ namespace Kesh.Client.Battle.View;
 /// A film in a card's window: a prepared fight that is repeated on its own field and without sound. It starts when all
 /// the pictures that it needs are loaded.
 /// </summary>
-public sealed class FightFilm(FilmConf film, FilmFrame frame, Storage storage, BattleSettings settings, Func<FightContent> content) : Component, IUpdated
+public sealed class FightFilm(
+    FilmConf film, FilmFrame frame, Storage storage, BattleSettings settings, CardShows shows, Func<FightContent> content) : Component, IUpdated
 {
     /// <summary>
     /// Size of the units. They are smaller than in a battle, so that they don't hide each other's faces.
@@ -69,7 +70,8 @@ public sealed class FightFilm(FilmConf film, FilmFrame frame, Storage storage, B
         var pool = new Node("Units", Node).Add(new SharedPool());
         var services = new UnitViewServices
         {
-            Battleground = ground, Pool = pool, Templates = new BattleTemplates(Stage), HpInCell = storage.GameSettings.HpInCell, IsSilent = true,
+            Battleground = ground, Pool = pool, Templates = new BattleTemplates(Stage), Shows = shows,
+            HpInCell = storage.GameSettings.HpInCell, IsSilent = true,
         };
         pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
         return new Node("Fight", Node).Add(new FightView { Services = services, Settings = settings });

@@ -14,7 +14,7 @@ namespace Kesh.Client.Battle.View;
 /// The films in the cards' windows. They aren't recordings: each film is a prepared fight that runs while the player
 /// watches. So when a card changes, its film changes too.
 /// </summary>
-public sealed class FightFilms(Storage storage, BattleSettings settings, Func<FightContent> content)
+public sealed class FightFilms(Storage storage, BattleSettings settings, CardShows shows, Func<FightContent> content)
 {
     private readonly Dictionary<string, VideoClip?> _known = [];
 
@@ -56,6 +56,6 @@ public sealed class FightFilms(Storage storage, BattleSettings settings, Func<Fi
     {
         var frame = FilmFrame.Around(film, settings.GetFightModeInfo(FightMode.Duel));
         return new VideoClip(
-            name, new Template(name, root => new Node("Fight", root).Add(new FightFilm(film, frame, storage, settings, content))), frame.Size);
+            name, new Template(name, root => new Node("Fight", root).Add(new FightFilm(film, frame, storage, settings, shows, content))), frame.Size);
     }
 }

@@ -47,6 +47,7 @@ public sealed class FightShow : Component, IUpdated
     private BattlegroundView _ground = null!;
     private BattleSoundController _sounds = null!;
     private BattleSettings _settings = null!;
+    private CardShows _shows = null!;
     private HpBar[] _castleBars = [];
     private FightSpeed _speed = new();
     private float _seconds;
@@ -109,7 +110,8 @@ public sealed class FightShow : Component, IUpdated
     {
         // The cards are read in the background, because the field is shown first.
         var content = Task.Run(ReadContent);
-        _settings = DB.Load(AssetFolder.Path("facts")).GetFirst<BattleSettings>();
+        var facts = DB.Load(DB.PackedFolder);
+        (_settings, _shows) = (facts.GetFirst<BattleSettings>(), facts.GetFirst<CardShows>());
         var camera = new Node("Camera", Node).Add(new Camera());
         _ground = new Node("Battleground", Node).Add(new BattlegroundView());
         _ground.Construct(camera, _settings, FightMode.Duel, new BattlegroundSkin("field-hearth"));
@@ -131,7 +133,7 @@ public sealed class FightShow : Component, IUpdated
         var pool = new Node("Units", Node).Add(new SharedPool());
         var services = new UnitViewServices
         {
-            Battleground = _ground, Pool = pool, Templates = new BattleTemplates(Stage), HpInCell = rules.HpInCell,
+            Battleground = _ground, Pool = pool, Templates = new BattleTemplates(Stage), Shows = _shows, HpInCell = rules.HpInCell,
         };
         pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
         _view = new Node("Fight", Node).Add(new FightView { Services = services, Settings = _settings });

@@ -1,5 +1,6 @@
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Pools;
+using Kesh.Content.Facts;
 
 namespace Kesh.Client.Battle.View;
 
@@ -11,6 +12,8 @@ public sealed class UnitViewServices
     public required SharedPool Pool { get; init; }
 
     public required BattleTemplates Templates { get; init; }
+
+    public required CardShows Shows { get; init; }
 
     public Tweaks Tweaks { get; init; } = Tweaks.Instance;
 

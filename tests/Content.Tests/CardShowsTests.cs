@@ -1,0 +1,57 @@
+using Kesh.Content.Compiler;
+using Kesh.Content.Compiler.Packing;
+using Kesh.Content.Compiler.Source;
+using Kesh.Content.Facts;
+
+namespace Kesh.Content.Tests;
+
+public sealed class CardShowsTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("kesh-shows").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
+
+    [Theory]
+    [InlineData("{\n\"cards\": {\n\"knigth\": { \"weight\": 2 } } }", 3, "There is no \"knigth\" in cards (did you mean \"knight\"?)")]
+    [InlineData("{\n\"cards\": { \"knight\": { \"hit\":\n\"battle/fx/clank\" } } }", 3, "There is no effect \"battle/fx/clank\" (did you mean \"battle/fx/clang\"?)")]
+    [InlineData("{\n\"cards\": { \"knight\": { \"wait\": 2 } } }", 2, "CardShow has no \"wait\"")]
+    public void Names_that_do_not_exist_stop_the_build(string json, int line, string message)
+    {
+        Compile(json, out var problems);
+        var problem = Assert.Single(problems.All);
+        Assert.Equal((line, message), (problem.Line, problem.Message));
+    }
+
+    [Fact]
+    public void The_game_reads_the_ids_of_the_records_that_the_author_names()
+    {
+        Compile("""
+            {
+              "cards": {
+                // ёж
+                /* ёж */ "ёж": { "weight": 3 }, "knight": { "weight": 2, "hit": "battle/fx/clang" }
+              }
+            }
+            """, out var problems).Write(_folder);
+
+        Assert.Empty(problems.All);
+        var shows = DB.Load(_folder).GetFirst<CardShows>();
+        Assert.Equal([12, 7], shows.Cards.Keys);
+        Assert.Equal((2f, "battle/fx/clang"), (shows.Cards[7].Weight, shows.Cards[7].Hit));
+    }
+
+    private FactFiles Compile(string json, out Problems problems)
+    {
+        var facts = Directory.CreateDirectory(Path.Combine(_folder, "facts")).FullName;
+        var effects = Directory.CreateDirectory(Path.Combine(_folder, "art", "battle", "fx")).FullName;
+        File.WriteAllText(Path.Combine(effects, "clang.skel.json"), "{}");
+        File.WriteAllText(Path.Combine(facts, "CardShows.json"), json);
+        problems = new Problems();
+        var cards = SourceReader.Read("cards", """{ "knight": { "id": 7 }, "ёж": { "id": 12 } }""", problems);
+        var source = ContentSource.From(new Dictionary<string, SourceNode?> { ["cards"] = cards }, problems);
+        var assets = new AssetList();
+        var files = new FactFiles(facts, source, assets, problems);
+        assets.Check(_folder, problems);
+        return files;
+    }
+}
