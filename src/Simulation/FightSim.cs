@@ -83,6 +83,7 @@ public sealed class FightSim
             fight._frames.RunFrame();
             fight._abort.Tick();
         });
+        _fight.Events.FrameRun(_fight.Frame);
         _fight.Frame++;
         return true;
     }

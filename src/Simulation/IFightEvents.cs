@@ -23,6 +23,11 @@ public interface IFightEvents
     {
     }
 
+    /// <summary>Called at the end of each frame.</summary>
+    void FrameRun(int frame)
+    {
+    }
+
     /// <summary>Called when a unit that was created during the fight has joined it.</summary>
     void UnitSpawned(BattleUnit unit)
     {
@@ -57,6 +62,14 @@ public interface IFightEvents
     {
     }
 
+    /// <summary>
+    /// Called when a lasting buff does something by itself: it deals damage back to <paramref name="other"/>, or it
+    /// revives its unit. Then <paramref name="other"/> is its unit, too.
+    /// </summary>
+    void BuffReacted(Buff buff, BattleUnit other)
+    {
+    }
+
     void UnitFirstAttack(BattleUnit unit)
     {
     }
@@ -71,6 +84,25 @@ public interface IFightEvents
 
     /// <summary>Called when a unit casts a talent that has a sound.</summary>
     void TalentUsed(BattleUnit caster, TalentDef talent)
+    {
+    }
+
+    /// <summary>
+    /// Called when a talent is cast. It has its effect after <see cref="TalentDef.ApplyDelayFrames"/>, unless the caster
+    /// can't cast any more by then.
+    /// </summary>
+    /// <param name="caster">Null for talents of an adventure run's modifiers.</param>
+    /// <param name="targets">The list is only valid during the call.</param>
+    void TalentCast(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets)
+    {
+    }
+
+    /// <summary>
+    /// Called when a talent has its effect. Targets that have become invalid since it was cast aren't in the list.
+    /// </summary>
+    /// <param name="caster">Null for talents of an adventure run's modifiers.</param>
+    /// <param name="targets">The list is only valid during the call.</param>
+    void TalentApplied(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets)
     {
     }
 

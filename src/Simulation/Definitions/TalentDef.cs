@@ -39,7 +39,8 @@ public sealed class TalentDef
 
     internal int CastFrames { get; init; }
 
-    internal int ApplyDelayFrames { get; init; }
+    /// <summary>Time from the start of a cast to its effect.</summary>
+    public int ApplyDelayFrames { get; init; }
 
     internal PredicateDef CasterPredicate { get; init; } = PredicateDef.Empty;
 

@@ -135,8 +135,9 @@ internal sealed partial class TalentManager(FightState fight)
                 }
             }
 
-            if (talent.Conf.MinTargetCount <= 0 || valid.Count >= talent.Conf.MinTargetCount)
+            if (valid.Count > 0 && valid.Count >= talent.Conf.MinTargetCount)
             {
+                fight.Events.TalentApplied(caster, talent, valid);
                 for (var i = 0; i < valid.Count; i++)
                 {
                     applied = true;
@@ -226,6 +227,7 @@ internal sealed partial class TalentManager(FightState fight)
         }
 
         CastPresentation.ShowTargets(fight, talent, targets);
+        fight.Events.TalentCast(caster, talent, targets);
         var cast = new PendingCast(frame + talent.ApplyDelayFrames, talent, caster, context, targets);
         if (frame < cast.Frame)
         {

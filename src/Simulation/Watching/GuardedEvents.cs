@@ -26,6 +26,8 @@ internal sealed class GuardedEvents(IFightEvents watcher) : IFightEvents
 
     public void RoundFightStarted() => Tell(static (w, _) => w.RoundFightStarted(), 0);
 
+    public void FrameRun(int frame) => Tell(static (w, f) => w.FrameRun(f), frame);
+
     public void UnitSpawned(BattleUnit unit) => Tell(static (w, u) => w.UnitSpawned(u), unit);
 
     public void UnitDamaged(in BattleUnitDamageInfo info) => Tell(static (w, i) => w.UnitDamaged(i), info);
@@ -42,6 +44,9 @@ internal sealed class GuardedEvents(IFightEvents watcher) : IFightEvents
 
     public void BuffRemoved(Buff buff) => Tell(static (w, b) => w.BuffRemoved(b), buff);
 
+    public void BuffReacted(Buff buff, BattleUnit other) =>
+        Tell(static (w, i) => w.BuffReacted(i.buff, i.other), (buff, other));
+
     public void UnitFirstAttack(BattleUnit unit) => Tell(static (w, u) => w.UnitFirstAttack(u), unit);
 
     public void AttackStarted(BattleUnit unit) => Tell(static (w, u) => w.AttackStarted(u), unit);
@@ -50,6 +55,12 @@ internal sealed class GuardedEvents(IFightEvents watcher) : IFightEvents
 
     public void TalentUsed(BattleUnit caster, TalentDef talent) =>
         Tell(static (w, i) => w.TalentUsed(i.caster, i.talent), (caster, talent));
+
+    public void TalentCast(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets) =>
+        Tell(static (w, i) => w.TalentCast(i.caster, i.talent, i.targets), (caster, talent, targets));
+
+    public void TalentApplied(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets) =>
+        Tell(static (w, i) => w.TalentApplied(i.caster, i.talent, i.targets), (caster, talent, targets));
 
     public void BulletFired(BattleBullet bullet) => Tell(static (w, b) => w.BulletFired(b), bullet);
 

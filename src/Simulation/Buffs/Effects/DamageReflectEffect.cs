@@ -37,6 +37,7 @@ internal sealed class DamageReflectEffect(DamageReflectEffectInfo info, Buff buf
 
         var value = (info.PercentValue * damage) + info.Value;
         var reflected = EffectUtils.ApplyModToInt(value, 0f, Target.LevelIndex, info.LevelMod);
+        Fight.Events.BuffReacted(Buff, dealer);
         Fight.IsReflecting = true;
         try
         {

@@ -26,5 +26,6 @@ internal sealed class ResurrectOnDeathEffect(ResurrectOnDeathEffectInfo info, Bu
         }
 
         Active = false;
+        Fight.Events.BuffReacted(Buff, Target);
     }
 }

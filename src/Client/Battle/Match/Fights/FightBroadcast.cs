@@ -21,6 +21,8 @@ public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerMa
         Streams.Raise(SyncEvent.RoundFightStarted);
     }
 
+    public void FrameRun(int frame) => display.FrameRun(frame);
+
     public void UnitSpawned(BattleUnit unit)
     {
         log.Write(unit, "comes to the field");
@@ -77,6 +79,8 @@ public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerMa
         Streams.Raise(SyncEvent.BattleUnitBuffRemoved, new BattleUnitBuffInfo(buff));
     }
 
+    public void BuffReacted(Buff buff, BattleUnit other) => display.BuffReacted(buff, other);
+
     public void UnitFirstAttack(BattleUnit unit)
     {
         display.UnitFirstAttack(unit);
@@ -96,6 +100,12 @@ public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerMa
         log.Write(caster, "uses a talent");
         display.TalentUsed(caster, talent);
     }
+
+    public void TalentCast(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets) =>
+        display.TalentCast(caster, talent, targets);
+
+    public void TalentApplied(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets) =>
+        display.TalentApplied(caster, talent, targets);
 
     public void BulletFired(BattleBullet bullet) => display.BulletFired(bullet);
 
