@@ -10,6 +10,15 @@ public sealed class CardShows : Fact
 
     [IdOf<Cards>] public Dictionary<int, CardShow> Cards { get; set; } = [];
 
+    /// <summary>
+    /// What talents show. Ground, effects and shaking belong to the moment at which the talent has its effect.
+    /// </summary>
+    [IdOf<CardTalents>] public Dictionary<int, MomentShow> Talents { get; set; } = [];
+
+    [IdOf<CardBuff>] public Dictionary<int, BuffShow> Buffs { get; set; } = [];
+
+    [IdOf<CardBullets>] public Dictionary<int, BulletShow> Bullets { get; set; } = [];
+
     /// <summary>Returns what the card shows. Cards that aren't in the file have the default values.</summary>
     public CardShow Of(Cards card) => Cards.GetValueOrDefault(card.Id, Plain);
 }

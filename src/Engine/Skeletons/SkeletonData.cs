@@ -98,6 +98,9 @@ public sealed class Figure
     /// </summary>
     public Sprite?[] Rims { get; }
 
+    /// <summary>Size of the whole drawing, in world units; 0 if there is no picture.</summary>
+    public Vector2 Size => (Array.Find(Sprites, static sprite => sprite != null)?.Size ?? default) * ToWorld.M11;
+
     /// <summary>Transforms drawing coordinates, whose y points down, to world units.</summary>
     public Matrix3x2 ToWorld { get; }
 }

@@ -17,7 +17,7 @@ public static class ScenePictures
     {
         [SceneNames.Loader] = ["splash", "ui"],
         [SceneNames.Base] = ["home", "ui", "icons", "portraits", "avatars", "frames", "emoji"],
-        [SceneNames.CoreGameplay] = ["battle", "ui", "icons", "portraits", "emoji", Figures],
+        [SceneNames.CoreGameplay] = ["battle", "battle-ground", "ui", "icons", "portraits", "emoji", Figures],
     };
 
     /// <summary>Loads the scene's pictures. The task ends when all of them can be shown.</summary>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Kesh.Client.Battle.View.Shows;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Scenes;
@@ -14,6 +15,9 @@ public sealed class BattleTemplates(Stage stage)
 {
     private const float ChestHeight = 0.6f;
 
+    /// <summary>Drawing order of areas on the ground: above the cells and below the units' rings.</summary>
+    private const int AreaOrder = 60;
+
     /// <summary>
     /// Short effects that appear on the ground. Other short effects appear at the height of a unit's chest. Lasting
     /// effects aren't listed here, because they are always on the ground.
@@ -24,6 +28,8 @@ public sealed class BattleTemplates(Stage stage)
     private readonly Dictionary<string, Template> _units = [];
     private readonly Dictionary<string, Template> _fx = [];
     private readonly Dictionary<string, Template> _bullets = [];
+    private readonly Dictionary<string, Template> _areas = [];
+    private readonly Dictionary<string, Template> _things = [];
 
     /// <param name="prefab">Path from the card's record, such as "units/pan".</param>
     public Template Unit(string prefab) =>
@@ -35,6 +41,27 @@ public sealed class BattleTemplates(Stage stage)
 
     public Template Bullet(string prefab) =>
         _bullets.TryGetValue(prefab, out var known) ? known : _bullets[prefab] = new Template(prefab, BuildBullet);
+
+    /// <summary>Returns the template of an area on the ground, which is an <see cref="AreaView"/>.</summary>
+    public Template Area(string path) =>
+        _areas.TryGetValue(path, out var known) ? known : _areas[path] = new Template(path, BuildArea);
+
+    /// <summary>Returns the template of a bullet's drawing that flies without a bullet, as a <see cref="ThingView"/>.</summary>
+    public Template Thing(string path) =>
+        _things.TryGetValue(path, out var known) ? known : _things[path] = new Template(path, BuildThing);
+
+    private void BuildArea(Node node)
+    {
+        var data = stage.Skeletons.Get($"{node.Name}.skel.json");
+        node.Add(new WorldSkeleton { Data = data, Layer = SortingLayer.CellsSelf, Order = AreaOrder });
+        node.Add(new AreaView { Fx = node.Add(new FxCacheObserver()), Size = data.Figures[0].Size });
+    }
+
+    private void BuildThing(Node node)
+    {
+        var data = stage.Skeletons.Get($"{node.Name}.skel.json");
+        node.Add(new ThingView { Skeleton = node.Add(new WorldSkeleton { Data = data, Layer = SortingLayer.Effects }) });
+    }
 
     private void BuildFx(Node node)
     {
@@ -48,7 +75,8 @@ public sealed class BattleTemplates(Stage stage)
     private void BuildBullet(Node node)
     {
         var data = stage.Skeletons.Get($"{node.Name}.skel.json");
-        node.Add(new BulletView { Skeleton = node.Add(new WorldSkeleton { Data = data, Layer = SortingLayer.Units }) });
+        var picture = new Node("Picture", node);
+        node.Add(new BulletView { Skeleton = picture.Add(new WorldSkeleton { Data = data, Layer = SortingLayer.Units }) });
     }
 
     private void BuildUnit(Node node)

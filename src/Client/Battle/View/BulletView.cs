@@ -1,11 +1,13 @@
 using System.Numerics;
+using Kesh.Content.Facts;
 using Kesh.Engine.Skeletons;
 using Kesh.Engine.Tree;
 using Kesh.Simulation.Bullets;
+using Kesh.Simulation.Numbers;
 
 namespace Kesh.Client.Battle.View;
 
-/// <summary>The view of a flying bullet. Its drawing points downwards.</summary>
+/// <summary>The view of a flying bullet. Its drawing points downwards, unless it is a wave.</summary>
 public sealed class BulletView : Component
 {
     /// <summary>
@@ -16,13 +18,35 @@ public sealed class BulletView : Component
     /// <summary>Height at which bullets fly, in world units before scaling: roughly that of a unit's chest.</summary>
     private const float Height = 0.5f;
 
+    /// <summary>Shift in the drawing order that puts bullets in front of the units that they reach.</summary>
+    private const int BeforeUnits = 300;
+
+    /// <summary>Shift that puts waves behind the units of their row, so that these stay visible.</summary>
+    private const int BehindUnits = -60;
+
+    private static readonly BulletShow Plain = new();
+
+    private Vector2 _mouth;
+    private float _age;
+
     public required WorldSkeleton Skeleton { get; init; }
 
     public BattleBullet? Bullet { get; private set; }
 
-    public void Init(BattleBullet bullet)
+    /// <summary>How the bullet looks beyond its drawing.</summary>
+    public BulletShow Show { get; private set; } = Plain;
+
+    /// <summary>Position in the fight up to which the bullet has left its trail.</summary>
+    public LogicPoint TrailEnd { get; set; }
+
+    /// <param name="show">How the bullet looks beyond its drawing; null for ordinary bullets.</param>
+    public void Init(BattleBullet bullet, BulletShow? show = null)
     {
         Bullet = bullet;
+        Show = show ?? Plain;
+        TrailEnd = bullet.LogicPosition;
+        _age = 0f;
+        _mouth = bullet.Owner.View is UnitView owner ? owner.Node.LocalPosition + new Vector2(0f, Height * owner.Node.LocalScale.Y) : default;
         if (Skeleton.Play("start", loop: false))
         {
             return;
@@ -31,25 +55,50 @@ public sealed class BulletView : Component
         Skeleton.Play("idle", loop: true);
     }
 
-    /// <param name="at">Position on the ground below the bullet.</param>
-    /// <param name="isUp">Whether the bullet flies upwards on the screen.</param>
-    /// <param name="scale">Size at which things are drawn at this place.</param>
-    public void Place(Vector2 at, bool isUp, float scale)
+    /// <param name="ground">The field on which the bullet flies.</param>
+    /// <param name="logic">Position of the bullet in the fight.</param>
+    public void Place(BattlegroundView ground, LogicPoint logic)
     {
         if (Skeleton.IsComplete)
         {
             Skeleton.Play("idle", loop: true);
         }
 
+        _age += Stage.Loop.Clock.Delta;
+        var at = ground.GetViewPosition(logic);
+        var scale = ground.GetDepthScale(at.Y);
         var flight = Bullet!.FlightScale;
-        Node.LocalPosition = at + new Vector2(0f, (Height + ((flight - 1f) * Rise)) * scale);
         Node.LocalScale = new Vector2(scale * flight);
-        Node.LocalRotation = isUp ? 180f : 0f;
+        if (Show.IsWave)
+        {
+            Node.LocalPosition = at;
+            Node.LocalRotation = 0f;
+            var cell = ground.GetViewPosition(logic with { X = logic.X + ground.Geometry.SlotWidth }).X - at.X;
+            Skeleton.Node.LocalScale = new Vector2(MathF.Abs(cell) / (Skeleton.Data!.Figures[0].Size.X * scale), Show.Size);
+        }
+        else
+        {
+            Node.LocalPosition = at + new Vector2(0f, (Height + ((flight - 1f) * Rise)) * scale);
+            Node.LocalRotation = Bullet.LogicDirection.Y > 0f != ground.IsInverted ? 180f : 0f;
+            Skeleton.Node.LocalScale = new Vector2(Show.Size);
+        }
+
+        Skeleton.Order = int.Min(5000, UnitView.OrderAt(at) + (Show.IsWave ? BehindUnits : BeforeUnits));
+        Spread();
     }
 
     public void Release()
     {
         Bullet = null;
         Node.ActiveSelf = false;
+    }
+
+    /// <summary>Moves the drawing from the mouth of the unit that fired the bullet to the bullet itself.</summary>
+    private void Spread()
+    {
+        var left = _age < Show.SpreadSeconds ? 1f - (_age / Show.SpreadSeconds) : 0f;
+        // The bullet's node is turned by 180 degrees if it flies up, and so are the positions in it.
+        var away = (_mouth - Node.LocalPosition) / Node.LocalScale * (Node.LocalRotation == 0f ? 1f : -1f);
+        Skeleton.Node.LocalPosition = left > 0f ? away * left : default;
     }
 }

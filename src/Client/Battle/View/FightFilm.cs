@@ -56,7 +56,7 @@ public sealed class FightFilm(
     protected override void Awake()
     {
         var art = Stage.Art;
-        _pictures = Task.WhenAll(art.Load("units"), art.Load("battle"), art.Load(Skin.Folder));
+        _pictures = Task.WhenAll(art.Load("units"), art.Load("battle"), art.Load("battle-ground"), art.Load(Skin.Folder));
     }
 
     private FightView Build()

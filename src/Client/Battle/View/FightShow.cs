@@ -192,7 +192,7 @@ public sealed class FightShow : Component, IUpdated
     private async Task Play(Task content)
     {
         var units = Stage.Art.Load("units");
-        await Task.WhenAll(Stage.Art.Load("field-hearth"), Stage.Art.Load("battle"));
+        await Task.WhenAll(Stage.Art.Load("field-hearth"), Stage.Art.Load("battle"), Stage.Art.Load("battle-ground"));
         _ground.BeginBattle(skip: false);
         var intro = Stage.Loop.Waits.Seconds(1.2f, _gone.Token);
         await Stage.Loop.Waits.NextFrame(_gone.Token);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Kesh.Client.Battle.Match.Fights;
+using Kesh.Client.Battle.View.Shows;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
@@ -10,6 +11,7 @@ using Kesh.Engine.Drawing;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Simulation;
+using Kesh.Simulation.Buffs;
 using Kesh.Simulation.Bullets;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Numbers;
@@ -52,6 +54,7 @@ public sealed class FightView : Component, IFightDisplay
     private readonly List<BulletView> _bullets = [];
     private readonly CrowdSpread _crowd = new();
     private DamageNumbers _numbers = null!;
+    private CardShowView _shows = null!;
     private float _shake;
     private float _sinceFall = float.PositiveInfinity;
 
@@ -63,7 +66,11 @@ public sealed class FightView : Component, IFightDisplay
     /// Whether the beginning of the fight is being skipped, because a card's window doesn't show it. Meanwhile, no
     /// short effects or numbers are shown.
     /// </summary>
-    public bool IsUnseen { get; set; }
+    public bool IsUnseen
+    {
+        get;
+        set => field = _shows.IsUnseen = value;
+    }
 
     /// <summary>The views of the fight's units, including those that are dying or leaving.</summary>
     public IReadOnlyList<UnitView> Units => _units;
@@ -117,6 +124,11 @@ public sealed class FightView : Component, IFightDisplay
             }
         }
 
+        foreach (var template in _shows.Prepare())
+        {
+            yield return template;
+        }
+
         Template Make(Template template)
         {
             Services.Pool.Reserve(template, SpareEffects);
@@ -163,16 +175,21 @@ public sealed class FightView : Component, IFightDisplay
             var bullet = view.Bullet!;
             // Like units, bullets are shown up to one logic frame behind the fight.
             var behind = bullet.LogicDirection * (bullet.Conf.Speed * LogicFrames.Length * (1f - share));
-            var at = Ground.GetViewPosition(bullet.LogicPosition - behind);
-            view.Place(at, bullet.LogicDirection.Y > 0f != Ground.IsInverted, Ground.GetDepthScale(at.Y));
-            view.Skeleton.Order = int.Min(5000, UnitView.OrderAt(at) + 300);
+            view.Place(Ground, bullet.LogicPosition - behind);
+            _shows.Follow(view, bullet.LogicPosition - behind);
         }
+
+        _shows.Place(share);
 
         Shake();
     }
 
-    /// <summary>Removes the numbers for damage and healing that are still shown from the previous fight.</summary>
-    public void Forget() => _numbers.Clear();
+    /// <summary>Removes the numbers and the effects on the field that are still shown from the previous fight.</summary>
+    public void Forget()
+    {
+        _numbers.Clear();
+        _shows.Clear();
+    }
 
     public void Conceal(BattleUnit unit) => (unit.View as UnitView)?.Conceal();
 
@@ -188,6 +205,7 @@ public sealed class FightView : Component, IFightDisplay
     /// <summary>Called when the round is over. The winner's units cheer, the others leave.</summary>
     public void ShowEnd(Team winner)
     {
+        _shows.Clear();
         foreach (var view in _units)
         {
             if (view.Unit?.Team == winner)
@@ -236,11 +254,14 @@ public sealed class FightView : Component, IFightDisplay
 
     void IFightEvents.RoundFightStarted()
     {
+        _shows.RoundFightStarted();
         foreach (var view in _units)
         {
             view.HideBuffCount();
         }
     }
+
+    void IFightEvents.FrameRun(int frame) => _shows.FrameRun(frame);
 
     void IFightEvents.UnitSpawned(BattleUnit unit)
     {
@@ -314,22 +335,39 @@ public sealed class FightView : Component, IFightDisplay
         }
     }
 
+    void IFightEvents.TalentCast(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets) =>
+        _shows.TalentCast(caster, talent, targets);
+
+    void IFightEvents.TalentApplied(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets) =>
+        _shows.TalentApplied(caster, talent, targets);
+
+    void IFightEvents.BuffAdded(Buff buff) => _shows.BuffAdded(buff);
+
+    void IFightEvents.BuffReacted(Buff buff, BattleUnit other) => _shows.BuffReacted(buff, other);
+
+    void IFightEvents.BuffRemoved(Buff buff) => _shows.BuffRemoved(buff);
+
     void IFightEvents.BulletFired(BattleBullet bullet)
     {
         var record = bullet.Conf.Record;
         var isFoes = bullet.Owner.Team != ViewerTeam;
         var view = Services.Pool.Get<BulletView>(
             Services.Templates.Bullet(isFoes && record.PrefabEnemy != "" ? record.PrefabEnemy : record.Prefab));
-        view.Init(bullet);
+        view.Init(bullet, Services.Shows.Bullets.GetValueOrDefault(bullet.Conf.Id));
         bullet.View = view;
         _bullets.Add(view);
+        _shows.BulletFired(bullet);
     }
 
-    void IFightEvents.BulletLanded(BattleBullet bullet) =>
+    void IFightEvents.BulletLanded(BattleBullet bullet)
+    {
         ShowFx(GetDamageFx(bullet.Conf), Ground.GetViewPosition(bullet.LogicPosition));
+        _shows.BulletLanded(bullet);
+    }
 
     void IFightEvents.BulletRemoved(BattleBullet bullet)
     {
+        _shows.BulletRemoved(bullet);
         if (bullet.View is BulletView view)
         {
             bullet.View = null;
@@ -358,6 +396,8 @@ public sealed class FightView : Component, IFightDisplay
     protected override void Awake()
     {
         _numbers = new Node("Numbers", Node).Add(new DamageNumbers { Layer = SortingLayer.Effects, Order = 1000 });
+        _shows = new Node("Shows", Node).Add(new CardShowView(Services));
+        _shows.Shaken += strength => _shake = MathF.Max(_shake, strength);
         foreach (var castle in (CastleView[])[Ground.NexusTop, Ground.NexusBottom])
         {
             castle.Fell += OnCastleFell;

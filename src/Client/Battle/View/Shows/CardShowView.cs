@@ -1,0 +1,234 @@
+using System.Numerics;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Content.Facts;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
+using Kesh.Simulation;
+using Kesh.Simulation.Buffs;
+using Kesh.Simulation.Bullets;
+using Kesh.Simulation.Definitions;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.View.Shows;
+
+/// <summary>
+/// Shows on the field what <see cref="CardShows"/> says about the talents, buffs and bullets of a fight. Call
+/// <see cref="Place"/> in each displayed frame.
+/// </summary>
+public sealed class CardShowView(UnitViewServices services) : Component, IFightEvents
+{
+    private const int SpareAreas = 6;
+    private const int SpareTrails = 50;
+    private const int SpareThings = 10;
+
+    private readonly GroundAreas _ground = new(services);
+    private readonly FlyingThings _things = new(services);
+    private readonly BattleUnit[] _other = new BattleUnit[1];
+    private int _frame;
+    private float _time;
+
+    /// <summary>Raised with the strength of a shock that shakes the field.</summary>
+    public event Action<float>? Shaken;
+
+    /// <summary>Whether nothing new appears, because the current part of the fight isn't shown.</summary>
+    public bool IsUnseen { get; set; }
+
+    private CardShows Shows => services.Shows;
+
+    /// <summary>
+    /// Creates the views, so that nothing has to be loaded during a fight. Returns each template when it is ready.
+    /// </summary>
+    public IEnumerable<Template> Prepare()
+    {
+        var moments = Shows.Talents.Values
+            .Concat(Shows.Buffs.Values.SelectMany(static buff => new[] { buff.Start, buff.Reaction, buff.End }))
+            .Concat(Shows.Bullets.Values.Select(static bullet => bullet.Landing))
+            .OfType<MomentShow>().ToList();
+        var areas = moments.Select(static moment => moment.Ground)
+            .Concat(Shows.Buffs.Values.Select(static buff => buff.Tunnel))
+            .Concat(Shows.Bullets.Values.Select(static bullet => bullet.Aim));
+        return Make(areas.Select(static area => area?.Picture), services.Templates.Area, SpareAreas)
+            .Concat(Make(Shows.Bullets.Values.Select(static bullet => bullet.Trail?.Picture), services.Templates.Area, SpareTrails))
+            .Concat(Make(moments.Select(static moment => moment.Flight?.Picture), services.Templates.Thing, SpareThings))
+            .Concat(Make(moments.Select(static moment => moment.Effect?.Picture), path => services.Templates.Fx(path)!, SpareAreas));
+    }
+
+    public void Clear()
+    {
+        _ground.Clear();
+        _things.Clear();
+    }
+
+    /// <summary>Moves everything to its current place.</summary>
+    /// <param name="share">Time to show, from 0 for the previous frame of the fight to 1 for the current one.</param>
+    public void Place(float share)
+    {
+        // What flies keeps to the time of the fight, so that it lands in the right frame. After the fight, it goes on by
+        // the clock.
+        var time = (_frame + share) * LogicFrames.Length;
+        var seconds = time > _time ? time - _time : Stage.Loop.Clock.Delta;
+        _time = time;
+        _ground.Place(seconds);
+        _things.Place(seconds);
+    }
+
+    /// <summary>Leaves a trail behind a flying bullet.</summary>
+    public void Follow(BulletView view, LogicPoint at)
+    {
+        if (!IsUnseen && view.Show is { Trail: { } trail } show
+            && MathF.Abs(at.Y - view.TrailEnd.Y) >= show.TrailDistance * services.Battleground.Geometry.SlotHeight)
+        {
+            view.TrailEnd = at;
+            _ground.Show(trail, at);
+        }
+    }
+
+    public void RoundFightStarted() => (_frame, _time) = (0, 0f);
+
+    public void FrameRun(int frame) => _frame = frame;
+
+    public void TalentCast(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets)
+    {
+        if (!IsUnseen && caster != null && Shows.Talents.GetValueOrDefault(talent.Id)?.Flight is { } flight)
+        {
+            for (var i = 0; i < targets.Count; i++)
+            {
+                _things.Send(flight, caster, targets[i], talent.ApplyDelayFrames * LogicFrames.Length);
+            }
+        }
+    }
+
+    public void TalentApplied(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets)
+    {
+        if (caster != null && Shows.Talents.GetValueOrDefault(talent.Id) is { } show)
+        {
+            Show(show, caster.LogicPosition, targets);
+        }
+    }
+
+    public void BuffAdded(Buff buff)
+    {
+        if (Shows.Buffs.GetValueOrDefault(buff.Card.Id) is not { } show)
+        {
+            return;
+        }
+
+        Show(show.Start, buff.Target, buff.Target);
+        if (show.Tunnel is { } tunnel && !IsUnseen)
+        {
+            var field = services.Battleground.Geometry;
+            var seconds = buff.Card.Record.Conf.DeactivationAsByDuration?.Duration ?? 1f;
+            _ground.Show(
+                tunnel, buff.Target.LogicPosition, field.GetLogicPosition(buff.Target.LogicCoords.ReflectRow(field)), seconds, buff);
+        }
+    }
+
+    public void BuffReacted(Buff buff, BattleUnit other) =>
+        Show(Shows.Buffs.GetValueOrDefault(buff.Card.Id)?.Reaction, buff.Target, other);
+
+    public void BuffRemoved(Buff buff)
+    {
+        if (Shows.Buffs.GetValueOrDefault(buff.Card.Id) is { } show)
+        {
+            _ground.End(buff);
+            if (buff.Target.Hp > 0)
+            {
+                Show(show.End, buff.Target, buff.Target);
+            }
+        }
+    }
+
+    public void BulletFired(BattleBullet bullet)
+    {
+        if (!IsUnseen && bullet.LogicDestinationY is { } y && Shows.Bullets.GetValueOrDefault(bullet.Conf.Id)?.Aim is { } aim)
+        {
+            _ground.Show(aim, bullet.LogicPosition with { Y = y }, bullet);
+        }
+    }
+
+    public void BulletLanded(BattleBullet bullet)
+    {
+        if (Shows.Bullets.GetValueOrDefault(bullet.Conf.Id)?.Landing is { } landing)
+        {
+            Show(landing, bullet.LogicPosition, []);
+        }
+    }
+
+    public void BulletRemoved(BattleBullet bullet) => _ground.End(bullet);
+
+    protected override void Awake()
+    {
+        Node.Add(_ground);
+        Node.Add(_things);
+    }
+
+    private void Show(MomentShow? show, BattleUnit unit, BattleUnit other)
+    {
+        if (show == null || IsUnseen)
+        {
+            return;
+        }
+
+        _other[0] = other;
+        Show(show, unit.LogicPosition, _other);
+        if (show.Flight != null)
+        {
+            _things.Send(show.Flight, unit, other, 0f);
+        }
+    }
+
+    private void Show(MomentShow show, LogicPoint at, IReadOnlyList<BattleUnit> targets)
+    {
+        if (IsUnseen)
+        {
+            return;
+        }
+
+        if (show.Shake > 0f)
+        {
+            Shaken?.Invoke(show.Shake);
+        }
+
+        if (show.Ground is { OnTargets: false } ground)
+        {
+            _ground.Show(ground, at);
+        }
+
+        if (show.Effect is { OnTargets: false } effect)
+        {
+            ShowEffect(effect, at);
+        }
+
+        for (var i = 0; i < targets.Count; i++)
+        {
+            if (show.Ground is { OnTargets: true } below)
+            {
+                _ground.Show(below, targets[i].LogicPosition);
+            }
+
+            if (show.Effect is { OnTargets: true } above)
+            {
+                ShowEffect(above, targets[i].LogicPosition);
+            }
+        }
+    }
+
+    private void ShowEffect(EffectShow show, LogicPoint at)
+    {
+        var place = services.Battleground.GetViewPosition(at);
+        var fx = services.Pool.GetFxObserver(services.Templates.Fx(show.Picture)!).Node;
+        fx.LocalPosition = place;
+        fx.LocalScale = new Vector2(services.Battleground.GetDepthScale(place.Y) * show.Size);
+    }
+
+    private IEnumerable<Template> Make(IEnumerable<string?> pictures, Func<string, Template> find, int count)
+    {
+        foreach (var picture in pictures.OfType<string>().Distinct())
+        {
+            var template = find(picture);
+            services.Pool.Reserve(template, count);
+            yield return template;
+        }
+    }
+}

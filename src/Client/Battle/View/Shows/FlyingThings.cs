@@ -1,0 +1,104 @@
+using System.Numerics;
+using Kesh.Content.Facts;
+using Kesh.Engine.Tree;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.View.Shows;
+
+/// <summary>Shows things that fly from one unit to another, such as rolls and notes. They don't affect the fight.</summary>
+public sealed class FlyingThings(UnitViewServices services) : Component
+{
+    /// <summary>Time between two things that fly to the same unit, in seconds.</summary>
+    private const float Gap = 0.09f;
+
+    /// <summary>Share of a unit's height at which things start and land.</summary>
+    private const float Chest = 0.5f;
+
+    private readonly List<Flight> _flights = new(64);
+
+    /// <param name="delay">Time until the things should land, in seconds of the fight; 0 if they needn't hurry.</param>
+    public void Send(FlightShow show, BattleUnit from, BattleUnit to, float delay)
+    {
+        if (from.View is not UnitView start || to.View is not UnitView end)
+        {
+            return;
+        }
+
+        var seconds = delay > 0f ? MathF.Min(show.Seconds, delay - (Gap * (show.Count - 1))) : show.Seconds;
+        var wait = MathF.Max(0f, delay - seconds);
+        for (var i = 0; i < show.Count; i++)
+        {
+            _flights.Add(new Flight(show, from, to, start, end, seconds) { Age = (Gap * (show.Count - 1 - i)) - wait });
+        }
+    }
+
+    public void Clear()
+    {
+        foreach (var flight in _flights)
+        {
+            flight.Thing?.Release();
+        }
+
+        _flights.Clear();
+    }
+
+    /// <param name="seconds">Time of the fight since the previous call.</param>
+    public void Place(float seconds)
+    {
+        for (var i = _flights.Count - 1; i >= 0; i--)
+        {
+            var flight = _flights[i];
+            flight.Age += seconds;
+            if (flight.Age >= flight.Seconds || (flight.Thing == null && flight.From.Hp <= 0))
+            {
+                flight.Thing?.Release();
+                _flights.RemoveAt(i);
+                continue;
+            }
+
+            if (flight.Age >= 0f)
+            {
+                Move(ref flight);
+            }
+
+            _flights[i] = flight;
+        }
+    }
+
+    private void Move(ref Flight flight)
+    {
+        if (flight.Thing == null)
+        {
+            flight.Thing = services.Pool.Get<ThingView>(services.Templates.Thing(flight.Show.Picture));
+            flight.Thing.Skeleton.Play("idle", loop: true);
+            flight.Start = Middle(flight.StartView);
+        }
+
+        // If the target has left the field, the thing flies to where it was.
+        if (flight.EndView.Unit == flight.To)
+        {
+            flight.End = Middle(flight.EndView);
+        }
+
+        var share = flight.Age / flight.Seconds;
+        var at = Vector2.Lerp(flight.Start, flight.End, share);
+        var size = services.Battleground.GetDepthScale(at.Y) * flight.Show.Size;
+        flight.Thing.Node.LocalPosition = at + new Vector2(0f, 4f * share * (1f - share) * flight.Show.Height);
+        flight.Thing.Node.LocalScale = new Vector2(size);
+    }
+
+    private static Vector2 Middle(UnitView view) => view.Node.LocalPosition + new Vector2(0f, view.Height * view.Node.LocalScale.Y * Chest);
+
+    private record struct Flight(FlightShow Show, BattleUnit From, BattleUnit To, UnitView StartView, UnitView EndView, float Seconds)
+    {
+        /// <summary>Time since the start, in seconds; negative before the start.</summary>
+        public float Age { get; set; }
+
+        public Vector2 Start { get; set; }
+
+        public Vector2 End { get; set; }
+
+        /// <summary>The view; null before the start.</summary>
+        public ThingView? Thing { get; set; }
+    }
+}

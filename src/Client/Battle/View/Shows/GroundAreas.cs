@@ -1,0 +1,88 @@
+using Kesh.Content.Facts;
+using Kesh.Engine.Tree;
+using Kesh.Simulation.Numbers;
+
+namespace Kesh.Client.Battle.View.Shows;
+
+/// <summary>Shows areas on the ground, such as ice, puddles and scorched earth.</summary>
+public sealed class GroundAreas(UnitViewServices services) : Component
+{
+    /// <summary>While at least this many areas are visible, minor ones are left out.</summary>
+    private const int Crowd = 14;
+
+    private readonly List<Area> _areas = new(128);
+
+    /// <param name="owner">
+    /// Object that ends the area with <see cref="End"/>. If it is null, the area ends with its animation.
+    /// </param>
+    public void Show(GroundShow show, LogicPoint at, object? owner = null) => Show(show, at, at, 1f, owner);
+
+    /// <summary>Shows an area that moves from one place to another.</summary>
+    /// <param name="seconds">Duration of the way, in seconds of the fight.</param>
+    public void Show(GroundShow show, LogicPoint from, LogicPoint to, float seconds, object? owner)
+    {
+        // Forget areas that are over first, because the pool may use their views again.
+        _areas.RemoveAll(static area => !area.View.Node.ActiveSelf);
+        if (show.IsMinor && _areas.Count >= Crowd)
+        {
+            return;
+        }
+
+        var view = services.Pool.Get<AreaView>(services.Templates.Area(show.Picture));
+        view.Fx.Init();
+        if (owner != null)
+        {
+            view.Fx.WaitTime = -1f;
+        }
+
+        view.Cover(services.Battleground, from, show.Radius);
+        _areas.Add(new Area(view, owner, from, to, show.Radius, seconds));
+    }
+
+    public void End(object owner)
+    {
+        foreach (var area in _areas)
+        {
+            if (area.Owner == owner && area.View.Node.ActiveSelf)
+            {
+                area.View.Fx.Release();
+            }
+        }
+    }
+
+    public void Clear()
+    {
+        foreach (var area in _areas)
+        {
+            area.View.Node.ActiveSelf = false;
+        }
+
+        _areas.Clear();
+    }
+
+    /// <summary>
+    /// Puts all areas at their current places. The shape of the cells can change during a fight.
+    /// </summary>
+    /// <param name="seconds">Time of the fight since the previous call.</param>
+    public void Place(float seconds)
+    {
+        for (var i = _areas.Count - 1; i >= 0; i--)
+        {
+            var area = _areas[i];
+            if (!area.View.Node.ActiveSelf)
+            {
+                _areas.RemoveAt(i);
+                continue;
+            }
+
+            area.Age += seconds;
+            area.View.Cover(services.Battleground, area.From + ((area.To - area.From) * MathF.Min(1f, area.Age / area.Seconds)), area.Radius);
+            _areas[i] = area;
+        }
+    }
+
+    private record struct Area(AreaView View, object? Owner, LogicPoint From, LogicPoint To, float Radius, float Seconds)
+    {
+        public float Age { get; set; }
+    }
+}

@@ -1,0 +1,112 @@
+namespace Kesh.Content.Facts;
+
+/// <summary>
+/// What appears on the field at one moment of a fight. The moment belongs to one unit or bullet and can have targets,
+/// such as the units on which a talent is cast.
+/// </summary>
+public sealed class MomentShow
+{
+    public GroundShow? Ground { get; set; }
+
+    public FlightShow? Flight { get; set; }
+
+    public EffectShow? Effect { get; set; }
+
+    /// <summary>How much the field shakes. A hit castle shakes it by 0.5, a falling one by 1.6.</summary>
+    public float Shake { get; set; }
+}
+
+/// <summary>An area on the ground, below the units.</summary>
+public sealed class GroundShow
+{
+    [Asset(AssetKind.Effect)] public string Picture { get; set; } = "";
+
+    /// <summary>Half of the area's width and height, in cells.</summary>
+    public float Radius { get; set; } = 0.5f;
+
+    /// <summary>Whether each target gets an area of its own.</summary>
+    public bool OnTargets { get; set; }
+
+    /// <summary>Whether the area is left out while many others are visible.</summary>
+    public bool IsMinor { get; set; }
+}
+
+/// <summary>Something that flies to each target in an arc. It lands when the talent has its effect.</summary>
+public sealed class FlightShow
+{
+    /// <summary>A bullet's drawing.</summary>
+    [Asset(AssetKind.Effect)] public string Picture { get; set; } = "";
+
+    /// <summary>Size relative to a bullet.</summary>
+    public float Size { get; set; } = 1.8f;
+
+    /// <summary>Duration of the flight. It is shorter if the talent has its effect sooner.</summary>
+    public float Seconds { get; set; } = 0.45f;
+
+    /// <summary>Height of the arc, in world units.</summary>
+    public float Height { get; set; } = 0.8f;
+
+    /// <summary>How many fly to each target, one after the other.</summary>
+    public int Count { get; set; } = 1;
+}
+
+/// <summary>A short effect above the units.</summary>
+public sealed class EffectShow
+{
+    [Asset(AssetKind.Effect)] public string Picture { get; set; } = "";
+
+    public float Size { get; set; } = 1f;
+
+    /// <summary>Whether the effect appears on each target.</summary>
+    public bool OnTargets { get; set; }
+}
+
+/// <summary>What a buff shows on the unit that has it.</summary>
+public sealed class BuffShow
+{
+    public MomentShow? Start { get; set; }
+
+    /// <summary>
+    /// Shown when the buff does something by itself: it deals damage back to an attacker, which is then the target, or
+    /// it revives its unit.
+    /// </summary>
+    public MomentShow? Reaction { get; set; }
+
+    /// <summary>Shown when the buff ends during the fight and its unit is alive.</summary>
+    public MomentShow? End { get; set; }
+
+    /// <summary>
+    /// An area on the ground that moves to the mirrored cell on the other half while the buff lasts.
+    /// </summary>
+    public GroundShow? Tunnel { get; set; }
+}
+
+/// <summary>How a bullet looks while it flies, and what it leaves on the ground.</summary>
+public sealed class BulletShow
+{
+    /// <summary>Size relative to the drawing.</summary>
+    public float Size { get; set; } = 1f;
+
+    /// <summary>
+    /// Whether the drawing is a wave that stands on the ground and is as wide as a cell. Other drawings fly at the
+    /// height of a unit's chest and turn in the direction of the flight.
+    /// </summary>
+    public bool IsWave { get; set; }
+
+    /// <summary>
+    /// Time in which the drawing comes from the mouth of the unit that fires it to the bullet's own lane, in seconds.
+    /// </summary>
+    public float SpreadSeconds { get; set; }
+
+    /// <summary>Left behind on the ground, again and again.</summary>
+    public GroundShow? Trail { get; set; }
+
+    /// <summary>Distance between two parts of the trail, in cells.</summary>
+    public float TrailDistance { get; set; } = 0.5f;
+
+    /// <summary>Marks the place at which the bullet is aimed.</summary>
+    public GroundShow? Aim { get; set; }
+
+    /// <summary>Shown where the bullet lands. Bullets that hit a unit on their way don't land.</summary>
+    public MomentShow? Landing { get; set; }
+}
