@@ -98,7 +98,7 @@ public sealed class FactFiles
         {
             text = RecordNames.ToIds(text, root, kind, _source, _problems);
             fact = DB.Read(Path.GetFileName(path), text);
-            NoteAssets(kind, root, assets);
+            Check(kind, root, assets);
         }
 
         if (fact != null)
@@ -109,35 +109,52 @@ public sealed class FactFiles
         _files.Add((path, text, fact));
     }
 
-    /// <summary>Collects the assets that an object names, and those of the objects in it.</summary>
-    private static void NoteAssets(Type type, SourceNode node, AssetList assets)
+    /// <summary>
+    /// Checks an object and those in it against the attributes of their classes, and collects the assets that they name.
+    /// </summary>
+    private void Check(Type type, SourceNode node, AssetList assets)
     {
         if (type.IsAssignableTo(typeof(IDictionary)))
         {
-            node.Members.ForEach(member => NoteAssets(type.GetGenericArguments()[1], member.Value, assets));
+            node.Members.ForEach(member => Check(type.GetGenericArguments()[1], member.Value, assets));
         }
         else if (type.IsAssignableTo(typeof(IList)))
         {
-            node.Items.ForEach(item => NoteAssets(type.GetElementType() ?? type.GetGenericArguments()[0], item, assets));
+            node.Items.ForEach(item => Check(type.GetElementType() ?? type.GetGenericArguments()[0], item, assets));
         }
-        else if (type.Namespace == typeof(Fact).Namespace)
+        else if (type.Namespace == typeof(Fact).Namespace && node.Kind == SourceKind.Object)
         {
             foreach (var property in type.GetProperties())
             {
-                if (node[JsonNamingPolicy.CamelCase.ConvertName(property.Name)] is not { } value)
-                {
-                    continue;
-                }
-
-                if (property.GetCustomAttribute<AssetAttribute>() is not { } asset)
-                {
-                    NoteAssets(property.PropertyType, value, assets);
-                }
-                else if (value is { Kind: SourceKind.Text, Text.Length: > 0 })
-                {
-                    assets.Add(asset.Kind, value);
-                }
+                Check(property, node, assets);
             }
+        }
+    }
+
+    private void Check(PropertyInfo property, SourceNode owner, AssetList assets)
+    {
+        var key = JsonNamingPolicy.CamelCase.ConvertName(property.Name);
+        if (owner[key] is not { } value)
+        {
+            if (property.IsDefined(typeof(RequiredAttribute)))
+            {
+                _problems.Add(owner, $"\"{key}\" is missing");
+            }
+        }
+        else if (property.GetCustomAttribute<AssetAttribute>() is { } asset)
+        {
+            if (value is { Kind: SourceKind.Text, Text.Length: > 0 })
+            {
+                assets.Add(asset.Kind, value);
+            }
+        }
+        else if (property.GetCustomAttribute<AboveAttribute>() is { } above && value.Number <= above.Limit)
+        {
+            _problems.Add(value, FormattableString.Invariant($"\"{key}\" must be above {above.Limit}"));
+        }
+        else
+        {
+            Check(property.PropertyType, value, assets);
         }
     }
 }

@@ -15,7 +15,10 @@ public sealed class CardShowsTests : IDisposable
     [InlineData("{\n\"cards\": {\n\"knigth\": { \"weight\": 2 } } }", 3, "There is no \"knigth\" in cards (did you mean \"knight\"?)")]
     [InlineData("{\n\"cards\": { \"knight\": { \"hit\":\n\"battle/fx/clank\" } } }", 3, "There is no effect \"battle/fx/clank\" (did you mean \"battle/fx/clang\"?)")]
     [InlineData("{\n\"cards\": { \"knight\": { \"wait\": 2 } } }", 2, "CardShow has no \"wait\"")]
-    public void Names_that_do_not_exist_stop_the_build(string json, int line, string message)
+    [InlineData("{\n\"buffs\": {}, \"talents\": { \"clang\":\n{ \"ground\": { \"radius\": 2 } } } }", 3, "\"picture\" is missing")]
+    [InlineData(
+        "{\n\"talents\": { \"clang\": { \"flight\": { \"picture\": \"battle/fx/clang\",\n\"count\": 0 } } } }", 3, "\"count\" must be above 0")]
+    public void Mistakes_and_names_that_do_not_exist_stop_the_build(string json, int line, string message)
     {
         Compile(json, out var problems);
         var problem = Assert.Single(problems.All);
@@ -48,7 +51,8 @@ public sealed class CardShowsTests : IDisposable
         File.WriteAllText(Path.Combine(facts, "CardShows.json"), json);
         problems = new Problems();
         var cards = SourceReader.Read("cards", """{ "knight": { "id": 7 }, "ёж": { "id": 12 } }""", problems);
-        var source = ContentSource.From(new Dictionary<string, SourceNode?> { ["cards"] = cards }, problems);
+        var talents = SourceReader.Read("cardTalents", """{ "clang": { "id": 3 } }""", problems);
+        var source = ContentSource.From(new Dictionary<string, SourceNode?> { ["cards"] = cards, ["cardTalents"] = talents }, problems);
         var assets = new AssetList();
         var files = new FactFiles(facts, source, assets, problems);
         assets.Check(_folder, problems);

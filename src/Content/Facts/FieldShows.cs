@@ -19,10 +19,15 @@ public sealed class MomentShow
 /// <summary>An area on the ground, below the units.</summary>
 public sealed class GroundShow
 {
-    [Asset(AssetKind.Effect)] public string Picture { get; set; } = "";
+    [Asset(AssetKind.Effect), Required] public string Picture { get; set; } = "";
 
     /// <summary>Half of the area's width and height, in cells.</summary>
-    public float Radius { get; set; } = 0.5f;
+    [Above(0)] public float Radius { get; set; } = 0.5f;
+
+    /// <summary>Height of the area relative to its width, both counted in cells.</summary>
+    [Above(0)] public float Depth { get; set; } = 1f;
+
+    public float Opacity { get; set; } = 1f;
 
     /// <summary>Whether each target gets an area of its own.</summary>
     public bool OnTargets { get; set; }
@@ -35,27 +40,27 @@ public sealed class GroundShow
 public sealed class FlightShow
 {
     /// <summary>A bullet's drawing.</summary>
-    [Asset(AssetKind.Effect)] public string Picture { get; set; } = "";
+    [Asset(AssetKind.Effect), Required] public string Picture { get; set; } = "";
 
     /// <summary>Size relative to a bullet.</summary>
-    public float Size { get; set; } = 1.8f;
+    [Above(0)] public float Size { get; set; } = 1.8f;
 
     /// <summary>Duration of the flight. It is shorter if the talent has its effect sooner.</summary>
-    public float Seconds { get; set; } = 0.45f;
+    [Above(0)] public float Seconds { get; set; } = 0.45f;
 
     /// <summary>Height of the arc, in world units.</summary>
     public float Height { get; set; } = 0.8f;
 
     /// <summary>How many fly to each target, one after the other.</summary>
-    public int Count { get; set; } = 1;
+    [Above(0)] public int Count { get; set; } = 1;
 }
 
 /// <summary>A short effect above the units.</summary>
 public sealed class EffectShow
 {
-    [Asset(AssetKind.Effect)] public string Picture { get; set; } = "";
+    [Asset(AssetKind.Effect), Required] public string Picture { get; set; } = "";
 
-    public float Size { get; set; } = 1f;
+    [Above(0)] public float Size { get; set; } = 1f;
 
     /// <summary>Whether the effect appears on each target.</summary>
     public bool OnTargets { get; set; }
@@ -76,7 +81,8 @@ public sealed class BuffShow
     public MomentShow? End { get; set; }
 
     /// <summary>
-    /// An area on the ground that moves to the mirrored cell on the other half while the buff lasts.
+    /// An area on the ground that moves to the mirrored cell on the other half while the buff lasts. Meanwhile, the unit
+    /// is invisible.
     /// </summary>
     public GroundShow? Tunnel { get; set; }
 }
@@ -85,7 +91,7 @@ public sealed class BuffShow
 public sealed class BulletShow
 {
     /// <summary>Size relative to the drawing.</summary>
-    public float Size { get; set; } = 1f;
+    [Above(0)] public float Size { get; set; } = 1f;
 
     /// <summary>
     /// Whether the drawing is a wave that stands on the ground and is as wide as a cell. Other drawings fly at the
@@ -102,7 +108,7 @@ public sealed class BulletShow
     public GroundShow? Trail { get; set; }
 
     /// <summary>Distance between two parts of the trail, in cells.</summary>
-    public float TrailDistance { get; set; } = 0.5f;
+    [Above(0)] public float TrailDistance { get; set; } = 0.5f;
 
     /// <summary>Marks the place at which the bullet is aimed.</summary>
     public GroundShow? Aim { get; set; }

@@ -73,21 +73,21 @@ public sealed class RequiredAttribute : Attribute;
 /// Sets the lowest allowed number, also for each element of a list or map. A missing number is 0, so if 0 is too low,
 /// the data must contain the field. Only the content compiler uses it.
 /// </summary>
-[AttributeUsage(AttributeTargets.Field)]
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class AtLeastAttribute(double lowest) : Attribute
 {
     public double Lowest => lowest;
 }
 
 /// <summary>Sets a limit that the number must exceed. Only the content compiler uses it.</summary>
-[AttributeUsage(AttributeTargets.Field)]
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class AboveAttribute(double limit) : Attribute
 {
     public double Limit => limit;
 }
 
 /// <summary>Sets the highest allowed number. Only the content compiler uses it.</summary>
-[AttributeUsage(AttributeTargets.Field)]
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class AtMostAttribute(double highest) : Attribute
 {
     public double Highest => highest;
@@ -96,7 +96,7 @@ public sealed class AtMostAttribute(double highest) : Attribute
 /// <summary>
 /// Marks a probability or share: a number from 0 to 1, not a percentage. Only the content compiler uses it.
 /// </summary>
-[AttributeUsage(AttributeTargets.Field)]
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class ShareAttribute : Attribute;
 
 /// <summary>

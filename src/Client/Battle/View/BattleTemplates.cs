@@ -53,8 +53,11 @@ public sealed class BattleTemplates(Stage stage)
     private void BuildArea(Node node)
     {
         var data = stage.Skeletons.Get($"{node.Name}.skel.json");
-        node.Add(new WorldSkeleton { Data = data, Layer = SortingLayer.CellsSelf, Order = AreaOrder });
-        node.Add(new AreaView { Fx = node.Add(new FxCacheObserver()), Size = data.Figures[0].Size });
+        node.Add(new AreaView
+        {
+            Skeleton = node.Add(new WorldSkeleton { Data = data, Layer = SortingLayer.CellsSelf, Order = AreaOrder }),
+            Fx = node.Add(new FxCacheObserver()), Size = data.Figures[0].Size,
+        });
     }
 
     private void BuildThing(Node node)

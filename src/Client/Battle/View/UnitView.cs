@@ -161,6 +161,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Aside = Vector2.Zero;
         CrowdSize = 1f;
         _hidesBuffCount = false;
+        IsDigging = false;
         ResetComing();
         MaxScale = new Vector2(_services.Battleground.FieldScale);
         _order = int.MinValue;

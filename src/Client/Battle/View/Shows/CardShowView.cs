@@ -115,10 +115,11 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         }
 
         Show(show.Start, buff.Target, buff.Target);
-        if (show.Tunnel is { } tunnel && !IsUnseen)
+        if (show.Tunnel is { } tunnel)
         {
             var field = services.Battleground.Geometry;
             var seconds = buff.Card.Record.Conf.DeactivationAsByDuration?.Duration ?? 1f;
+            Dig(buff.Target, isDigging: true);
             _ground.Show(
                 tunnel, buff.Target.LogicPosition, field.GetLogicPosition(buff.Target.LogicCoords.ReflectRow(field)), seconds, buff);
         }
@@ -132,6 +133,11 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         if (Shows.Buffs.GetValueOrDefault(buff.Card.Id) is { } show)
         {
             _ground.End(buff);
+            if (show.Tunnel != null)
+            {
+                Dig(buff.Target, isDigging: false);
+            }
+
             if (buff.Target.Hp > 0)
             {
                 Show(show.End, buff.Target, buff.Target);
@@ -141,7 +147,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
 
     public void BulletFired(BattleBullet bullet)
     {
-        if (!IsUnseen && bullet.LogicDestinationY is { } y && Shows.Bullets.GetValueOrDefault(bullet.Conf.Id)?.Aim is { } aim)
+        if (bullet.LogicDestinationY is { } y && Shows.Bullets.GetValueOrDefault(bullet.Conf.Id)?.Aim is { } aim)
         {
             _ground.Show(aim, bullet.LogicPosition with { Y = y }, bullet);
         }
@@ -211,6 +217,14 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
             {
                 ShowEffect(above, targets[i].LogicPosition);
             }
+        }
+    }
+
+    private static void Dig(BattleUnit unit, bool isDigging)
+    {
+        if (unit.View is UnitView view)
+        {
+            view.IsDigging = isDigging;
         }
     }
 

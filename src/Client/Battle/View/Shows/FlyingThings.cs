@@ -85,6 +85,9 @@ public sealed class FlyingThings(UnitViewServices services) : Component
         var size = services.Battleground.GetDepthScale(at.Y) * flight.Show.Size;
         flight.Thing.Node.LocalPosition = at + new Vector2(0f, 4f * share * (1f - share) * flight.Show.Height);
         flight.Thing.Node.LocalScale = new Vector2(size);
+        // The drawings of bullets point downwards.
+        var way = flight.End - flight.Start;
+        flight.Thing.Node.LocalRotation = float.RadiansToDegrees(MathF.Atan2(way.X, -way.Y));
     }
 
     private static Vector2 Middle(UnitView view) => view.Node.LocalPosition + new Vector2(0f, view.Height * view.Node.LocalScale.Y * Chest);

@@ -35,8 +35,9 @@ public sealed class GroundAreas(UnitViewServices services) : Component
             view.Fx.WaitTime = -1f;
         }
 
-        view.Cover(services.Battleground, from, show.Radius);
-        _areas.Add(new Area(view, owner, from, to, show.Radius, seconds));
+        view.Skeleton.Opacity = show.Opacity;
+        view.Cover(services.Battleground, from, show);
+        _areas.Add(new Area(view, owner, from, to, show, seconds));
     }
 
     public void End(object owner)
@@ -76,12 +77,12 @@ public sealed class GroundAreas(UnitViewServices services) : Component
             }
 
             area.Age += seconds;
-            area.View.Cover(services.Battleground, area.From + ((area.To - area.From) * MathF.Min(1f, area.Age / area.Seconds)), area.Radius);
+            area.View.Cover(services.Battleground, area.From + ((area.To - area.From) * MathF.Min(1f, area.Age / area.Seconds)), area.Show);
             _areas[i] = area;
         }
     }
 
-    private record struct Area(AreaView View, object? Owner, LogicPoint From, LogicPoint To, float Radius, float Seconds)
+    private record struct Area(AreaView View, object? Owner, LogicPoint From, LogicPoint To, GroundShow Show, float Seconds)
     {
         public float Age { get; set; }
     }

@@ -1,0 +1,172 @@
+using System.Numerics;
+using Kesh.Client.Battle.View;
+using Kesh.Client.Battle.View.Shows;
+using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Tests.Battle.Match;
+using Kesh.Content.Facts;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
+using Kesh.Simulation;
+using Kesh.Simulation.Field;
+using Kesh.Simulation.Units;
+using Kesh.Testing;
+
+namespace Kesh.Client.Tests.Battle;
+
+public sealed class CardShowTests
+{
+    private static readonly CardShows Shows = DB.Load(DB.PackedFolder).GetFirst<CardShows>();
+
+    [Theory]
+    [InlineData(562, 1000, false)]
+    [InlineData(562, 1000, true)]
+    [InlineData(1600, 900, false)]
+    [InlineData(1600, 900, true)]
+    public void An_area_covers_the_same_cells_in_every_window_and_for_both_players(float width, float height, bool isInverted)
+    {
+        using var battle = new BattleFixture(width, height);
+        battle.Ground.IsInverted = isInverted;
+        var services = Serve(battle);
+        var areas = new Node("Areas", battle.Stage.Root).Add(new GroundAreas(services));
+        areas.Show(new GroundShow { Picture = "battle-ground/frost", Radius = 1f }, battle.Ground.Geometry.GetLogicPosition(2, 1));
+
+        var area = battle.Stage.Root.GetInChildren<AreaView>()!;
+        var half = area.Size * area.Node.LocalScale / 2f;
+        var (row, col) = isInverted ? (5, 3) : (2, 1);
+        var (left, right) = (battle.Ground.SlotPositions[row, col - 1], battle.Ground.SlotPositions[row, col + 1]);
+        var (front, back) = (battle.Ground.SlotPositions[row - 1, col], battle.Ground.SlotPositions[row + 1, col]);
+        Assert.Equal(left.X, area.Node.LocalPosition.X - half.X, 0.15f);
+        Assert.Equal(right.X, area.Node.LocalPosition.X + half.X, 0.15f);
+        Assert.Equal(front.Y, area.Node.LocalPosition.Y - half.Y, 0.15f);
+        Assert.Equal(back.Y, area.Node.LocalPosition.Y + half.Y, 0.15f);
+    }
+
+    /// <summary>A fight can run faster than the clock, and then everything that flies must be faster, too.</summary>
+    [Theory]
+    [InlineData(1f)]
+    [InlineData(2f)]
+    public void Soup_arrives_when_it_heals(float speed)
+    {
+        using var fight = new ShownFight("soup", "pan", speed);
+        var soup = fight.Services.Templates.Thing("battle/bullets/soup");
+        var arrival = -1;
+        for (var frame = 0; fight.Healed < 0 || arrival < 0; frame++)
+        {
+            Assert.True(frame < 1200, "Nobody was healed");
+            var wasFlying = fight.Pool.Count(soup) < fight.Pool.Count(soup, all: true);
+            fight.Step();
+            if (wasFlying && fight.Pool.Count(soup) == fight.Pool.Count(soup, all: true))
+            {
+                arrival = frame;
+            }
+        }
+
+        Assert.InRange(arrival - fight.Healed, -2, 2);
+    }
+
+    [Fact]
+    public void Everything_on_the_field_ends_with_the_fight()
+    {
+        using var fight = new ShownFight("oven;mole", "pan");
+        var (aim, mound) = (fight.Services.Templates.Area("battle-ground/mark"), fight.Services.Templates.Area("battle-ground/mound"));
+        var mole = fight.View.Units.First(static unit => unit.Card!.TechnicalName == "mole");
+        for (var frame = 0; fight.Pool.Count(aim) == fight.Pool.Count(aim, all: true) || !mole.IsDigging; frame++)
+        {
+            Assert.True(frame < 1200, "The oven and the mole never worked at the same time");
+            fight.Step();
+        }
+
+        fight.Fight.Finish();
+        fight.View.ShowEnd(Team.Blue);
+
+        Assert.True(mole.Body.ActiveSelf);
+        Assert.All([aim, mound], area => Assert.Equal(fight.Pool.Count(area, all: true), fight.Pool.Count(area)));
+    }
+
+    [Fact]
+    public void Areas_and_flying_things_allocate_nothing()
+    {
+        using var fight = new ShownFight("soup", "pan");
+        var areas = fight.Stage.Root.GetInChildren<GroundAreas>()!;
+        var things = fight.Stage.Root.GetInChildren<FlyingThings>()!;
+        var (soup, pan) = (fight.Fight.Units[0], fight.Fight.Units[1]);
+        var (ice, bowl) = (Shows.Talents[231].Ground!, Shows.Talents[61].Flight!);
+        Assert.Equal(0, Allocations.OfSteady(() =>
+        {
+            areas.Show(ice, soup.LogicPosition);
+            things.Send(bowl, soup, pan, 0.5f);
+            for (var frame = 0; frame < 90; frame++)
+            {
+                fight.View.Place(1f);
+                fight.Stage.Loop.Step(1.0 / 60.0);
+            }
+        }));
+    }
+
+    private static UnitViewServices Serve(BattleFixture battle)
+    {
+        var pool = new Node("Own pool", battle.Stage.Root).Add(new SharedPool());
+        var services = new UnitViewServices
+        {
+            Battleground = battle.Ground, Pool = pool, Templates = battle.Templates, Shows = Shows, HpInCell = 25, IsSilent = true,
+        };
+        pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
+        return services;
+    }
+
+    /// <summary>A fight with views. Blue's cards start behind each other, as do Red's.</summary>
+    private sealed class ShownFight : IDisposable
+    {
+        private readonly BattleFixture _battle = new();
+        private readonly FightInput _input;
+        private float _seconds;
+        private int _frame;
+
+        public ShownFight(string blue, string red, float speed = 1f)
+        {
+            Services = Serve(_battle);
+            View = new Node("Fight", _battle.Stage.Root).Add(new FightView { Services = Services, Settings = new BattleSettings() });
+            var lastId = 0;
+            _input = new FightInput
+            {
+                Content = MatchFixture.Fights, Field = _battle.Ground.Geometry, Seed = 1, Speed = new FightSpeed { Factor = speed },
+                BlueCastleHp = 5000, RedCastleHp = 5000,
+                Blue = Place(blue + ";pan"), Red = Place(red),
+            };
+            Fight = new FightSim(_input, View);
+
+            List<PlacedUnit> Place(string cards) =>
+                [.. cards.Split(';').Select((name, row) => new PlacedUnit(++lastId, _battle.Card($"units/{name}").Id, new Coords(row + 1, 2)) { LevelIndex = 3 })];
+        }
+
+        public UnitViewServices Services { get; }
+
+        public FightView View { get; }
+
+        public FightSim Fight { get; }
+
+        public Stage Stage => _battle.Stage;
+
+        public SharedPool Pool => Services.Pool;
+
+        /// <summary>Displayed frame in which a unit was first healed; -1 before.</summary>
+        public int Healed { get; private set; } = -1;
+
+        public void Step()
+        {
+            _battle.Step();
+            _seconds += 1f / 60f;
+            var before = Fight.Units.Sum(static unit => unit.Hp);
+            Fight.RunTo(_seconds);
+            if (Healed < 0 && Fight.Units.Sum(static unit => unit.Hp) > before)
+            {
+                Healed = _frame;
+            }
+
+            View.Place(_input.Speed.GetShare(_seconds));
+            _frame++;
+        }
+
+        public void Dispose() => _battle.Dispose();
+    }
+}
