@@ -110,7 +110,8 @@ public sealed class FactFiles
     }
 
     /// <summary>
-    /// Checks an object and those in it against the attributes of their classes, and collects the assets that they name.
+    /// Checks an object, and the objects in it, against the attributes of their classes. Collects the assets that they
+    /// name.
     /// </summary>
     private void Check(Type type, SourceNode node, AssetList assets)
     {

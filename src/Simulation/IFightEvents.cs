@@ -88,8 +88,8 @@ public interface IFightEvents
     }
 
     /// <summary>
-    /// Called when a talent is cast. It has its effect after <see cref="TalentDef.ApplyDelayFrames"/>, unless the caster
-    /// can't cast any more by then.
+    /// Called when a talent is cast. It has its effect after <see cref="TalentDef.ApplyDelayFrames"/>, unless the
+    /// caster can't cast any more by then.
     /// </summary>
     /// <param name="caster">Null for talents of an adventure run's modifiers.</param>
     /// <param name="targets">The list is only valid during the call.</param>

@@ -13,7 +13,8 @@ public sealed class CardShowsTests : IDisposable
 
     [Theory]
     [InlineData("{\n\"cards\": {\n\"knigth\": { \"weight\": 2 } } }", 3, "There is no \"knigth\" in cards (did you mean \"knight\"?)")]
-    [InlineData("{\n\"cards\": { \"knight\": { \"hit\":\n\"battle/fx/clank\" } } }", 3, "There is no effect \"battle/fx/clank\" (did you mean \"battle/fx/clang\"?)")]
+    [InlineData(
+        "{\n\"cards\": { \"knight\": { \"hit\":\n\"battle/fx/clank\" } } }", 3, "There is no effect \"battle/fx/clank\" (did you mean \"battle/fx/clang\"?)")]
     [InlineData("{\n\"cards\": { \"knight\": { \"wait\": 2 } } }", 2, "CardShow has no \"wait\"")]
     [InlineData("{\n\"buffs\": {}, \"talents\": { \"clang\":\n{ \"ground\": { \"radius\": 2 } } } }", 3, "\"picture\" is missing")]
     [InlineData(

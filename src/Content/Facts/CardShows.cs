@@ -1,8 +1,8 @@
 namespace Kesh.Content.Facts;
 
 /// <summary>
-/// What players see of cards in a fight, beyond the effects that the records themselves name. Authors write the names of
-/// records, and the build replaces them by the records' ids.
+/// What players see of cards in a fight, beyond the effects that the records themselves name. Authors write the names
+/// of records, and the build replaces them by the records' ids.
 /// </summary>
 public sealed class CardShows : Fact
 {
@@ -29,7 +29,7 @@ public sealed class CardShow
     /// <summary>Weight of the card's blows: 1 is normal, and heavier units leap higher.</summary>
     public float Weight { get; set; } = 1f;
 
-    /// <summary>Effect on a unit that the card hits. If it is empty, the effect is the same as for other cards.</summary>
+    /// <summary>Effect on a unit that the card hits. If it is empty, the common effect is shown.</summary>
     [Asset(AssetKind.Effect)] public string Hit { get; set; } = "";
 
     /// <summary>How much the field shakes at a blow. A hit castle shakes it by 0.5, a falling one by 1.6.</summary>

@@ -81,8 +81,8 @@ public sealed class BuffShow
     public MomentShow? End { get; set; }
 
     /// <summary>
-    /// An area on the ground that moves to the mirrored cell on the other half while the buff lasts. Meanwhile, the unit
-    /// is invisible.
+    /// An area on the ground that moves to the mirrored cell on the other half while the buff lasts. Meanwhile, the
+    /// unit is invisible.
     /// </summary>
     public GroundShow? Tunnel { get; set; }
 }

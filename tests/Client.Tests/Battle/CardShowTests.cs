@@ -135,8 +135,9 @@ public sealed class CardShowTests
             };
             Fight = new FightSim(_input, View);
 
-            List<PlacedUnit> Place(string cards) =>
-                [.. cards.Split(';').Select((name, row) => new PlacedUnit(++lastId, _battle.Card($"units/{name}").Id, new Coords(row + 1, 2)) { LevelIndex = 3 })];
+            List<PlacedUnit> Place(string cards) => [.. cards.Split(';').Select(PlaceUnit)];
+
+            PlacedUnit PlaceUnit(string name, int row) => new(++lastId, _battle.Card($"units/{name}").Id, new Coords(row + 1, 2)) { LevelIndex = 3 };
         }
 
         public UnitViewServices Services { get; }

@@ -46,7 +46,7 @@ public sealed class BattleTemplates(Stage stage)
     public Template Area(string path) =>
         _areas.TryGetValue(path, out var known) ? known : _areas[path] = new Template(path, BuildArea);
 
-    /// <summary>Returns the template of a bullet's drawing that flies without a bullet, as a <see cref="ThingView"/>.</summary>
+    /// <summary>Returns the template of a <see cref="ThingView"/> with the drawing of a bullet.</summary>
     public Template Thing(string path) =>
         _things.TryGetValue(path, out var known) ? known : _things[path] = new Template(path, BuildThing);
 

@@ -184,7 +184,9 @@ public sealed class FightView : Component, IFightDisplay
         Shake();
     }
 
-    /// <summary>Removes the numbers and the effects on the field that are still shown from the previous fight.</summary>
+    /// <summary>
+    /// Removes the numbers and the effects on the field that are still shown from the previous fight.
+    /// </summary>
     public void Forget()
     {
         _numbers.Clear();

@@ -3,7 +3,10 @@ namespace Kesh.Client.Battle.View;
 /// <content>Units that are below the ground for a while.</content>
 public sealed partial class UnitView
 {
-    /// <summary>Whether the unit is below the ground, so that its figure and its ring are invisible.</summary>
+    /// <summary>Time in which the unit's effects disappear and appear again, in seconds.</summary>
+    private const float DigSeconds = 0.1f;
+
+    /// <summary>Whether the unit is below the ground, so that its figure, its ring and its effects are invisible.</summary>
     public bool IsDigging
     {
         get;
@@ -14,6 +17,7 @@ public sealed partial class UnitView
                 field = value;
                 Body.ActiveSelf = !value;
                 Ring.Node.ActiveSelf = !value && State == Presence.Standing;
+                PlayFxFade(value ? 0f : 1f, DigSeconds);
             }
         }
     }

@@ -46,7 +46,10 @@ public sealed class GestureTests : IDisposable
         _ground = new Node("Ground", _stage.Root).Add(new BattlegroundView());
         _ground.Construct(_camera, _settings, FightMode.Duel, new BattlegroundSkin("field-hearth"));
         _pool = new Node("Pool", _stage.Root).Add(new SharedPool());
-        var services = new UnitViewServices { Battleground = _ground, Pool = _pool, Templates = new BattleTemplates(_stage), Shows = new CardShows(), HpInCell = 25 };
+        var services = new UnitViewServices
+        {
+            Battleground = _ground, Pool = _pool, Templates = new BattleTemplates(_stage), Shows = new CardShows(), HpInCell = 25,
+        };
         _pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
         _player = _match.Figures;
         _slots = new SlotManager(_match.Context, _match.Battle, _match.Mobs, MatchFixture.Fights);

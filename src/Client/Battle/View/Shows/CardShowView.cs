@@ -64,8 +64,8 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
     /// <param name="share">Time to show, from 0 for the previous frame of the fight to 1 for the current one.</param>
     public void Place(float share)
     {
-        // What flies keeps to the time of the fight, so that it lands in the right frame. After the fight, it goes on by
-        // the clock.
+        // Use the time of the fight, so that flying things land in the right frame. While the fight stands still, they
+        // continue by the clock.
         var time = (_frame + share) * LogicFrames.Length;
         var seconds = time > _time ? time - _time : Stage.Loop.Clock.Delta;
         _time = time;

@@ -5,7 +5,9 @@ using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.View.Shows;
 
-/// <summary>Shows things that fly from one unit to another, such as rolls and notes. They don't affect the fight.</summary>
+/// <summary>
+/// Shows things that fly from one unit to another, such as rolls and notes. They don't affect the fight.
+/// </summary>
 public sealed class FlyingThings(UnitViewServices services) : Component
 {
     /// <summary>Time between two things that fly to the same unit, in seconds.</summary>
