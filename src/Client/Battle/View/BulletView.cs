@@ -27,6 +27,10 @@ public sealed class BulletView : Component
     private static readonly BulletShow Plain = new();
 
     private Vector2 _mouth;
+
+    /// <summary>
+    /// Time since the bullet was fired, in seconds; infinite if the unit that fired it isn't shown.
+    /// </summary>
     private float _age;
 
     public required WorldSkeleton Skeleton { get; init; }
@@ -45,8 +49,13 @@ public sealed class BulletView : Component
         Bullet = bullet;
         Show = show ?? Plain;
         TrailEnd = bullet.LogicPosition;
-        _age = 0f;
-        _mouth = bullet.Owner.View is UnitView owner ? owner.Node.LocalPosition + new Vector2(0f, Height * owner.Node.LocalScale.Y) : default;
+        _age = float.PositiveInfinity;
+        if (bullet.Owner.View is UnitView owner)
+        {
+            _age = 0f;
+            _mouth = owner.Node.LocalPosition + new Vector2(0f, Height * owner.Node.LocalScale.Y);
+        }
+
         if (Skeleton.Play("start", loop: false))
         {
             return;

@@ -6,7 +6,7 @@ public sealed partial class UnitView
     /// <summary>Time in which the unit's effects disappear and appear again, in seconds.</summary>
     private const float DigSeconds = 0.1f;
 
-    /// <summary>Whether the unit is below the ground, so that its figure, its ring and its effects are invisible.</summary>
+    /// <summary>Whether the unit is below the ground. Then its figure, ring and effects are invisible.</summary>
     public bool IsDigging
     {
         get;
