@@ -211,11 +211,12 @@ internal sealed class FightState
 
     /// <summary>Moves a unit to another place without walking.</summary>
     /// <param name="prevCol">Column from which the unit comes.</param>
-    public void Jump(BattleUnit unit, Coords cell, LogicPoint position, int prevCol)
+    public void Jump(BattleUnit unit, Coords cell, LogicPoint position, int prevCol, Buff by)
     {
         unit.MoveTo(cell, position);
         unit.LogicTargetCoords = unit.LogicTargetCoords with { Col = cell.Col };
         unit.SafeView?.Jump();
+        Events.UnitJumped(unit, by);
         if (prevCol != cell.Col)
         {
             OnUnitChangeCol(new(unit, prevCol));

@@ -54,6 +54,11 @@ public interface IFightEvents
     {
     }
 
+    /// <summary>Called when a buff has moved a unit to another place at once.</summary>
+    void UnitJumped(BattleUnit unit, Buff by)
+    {
+    }
+
     void BuffAdded(Buff buff)
     {
     }

@@ -40,6 +40,8 @@ internal sealed class GuardedEvents(IFightEvents watcher) : IFightEvents
 
     public void UnitChangedColumn(in UnitChangeColInfo info) => Tell(static (w, i) => w.UnitChangedColumn(i), info);
 
+    public void UnitJumped(BattleUnit unit, Buff by) => Tell(static (w, i) => w.UnitJumped(i.unit, i.by), (unit, by));
+
     public void BuffAdded(Buff buff) => Tell(static (w, b) => w.BuffAdded(b), buff);
 
     public void BuffRemoved(Buff buff) => Tell(static (w, b) => w.BuffRemoved(b), buff);

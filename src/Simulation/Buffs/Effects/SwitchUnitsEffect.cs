@@ -37,6 +37,6 @@ internal sealed class SwitchUnitsEffect(SwitchUnitsEffectInfo info, EffectDef de
     private void Move(BattleUnit unit, LogicPoint position)
     {
         Fight.PlaceFx(new(info.AllyFx, info.EnemyFx), unit, unit);
-        Fight.Jump(unit, Fight.GetCoordsOnField(position), position, unit.LogicCoords.Col);
+        Fight.Jump(unit, Fight.GetCoordsOnField(position), position, unit.LogicCoords.Col, Buff);
     }
 }

@@ -87,7 +87,7 @@ internal sealed class TeleportImpactEffect(TeleportImpactEffectInfo info, Buff b
         _teleporter.RemoveChannelDisabler(BattleUnitChannelsE.AttackOwner, this);
     }
 
-    private void Move() => Fight.Jump(_teleporter, _coords, _logicPosition, _prevCol);
+    private void Move() => Fight.Jump(_teleporter, _coords, _logicPosition, _prevCol, Buff);
 
     private Coords? SelectCell() => info.SelectType switch
     {

@@ -67,6 +67,8 @@ public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerMa
         Streams.Raise(SyncEvent.UnitChangeCol, info);
     }
 
+    public void UnitJumped(BattleUnit unit, Buff by) => display.UnitJumped(unit, by);
+
     public void BuffAdded(Buff buff)
     {
         display.BuffAdded(buff);
