@@ -27,11 +27,11 @@ public sealed class CardShows : Fact
 public sealed class CardShow
 {
     /// <summary>Weight of the card's blows: 1 is normal, and heavier units leap higher.</summary>
-    public float Weight { get; set; } = 1f;
+    [Above(0)] public float Weight { get; set; } = 1f;
 
     /// <summary>Effect on a unit that the card hits. If it is empty, the common effect is shown.</summary>
     [Asset(AssetKind.Effect)] public string Hit { get; set; } = "";
 
-    /// <summary>How much the field shakes at a blow. A hit castle shakes it by 0.5, a falling one by 1.6.</summary>
-    public float Shake { get; set; }
+    /// <summary>Shown where the unit stands when it strikes or fires.</summary>
+    public MomentShow? Blow { get; set; }
 }

@@ -81,6 +81,15 @@ public sealed class BuffShow
     public MomentShow? End { get; set; }
 
     /// <summary>
+    /// Whether units that the buff moves to another place fly there with a somersault. Otherwise they just appear
+    /// there.
+    /// </summary>
+    public bool Throws { get; set; }
+
+    /// <summary>Whether the unit doesn't even breathe while it has the buff, as in a block of ice.</summary>
+    public bool Freezes { get; set; }
+
+    /// <summary>
     /// An area on the ground that moves to the mirrored cell on the other half while the buff lasts. Meanwhile, the
     /// unit is invisible.
     /// </summary>

@@ -15,7 +15,8 @@ public sealed class BattleFixture : IDisposable
     private readonly FrameLoop _loop = new();
     private readonly Storage _storage = new();
 
-    public BattleFixture(float width = 562, float height = 1000)
+    /// <param name="shows">If it is null, cards show nothing beyond what their records name.</param>
+    public BattleFixture(float width = 562, float height = 1000, CardShows? shows = null)
     {
         _storage.UseFolder(Path.Combine(System.AppContext.BaseDirectory, "content"));
         Stage = new Stage(_loop, width, height);
@@ -24,7 +25,7 @@ public sealed class BattleFixture : IDisposable
         Ground.Construct(Camera, new BattleSettings(), FightMode.Duel, new BattlegroundSkin("field-hearth"));
         Pool = new Node("Pool", Stage.Root).Add(new SharedPool());
         Templates = new BattleTemplates(Stage);
-        Services = new UnitViewServices { Battleground = Ground, Pool = Pool, Templates = Templates, Shows = new CardShows(), HpInCell = 25 };
+        Services = new UnitViewServices { Battleground = Ground, Pool = Pool, Templates = Templates, Shows = shows ?? new CardShows(), HpInCell = 25 };
         Pool.Init(instance => instance.Get<UnitView>()?.Construct(Services));
         Step();
     }

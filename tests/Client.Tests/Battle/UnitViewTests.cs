@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Tests.Battle.Match;
 using Kesh.Content.Facts;
@@ -114,6 +115,8 @@ public class UnitViewTests
         var view = battle.CreateUnit("units/pan");
         view.AddFx(battle.Templates.Fx("battle/fx/aura-rage"), this, float.NaN);
         view.SetGhostlyEnabled(true);
+        view.GetUp();
+        view.Freeze(true);
         view.PlayDeath();
         view.PlayDeath();
         battle.Step(10);
@@ -126,6 +129,7 @@ public class UnitViewTests
         Assert.Empty(next.FxInstances);
         Assert.Equal((1f, 0f), (next.Renderer!.Opacity, next.Renderer.FillPhase));
         Assert.True(next.Ring.Node.ActiveSelf && next.HpBar.Node.ActiveSelf);
+        Assert.Equal((Matrix3x2.Identity, 1f), (next.Body.LocalMatrix, next.Back.TimeScale));
     }
 
     [Fact]
@@ -244,7 +248,7 @@ public class UnitViewTests
         float[] Turns(UnitView view)
         {
             var list = new DrawList();
-            ((IDrawn)view.Renderer!).Draw(list, DrawScope.For(System.Numerics.Matrix3x2.Identity));
+            ((IDrawn)view.Renderer!).Draw(list, DrawScope.For(Matrix3x2.Identity));
             return [.. list.Vertices.ToArray().Select(vertex => vertex.Position.X)];
         }
     }
@@ -273,7 +277,7 @@ public class UnitViewTests
         static (float Low, float High) Measure(IDrawn drawn)
         {
             var list = new DrawList();
-            drawn.Draw(list, DrawScope.For(System.Numerics.Matrix3x2.CreateScale(100f)));
+            drawn.Draw(list, DrawScope.For(Matrix3x2.CreateScale(100f)));
             var heights = list.Vertices.ToArray().Select(static vertex => vertex.Position.Y).ToList();
             return (heights.Min(), heights.Max());
         }

@@ -33,6 +33,9 @@ internal sealed class CrowdSpread
 
     private const float LongestStep = 1f / 30f;
 
+    /// <summary>How crowded the field is, from 0 for a few units to 1 for many.</summary>
+    public float Crowding { get; private set; }
+
     public void Advance(List<UnitView> views, BattlegroundView ground, float seconds)
     {
         var spread = new Vector2(ground.Layout.CrowdSpread, 1f);
@@ -44,7 +47,8 @@ internal sealed class CrowdSpread
             standing += view.State == UnitView.Presence.Standing ? 1 : 0;
         }
 
-        var size = float.Lerp(1f, ground.Layout.CrowdSize, float.Clamp((standing - Few) / (float)(Many - Few), 0f, 1f));
+        Crowding = float.Clamp((standing - Few) / (float)(Many - Few), 0f, 1f);
+        var size = float.Lerp(1f, ground.Layout.CrowdSize, Crowding);
         for (var i = 0; i < views.Count; i++)
         {
             var view = views[i];

@@ -47,6 +47,11 @@ public sealed class FightView : Component, IFightDisplay
     private const float LatestAppearance = 0.23333333f;
 
     private const float BeforeWall = 0.4f;
+
+    /// <summary>Size of the effect of a hit while there are only a few units on the field.</summary>
+    private const float HitSize = 1.2f;
+
+    private const float HitSizeInCrowd = 0.85f;
     private const int SpareUnits = 2;
     private const int SpareEffects = 6;
 
@@ -115,7 +120,8 @@ public sealed class FightView : Component, IFightDisplay
             .SelectMany(talent => new[] { talent.CasterFx, talent.CasterOpponentFx, talent.TargetFx, talent.TargetOpponentFx })
             .Concat(content.Buffs.Values.Select(buff => buff.Record.Conf)
                 .SelectMany(buff => new[] { buff.CasterFx, buff.CasterOpponentFx, buff.TargetFx, buff.TargetOpponentFx }))
-            .Concat(content.Bullets.Values.Select(bullet => bullet.Record.CustomDamageEffectPrefab));
+            .Concat(content.Bullets.Values.Select(bullet => bullet.Record.CustomDamageEffectPrefab))
+            .Concat(Services.Shows.Cards.Values.Select(card => card.Hit));
         foreach (var path in effects.Concat(common).Distinct())
         {
             if (Services.Templates.Fx(path) is { } template)
@@ -294,6 +300,7 @@ public sealed class FightView : Component, IFightDisplay
         {
             var weight = 0.8f + MathF.Min(1f, 2f * info.TakenDamage / receiver.FullHp);
             _numbers.Show(receiver, view, default, info.TakenDamage, view.IsOpponent ? DamageToFoe : DamageToFriend, weight);
+            view.Push(info.Attacker?.View as UnitView, (float)info.TakenDamage / receiver.FullHp);
         }
     }
 
@@ -318,6 +325,11 @@ public sealed class FightView : Component, IFightDisplay
     {
         if (unit.View is UnitView view)
         {
+            if (!IsUnseen && unit.Card.Attack == AttackKind.Melee)
+            {
+                view.BeginBlow();
+            }
+
             Streams.Raise(BattleSoundEvent.AttackStart, view);
         }
     }
@@ -326,6 +338,8 @@ public sealed class FightView : Component, IFightDisplay
     {
         if (unit.View is UnitView view)
         {
+            view.Strike();
+            _shows.Strike(unit);
             Streams.Raise(BattleSoundEvent.AttackImpact, view);
         }
     }
@@ -344,11 +358,34 @@ public sealed class FightView : Component, IFightDisplay
     void IFightEvents.TalentApplied(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets) =>
         _shows.TalentApplied(caster, talent, targets);
 
-    void IFightEvents.BuffAdded(Buff buff) => _shows.BuffAdded(buff);
+    void IFightEvents.UnitJumped(BattleUnit unit, Buff by)
+    {
+        if (!IsUnseen && unit.View is UnitView view && Services.Shows.Buffs.GetValueOrDefault(by.Card.Id) is { Throws: true })
+        {
+            view.Throw();
+        }
+    }
 
-    void IFightEvents.BuffReacted(Buff buff, BattleUnit other) => _shows.BuffReacted(buff, other);
+    void IFightEvents.BuffAdded(Buff buff)
+    {
+        _shows.BuffAdded(buff);
+        Freeze(buff, isFrozen: true);
+    }
 
-    void IFightEvents.BuffRemoved(Buff buff) => _shows.BuffRemoved(buff);
+    void IFightEvents.BuffReacted(Buff buff, BattleUnit other)
+    {
+        _shows.BuffReacted(buff, other);
+        if (other == buff.Target && !IsUnseen && other.View is UnitView view)
+        {
+            view.GetUp();
+        }
+    }
+
+    void IFightEvents.BuffRemoved(Buff buff)
+    {
+        _shows.BuffRemoved(buff);
+        Freeze(buff, isFrozen: false);
+    }
 
     void IFightEvents.BulletFired(BattleBullet bullet)
     {
@@ -364,7 +401,7 @@ public sealed class FightView : Component, IFightDisplay
 
     void IFightEvents.BulletLanded(BattleBullet bullet)
     {
-        ShowFx(GetDamageFx(bullet.Conf), Ground.GetViewPosition(bullet.LogicPosition));
+        ShowFx(GetDamageFx(bullet.Owner, bullet.Conf), Ground.GetViewPosition(bullet.LogicPosition));
         _shows.BulletLanded(bullet);
     }
 
@@ -379,7 +416,16 @@ public sealed class FightView : Component, IFightDisplay
         }
     }
 
-    void IFightEvents.UnitHitFx(BattleUnit attacker, BattleUnit victim) => ShowFx(victim, GetDamageFx(attacker.Card.Bullet));
+    void IFightEvents.UnitHitFx(BattleUnit attacker, BattleUnit victim)
+    {
+        if (victim.View is UnitView view)
+        {
+            // The effect is above both units, but doesn't hide the bar of the nearer one.
+            var order = int.Max(view.ShownOrder, (attacker.View as UnitView)?.ShownOrder ?? 0) + 1;
+            var size = float.Lerp(HitSize, HitSizeInCrowd, _crowd.Crowding);
+            ShowFx(GetDamageFx(attacker, attacker.Card.Bullet), view.Node.LocalPosition, size, SortingLayer.Units, order);
+        }
+    }
 
     void IFightEvents.CastleHitFx(BattleUnit attacker, int logicCol)
     {
@@ -390,7 +436,7 @@ public sealed class FightView : Component, IFightDisplay
         var at = new Vector2(float.Clamp(column, middle.X - 1.1f, middle.X + 1.1f), middle.Y + 0.3f);
         ShowFx(Settings.CastleDamageEffectPrefab, at);
         // The usual effect of the attacker's hits appears a little in front of the wall.
-        ShowFx(GetDamageFx(attacker.Card.Bullet), at + new Vector2(0f, isFoes ? -BeforeWall : BeforeWall));
+        ShowFx(GetDamageFx(attacker, attacker.Card.Bullet), at + new Vector2(0f, isFoes ? -BeforeWall : BeforeWall));
     }
 
     void IFightEvents.PlaceFx(in FxPaths fx, BattleUnit side, BattleUnit at) =>
@@ -432,9 +478,19 @@ public sealed class FightView : Component, IFightDisplay
         ShowFx(Settings.DeathEffectFrontPrefab, at, size: 2.2f);
     }
 
-    /// <summary>Returns the effect of a hit. Some bullets have their own.</summary>
-    private string GetDamageFx(BulletDef? bullet) =>
-        bullet?.Record.CustomDamageEffectPrefab is { Length: > 0 } own ? own : Settings.DamageEffectPrefab;
+    private void Freeze(Buff buff, bool isFrozen)
+    {
+        if (buff.Target.View is UnitView view && Services.Shows.Buffs.GetValueOrDefault(buff.Card.Id) is { Freezes: true })
+        {
+            view.Freeze(isFrozen);
+        }
+    }
+
+    /// <summary>Returns the effect of a hit. Some bullets and cards have their own.</summary>
+    private string GetDamageFx(BattleUnit attacker, BulletDef? bullet) =>
+        bullet?.Record.CustomDamageEffectPrefab is { Length: > 0 } ofBullet ? ofBullet
+        : Services.Shows.Of(attacker.Card.Record).Hit is { Length: > 0 } ofCard ? ofCard
+        : Settings.DamageEffectPrefab;
 
     private void ShowFx(BattleUnit unit, string path)
     {
@@ -444,7 +500,7 @@ public sealed class FightView : Component, IFightDisplay
         }
     }
 
-    private void ShowFx(string path, Vector2 ground, float size = 1f)
+    private void ShowFx(string path, Vector2 ground, float size = 1f, SortingLayer layer = SortingLayer.Effects, int order = 0)
     {
         if (IsUnseen || Services.Templates.Fx(path) is not { } template)
         {
@@ -455,6 +511,8 @@ public sealed class FightView : Component, IFightDisplay
         var fx = Services.Pool.GetFxObserver(template).Node;
         fx.LocalPosition = ground;
         fx.LocalScale = new Vector2(scale);
+        var picture = fx.GetInChildren<Renderer>()!;
+        (picture.Layer, picture.Order) = (layer, order);
     }
 
     /// <summary>

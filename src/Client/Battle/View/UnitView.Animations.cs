@@ -52,7 +52,14 @@ public sealed partial class UnitView
         _animations.PlayOnce(name, int.Max(1, limitFrames > 0 ? int.Min(frames, limitFrames) : frames), purpose);
     }
 
-    public void EndAnimation(AnimationPurpose purpose) => _animations.End(purpose);
+    public void EndAnimation(AnimationPurpose purpose)
+    {
+        _animations.End(purpose);
+        if (purpose == AnimationPurpose.Attack)
+        {
+            _motion.CancelBlow();
+        }
+    }
 
     /// <summary>
     /// Queues the parts of a sequence. Does nothing if the previous call was for the same sequence. Returns the length
@@ -111,7 +118,8 @@ public sealed partial class UnitView
     public void SetAnimationSpeed(float speed)
     {
         // Set the speed of both skeletons, because the unit shows the other one when it changes sides.
-        Front.TimeScale = Back.TimeScale = speed;
+        Front.TimeScale = Back.TimeScale = _isFrozen ? 0f : speed;
+        _motion.Speed = speed;
     }
 
     /// <summary>Does nothing, because the animations for standing and walking blend into each other.</summary>

@@ -39,7 +39,6 @@ public sealed partial class UnitView
     private float _fxFadeInAfter;
     private float _fxFadeInSeconds;
     private float _depthScale = 1f;
-    private int _shownOrder;
     private bool _isGhostly;
 
     private enum Change
@@ -90,8 +89,12 @@ public sealed partial class UnitView
         {
             _flash = 0f;
             SetFillColor(DamageEffectColor);
-            // The animation of a hit plays on top of the current one, so that it neither interrupts nor delays others.
-            MainAnimation?.PlayOver(HurtAnimationName);
+            if (!_isFrozen)
+            {
+                // The animation of a hit plays on top of the current one, so that it neither interrupts nor delays
+                // others.
+                MainAnimation?.PlayOver(HurtAnimationName);
+            }
         }
 
         Streams.Raise(BattleSoundEvent.Hit, this);
@@ -107,6 +110,7 @@ public sealed partial class UnitView
         State = Presence.Falling;
         _flash = float.PositiveInfinity;
         _from = _to;
+        _motion.CancelBlow();
         _animations.Clear();
         MainAnimation?.Play("death", loop: false);
         HideMarks();
@@ -221,7 +225,8 @@ public sealed partial class UnitView
         {
             _from = _hasJumped ? Unit.LogicPosition : _to;
             _to = Unit.LogicPosition;
-            _hasJumped = false;
+            _takesOff |= _hasJumped && _isThrown;
+            _hasJumped = _isThrown = false;
             _animations.Tick();
         }
 
@@ -241,6 +246,7 @@ public sealed partial class UnitView
 
     public void ClearFx()
     {
+        Freeze(false);
         for (var i = FxInstances.Count - 1; i >= 0; i--)
         {
             var fx = FxInstances[i];
@@ -290,13 +296,14 @@ public sealed partial class UnitView
         if (fx.Fx.Node.GetInChildren<Renderer>() is { } renderer)
         {
             renderer.Layer = SortingLayer.Units;
-            renderer.Order = _shownOrder + AdditionalLabelOrder;
+            renderer.Order = ShownOrder + AdditionalLabelOrder;
         }
     }
 
     private void PlaceFx(FxInstance fx)
     {
-        fx.Fx.Node.LocalPosition = Node.LocalPosition;
+        // Domes and flames stay around the figure while it leaps.
+        fx.Fx.Node.LocalPosition = Node.LocalPosition + (_motion.Offset * Node.LocalScale);
         fx.Fx.Node.LocalScale = MaxScale * (_fxFadeValue * _depthScale);
     }
 

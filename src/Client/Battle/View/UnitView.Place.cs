@@ -34,7 +34,7 @@ public sealed partial class UnitView
         var ground = _services.Battleground;
         var logic = _from + ((_to - _from) * share);
         Home = ground.GetViewPosition(logic);
-        var at = Home + Aside;
+        var (before, at) = (Node.LocalPosition, Home + Aside);
         Node.LocalPosition = at;
         _depthScale = ground.GetDepthScale(Home.Y) * CrowdSize;
         if (_change is not (Change.FadeIn or Change.FadeOut) && _fxFadeTo > 0f)
@@ -42,7 +42,14 @@ public sealed partial class UnitView
             Node.LocalScale = MaxScale * (_depthScale * _size * AppearedSize);
         }
 
-        SetSortingOrder(OrderAt(at));
+        if (_takesOff)
+        {
+            _takesOff = false;
+            _motion.Fly(before - at);
+            _motion.Show(Node.LocalScale.Y, Height);
+        }
+
+        SetSortingOrder(OrderAt(at + _motion.Flown));
     }
 
     /// <summary>

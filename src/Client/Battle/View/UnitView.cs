@@ -145,10 +145,14 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     /// </summary>
     public Vector2 MaxScale { get; private set; } = Vector2.One;
 
+    /// <summary>Drawing order of the figure. The bars and effects of the unit are a little above it.</summary>
+    public int ShownOrder { get; private set; }
+
     /// <summary>Called once, when the pool creates the view.</summary>
     public void Construct(UnitViewServices services)
     {
         _services = services;
+        _motion = new UnitMotion(Body);
         HpBar.HpInCell = services.HpInCell;
     }
 
@@ -163,6 +167,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         _hidesBuffCount = false;
         IsDigging = false;
         ResetComing();
+        ResetMotion();
         MaxScale = new Vector2(_services.Battleground.FieldScale);
         _order = int.MinValue;
         _animations.Clear();
@@ -310,7 +315,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
             _ => 0,
         };
         order = int.Clamp(order, LowestOrder, HighestOrder) + (AdditionalSortingGroup * AdditionalSortingGroupOrder);
-        _shownOrder = order = int.Clamp(order, LowestOrder, HighestOrder);
+        ShownOrder = order = int.Clamp(order, LowestOrder, HighestOrder);
         Set(Front, order);
         Set(Back, order);
         Set(Ghost, order);
@@ -330,13 +335,14 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     }
 
     /// <summary>
-    /// Ends the unit's lasting effects and resets its colours, scale and animation speed. Effects with a time limit
-    /// play to their end. The view stays on the field.
+    /// Ends the unit's lasting effects and resets its colours, scale, animation speed and movements. Effects with a
+    /// time limit play to their end. The view stays on the field.
     /// </summary>
     public void PreRelease()
     {
         ClearFx();
         ResetEffects();
+        ResetMotion();
         SetAnimationSpeed(1f);
     }
 
@@ -407,6 +413,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         }
 
         AdvanceComing(Stage.Loop.Clock.Delta);
+        AdvanceMotion(Stage.Loop.Clock.Delta);
         AdvanceEffects(Stage.Loop.Clock.Delta);
     }
 }

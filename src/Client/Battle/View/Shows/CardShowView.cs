@@ -44,6 +44,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         var moments = Shows.Talents.Values
             .Concat(Shows.Buffs.Values.SelectMany(static buff => new[] { buff.Start, buff.Reaction, buff.End }))
             .Concat(Shows.Bullets.Values.Select(static bullet => bullet.Landing))
+            .Concat(Shows.Cards.Values.Select(static card => card.Blow))
             .OfType<MomentShow>().ToList();
         var areas = moments.Select(static moment => moment.Ground)
             .Concat(Shows.Buffs.Values.Select(static buff => buff.Tunnel))
@@ -104,6 +105,15 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         if (caster != null && Shows.Talents.GetValueOrDefault(talent.Id) is { } show)
         {
             Show(show, caster.LogicPosition, targets);
+        }
+    }
+
+    /// <summary>Called when a unit strikes or fires.</summary>
+    public void Strike(BattleUnit unit)
+    {
+        if (Shows.Of(unit.Card.Record).Blow is { } show)
+        {
+            Show(show, unit.LogicPosition, []);
         }
     }
 

@@ -1,0 +1,85 @@
+using System.Numerics;
+using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
+
+namespace Kesh.Client.Battle.View;
+
+/// <content>Movements of the figure, which leave the unit's ring and bars where they are.</content>
+public sealed partial class UnitView
+{
+    /// <summary>Strength of a push that costs the unit hardly any health; 1 is the strongest push.</summary>
+    private const float WeakestPush = 0.25f;
+
+    /// <summary>Share of its health that a unit must lose at once to be pushed with full strength.</summary>
+    private const float FullPushDamage = 0.3f;
+
+    private UnitMotion _motion = null!;
+    private bool _isFrozen;
+    private bool _isThrown;
+    private bool _takesOff;
+
+    /// <summary>
+    /// Lets the figure leap at the enemy that the unit attacks. <see cref="Strike"/> follows when the blow lands.
+    /// </summary>
+    public void BeginBlow()
+    {
+        var card = Unit!.Card;
+        var delay = int.Max(1, LogicFrames.FromSeconds(card.AttackDelay)) * LogicFrames.Length;
+        _motion.BeginBlow(FindEnemy(Unit), _services.Shows.Of(card.Record).Weight, delay);
+    }
+
+    public void Strike() => _motion.Strike();
+
+    /// <summary>Pushes the figure away from an attacker. The more health the unit has lost, the further.</summary>
+    /// <param name="attacker">If it is null or isn't shown, the figure is only squashed.</param>
+    /// <param name="lostShare">Share of its health that the unit has lost, from 0 to 1.</param>
+    public void Push(UnitView? attacker, float lostShare)
+    {
+        if (_isFrozen)
+        {
+            return;
+        }
+
+        var away = attacker == null ? Vector2.Zero : Node.LocalPosition - attacker.Node.LocalPosition;
+        _motion.Push(
+            away.LengthSquared() > 0f ? Vector2.Normalize(away) : Vector2.Zero,
+            float.Lerp(WeakestPush, 1f, MathF.Min(1f, lostShare / FullPushDamage)));
+    }
+
+    /// <summary>
+    /// Stops the unit's animations, as in a block of ice, or lets them continue. When its effects are cleared, they
+    /// continue, too.
+    /// </summary>
+    public void Freeze(bool isFrozen)
+    {
+        _isFrozen = isFrozen;
+        SetAnimationSpeed(_motion.Speed);
+    }
+
+    /// <summary>Lets the figure collapse and jump up again.</summary>
+    public void GetUp() => _motion.GetUp();
+
+    /// <summary>
+    /// Called after <see cref="Jump"/> if the unit flies to its new place instead of appearing there.
+    /// </summary>
+    public void Throw() => _isThrown = true;
+
+    /// <summary>Returns the direction of the enemy that the unit attacks, as the viewer sees it.</summary>
+    private Vector2 FindEnemy(BattleUnit unit)
+    {
+        if (unit.AttackTarget?.View is UnitView enemy && enemy.Node.LocalPosition != Node.LocalPosition)
+        {
+            return Vector2.Normalize(enemy.Node.LocalPosition - Node.LocalPosition);
+        }
+
+        return new Vector2(0f, unit.LogicDirection.Y > 0f != _services.Battleground.IsInverted ? 1f : -1f);
+    }
+
+    private void AdvanceMotion(float seconds) => _motion.Advance(seconds, Node.LocalScale.Y, Height);
+
+    private void ResetMotion()
+    {
+        _isFrozen = _hasJumped = _isThrown = _takesOff = false;
+        _motion.Reset();
+    }
+}
