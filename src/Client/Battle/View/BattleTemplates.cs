@@ -98,6 +98,7 @@ public sealed class BattleTemplates(Stage stage)
             RingFoe = art.Find("battle/ring-foe"),
             Ring = new Node("Ring", node) { LocalPosition = new Vector2(0f, 0.02f), LocalScale = new Vector2(0.0085f) }
                 .Add(new SpriteRenderer { Layer = SortingLayer.CellsSelf, Order = 100 }),
+            Sun = ShowSun(node),
             HpBar = bar.Add(new HpBar { Back = art.Find("battle/hp-back"), Width = 108f, Height = 22f, IsHiddenWhenFull = true }),
             HpBarGreen = art.Find("battle/hp-own"),
             HpBarRed = art.Find("battle/hp-foe"),
@@ -114,6 +115,13 @@ public sealed class BattleTemplates(Stage stage)
                     .Select(static name => new UnitAnimationSequence(name, [new UnitAnimationInfo(name, Loop: true)])),
             ],
         });
+    }
+
+    private WorldSkeleton ShowSun(Node parent)
+    {
+        var sun = Show(parent, "Sun", "battle-ground/sun.skel.json");
+        (sun.Layer, sun.Order, sun.StartingAnimation) = (SortingLayer.CellsSelf, AreaOrder + 1, "idle");
+        return sun;
     }
 
     private WorldSkeleton Show(Node parent, string name, string path) =>

@@ -1,4 +1,5 @@
 using Kesh.Client.Foundation.Pools;
+using Kesh.Content.Battle;
 using Kesh.Core.Events;
 using Kesh.Engine.Clips;
 using Kesh.Engine.Drawing;
@@ -263,7 +264,7 @@ public sealed partial class UnitView
     {
         HpBar.Node.ActiveSelf = false;
         BuffCountLabel.Node.ActiveSelf = false;
-        Ring.Node.ActiveSelf = false;
+        Ring.Node.ActiveSelf = Sun.Node.ActiveSelf = false;
     }
 
     private void Drop(int index)
@@ -330,6 +331,7 @@ public sealed partial class UnitView
         _isGhostly = false;
         _levelUpLeft = 0f;
         Ring.Node.ActiveSelf = true;
+        Sun.Node.ActiveSelf = Card?.Rarity?.RarityValue == CardRarity.RarityId.Legend;
         Node.LocalScale = MaxScale * _depthScale;
         ShowMaterial();
     }

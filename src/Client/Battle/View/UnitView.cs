@@ -72,6 +72,9 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public required Sprite RingFoe { get; init; }
 
+    /// <summary>Glows under a legend.</summary>
+    public required WorldSkeleton Sun { get; init; }
+
     public required HpBar HpBar { get; init; }
 
     public required Sprite HpBarGreen { get; init; }
@@ -239,7 +242,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Front.Node.ActiveSelf = Back.Node.ActiveSelf = false;
         Ghost.Node.ActiveSelf = true;
         HpBar.Node.ActiveSelf = false;
-        BuffCountLabel.Node.ActiveSelf = false;
+        BuffCountLabel.Node.ActiveSelf = Sun.Node.ActiveSelf = false;
         MainAnimation = null;
         Renderer = Ghost;
         // The view may have shown one of the player's own units before.
