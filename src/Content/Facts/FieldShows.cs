@@ -86,6 +86,9 @@ public sealed class BuffShow
     /// </summary>
     public bool Throws { get; set; }
 
+    /// <summary>Shown where a thrown unit lands.</summary>
+    public MomentShow? Landing { get; set; }
+
     /// <summary>Whether the unit doesn't even breathe while it has the buff, as in a block of ice.</summary>
     public bool Freezes { get; set; }
 

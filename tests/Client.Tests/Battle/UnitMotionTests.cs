@@ -131,6 +131,7 @@ public class UnitMotionTests
         Assert.Equal(1, jumps);
         Assert.Equal(flies, longest < 0.3f);
         Assert.Equal(flies, turned > 300f);
+        Assert.Equal(flies ? 1 : 0, battle.Pool.Count(battle.Templates.Area("battle-ground/dust"), all: true));
     }
 
     [Fact]

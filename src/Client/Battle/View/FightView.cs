@@ -172,6 +172,10 @@ public sealed class FightView : Component, IFightDisplay
             else
             {
                 _units[i].Place(share);
+                if (_units[i].TakeLanding() is { } landing)
+                {
+                    _shows.Land(_units[i].Unit!, landing);
+                }
             }
         }
 
@@ -360,9 +364,9 @@ public sealed class FightView : Component, IFightDisplay
 
     void IFightEvents.UnitJumped(BattleUnit unit, Buff by)
     {
-        if (!IsUnseen && unit.View is UnitView view && Services.Shows.Buffs.GetValueOrDefault(by.Card.Id) is { Throws: true })
+        if (!IsUnseen && unit.View is UnitView view && Services.Shows.Buffs.GetValueOrDefault(by.Card.Id) is { Throws: true } show)
         {
-            view.Throw();
+            view.Throw(show.Landing);
         }
     }
 

@@ -96,6 +96,8 @@ public sealed class UnitMotion(Node body)
     /// <summary>Way from the unit's place to the ground below the figure while it flies, in world units.</summary>
     public Vector2 Flown { get; private set; }
 
+    public bool IsFlying => _flightTime < FlightSeconds;
+
     private bool IsStill =>
         !_isLeaping && _sinceBlow > Return.Length && _sincePush > Stagger.Length && _sinceRevival > Rising.Length
         && _flightTime > FlightSeconds + Landing.Length && _sinceChange >= BlendSeconds;
@@ -171,7 +173,7 @@ public sealed class UnitMotion(Node body)
     {
         // If the figure is still in the air, it continues from there.
         _flightWay = Flown += way;
-        (_arcBefore, _turnedBefore) = _flightTime < FlightSeconds ? (_arc, _turned) : (Vector2.Zero, 0f);
+        (_arcBefore, _turnedBefore) = IsFlying ? (_arc, _turned) : (Vector2.Zero, 0f);
         _flightTime = 0f;
     }
 
@@ -203,7 +205,7 @@ public sealed class UnitMotion(Node body)
     public void Show(float scale, float height)
     {
         var pose = GetPose();
-        if (_flightTime < FlightSeconds && scale > 0f)
+        if (IsFlying && scale > 0f)
         {
             var share = _flightTime / FlightSeconds;
             var rise = FlightRise.At(share);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Kesh.Content.Facts;
 using Kesh.Simulation.Numbers;
 using Kesh.Simulation.Units;
 
@@ -17,6 +18,7 @@ public sealed partial class UnitView
     private bool _isFrozen;
     private bool _isThrown;
     private bool _takesOff;
+    private MomentShow? _landing;
 
     /// <summary>
     /// Lets the figure leap at the enemy that the unit attacks. <see cref="Strike"/> follows when the blow lands.
@@ -62,7 +64,19 @@ public sealed partial class UnitView
     /// <summary>
     /// Called after <see cref="Jump"/> if the unit flies to its new place instead of appearing there.
     /// </summary>
-    public void Throw() => _isThrown = true;
+    /// <param name="landing">What <see cref="TakeLanding"/> returns when the unit has landed.</param>
+    public void Throw(MomentShow? landing) => (_isThrown, _landing) = (true, landing);
+
+    /// <summary>
+    /// Returns once what to show when a thrown unit has landed. Returns null before that, or if there is nothing to
+    /// show.
+    /// </summary>
+    public MomentShow? TakeLanding()
+    {
+        var landing = _isThrown || _takesOff || _motion.IsFlying ? null : _landing;
+        _landing = landing == null ? _landing : null;
+        return landing;
+    }
 
     /// <summary>Returns the direction of the enemy that the unit attacks, as the viewer sees it.</summary>
     private Vector2 FindEnemy(BattleUnit unit)
@@ -80,6 +94,7 @@ public sealed partial class UnitView
     private void ResetMotion()
     {
         _isFrozen = _hasJumped = _isThrown = _takesOff = false;
+        _landing = null;
         _motion.Reset();
     }
 }

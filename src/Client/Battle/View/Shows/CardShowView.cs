@@ -42,7 +42,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
     public IEnumerable<Template> Prepare()
     {
         var moments = Shows.Talents.Values
-            .Concat(Shows.Buffs.Values.SelectMany(static buff => new[] { buff.Start, buff.Reaction, buff.End }))
+            .Concat(Shows.Buffs.Values.SelectMany(static buff => new[] { buff.Start, buff.Reaction, buff.End, buff.Landing }))
             .Concat(Shows.Bullets.Values.Select(static bullet => bullet.Landing))
             .Concat(Shows.Cards.Values.Select(static card => card.Blow))
             .OfType<MomentShow>().ToList();
@@ -109,13 +109,10 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
     }
 
     /// <summary>Called when a unit strikes or fires.</summary>
-    public void Strike(BattleUnit unit)
-    {
-        if (Shows.Of(unit.Card.Record).Blow is { } show)
-        {
-            Show(show, unit.LogicPosition, []);
-        }
-    }
+    public void Strike(BattleUnit unit) => Show(Shows.Of(unit.Card.Record).Blow, unit, unit);
+
+    /// <summary>Called when a thrown unit has landed.</summary>
+    public void Land(BattleUnit unit, MomentShow show) => Show(show, unit, unit);
 
     public void BuffAdded(Buff buff)
     {
