@@ -116,6 +116,13 @@ public interface IFightEvents
     }
 
     /// <summary>
+    /// Called when a bullet hits a unit or a castle, or lands at the place that it was aimed at.
+    /// </summary>
+    void BulletHit(BattleBullet bullet)
+    {
+    }
+
+    /// <summary>
     /// Called when a bullet lands at the place that it was aimed at. Not called when a bullet hits a unit or a castle.
     /// <see cref="BulletRemoved"/> follows.
     /// </summary>

@@ -2,6 +2,7 @@ using System.Text.Json.Nodes;
 using Kesh.Content;
 using Kesh.Content.Tests;
 using Kesh.Simulation.Buffs;
+using Kesh.Simulation.Bullets;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Field;
 using Kesh.Simulation.Units;
@@ -35,6 +36,9 @@ internal sealed class Arena : IFightEvents
     public List<string> Log { get; } = [];
 
     public List<BattleUnitDamageInfo> Hits { get; } = [];
+
+    /// <summary>The frames in which bullets hit something or landed.</summary>
+    public List<int> BulletHits { get; } = [];
 
     public List<Buff> Added { get; } = [];
 
@@ -127,6 +131,8 @@ internal sealed class Arena : IFightEvents
         Hits.Add(info);
         OnHit?.Invoke(info);
     }
+
+    void IFightEvents.BulletHit(BattleBullet bullet) => BulletHits.Add(Fight.Frame);
 
     void IFightEvents.BuffAdded(Buff buff) => Added.Add(buff);
 

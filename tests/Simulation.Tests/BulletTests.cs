@@ -12,6 +12,7 @@ public class BulletTests
         // away.
         Assert.Equal([(2, 73)], arena.Hits.Take(1).Select(hit => (hit.Receiver!.UniqId, hit.Frame)));
         Assert.All(arena.Hits, hit => Assert.Equal(2, hit.Receiver!.UniqId));
+        Assert.Equal(arena.Hits.Select(hit => hit.Frame), arena.BulletHits);
     }
 
     [Theory]
@@ -25,6 +26,7 @@ public class BulletTests
             """, cooldown: 9).Red(2, 3, 2).Red(2, 1, 2).RunTo(300);
 
         Assert.Equal(victims, arena.Hits.Select(hit => hit.Receiver?.UniqId ?? 0));
+        Assert.Equal(victims.Length, arena.BulletHits.Count);
         Assert.Empty(arena.Fight.Bullets);
     }
 
@@ -43,6 +45,7 @@ public class BulletTests
         // The bullet is aimed at row 5 and lands there. It harms the units in rows 4 to 6, but hits none of them on its
         // way.
         Assert.Equal([(2, 7), (3, 7), (4, 7)], arena.Hits.Select(hit => (hit.Receiver!.UniqId, hit.TakenDamage)));
+        Assert.Single(arena.BulletHits);
     }
 
     [Fact]

@@ -15,4 +15,5 @@ public enum BattleSoundEvent
     [Carries("object")] PingEffect,
     [Carries("object")] RoundWin,
     [Carries("object")] RoundDefeat,
+    [Carries("BulletView")] BulletHit,
 }

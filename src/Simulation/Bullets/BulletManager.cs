@@ -127,6 +127,7 @@ internal sealed class BulletManager(FightState fight)
 
         if (way.Contains(castleLine))
         {
+            fight.Events.BulletHit(bullet);
             fight.Combat.DamageCastle(bullet.Owner, bullet.LogicCol, bullet);
             if (!conf.IsBoomerang || conf.DisableBoomerangReturn)
             {
@@ -209,6 +210,7 @@ internal sealed class BulletManager(FightState fight)
 
     private void ApplyTargetCollision(BattleBullet bullet, BattleUnit target, LogicPoint position)
     {
+        fight.Events.BulletHit(bullet);
         foreach (var applier in target.BuffHolder.BulletAppliers)
         {
             applier.ApplyBulletPreCollision(bullet);
@@ -236,6 +238,7 @@ internal sealed class BulletManager(FightState fight)
     /// </summary>
     private void Land(BattleBullet bullet, LogicPoint point)
     {
+        fight.Events.BulletHit(bullet);
         if (bullet.AllowBuffs && bullet.Conf.Buffs.Length > 0)
         {
             FindTargets(bullet, Stretch.Everywhere);

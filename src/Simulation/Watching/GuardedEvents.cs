@@ -66,6 +66,8 @@ internal sealed class GuardedEvents(IFightEvents watcher) : IFightEvents
 
     public void BulletFired(BattleBullet bullet) => Tell(static (w, b) => w.BulletFired(b), bullet);
 
+    public void BulletHit(BattleBullet bullet) => Tell(static (w, b) => w.BulletHit(b), bullet);
+
     public void BulletLanded(BattleBullet bullet) => Tell(static (w, b) => w.BulletLanded(b), bullet);
 
     public void BulletRemoved(BattleBullet bullet) => Tell(static (w, b) => w.BulletRemoved(b), bullet);

@@ -60,7 +60,7 @@ public class DisplayedMatchTests
     }
 
     [Fact]
-    public void Rounds_and_falling_castles_and_the_end_of_a_match_have_sounds()
+    public void Rounds_and_landing_shots_and_falling_castles_and_the_end_of_a_match_have_sounds()
     {
         using var loop = new FrameLoop();
         using var stage = new Stage(loop, 562, 1000);
@@ -78,6 +78,7 @@ public class DisplayedMatchTests
         Assert.Equal((show.Rounds, show.Rounds), (Count("battle/round-start") - 1, Count("battle/castle-fall")));
         Assert.Equal((show.Rounds - 1, 1), (Count("battle/round-win", "battle/round-defeat"), Count("ui/victory", "ui/defeat")));
         Assert.True(Count("battle/castle-hit") > 0);
+        Assert.Contains(heard, name => name.StartsWith("battle/land-", StringComparison.Ordinal));
     }
 
     /// <summary>

@@ -56,13 +56,14 @@ public sealed partial class SoundAssetsTests : SceneTest
     }
 
     [Fact]
-    public void Every_unit_has_its_own_sounds()
+    public void Every_unit_and_every_bullet_has_its_own_sounds()
     {
         var settings = SoundAssets.ReadSettings(Stage.Audio.Mixer);
         var fighters = Directory.GetDirectories(AssetFolder.Path("art", "units")).Select(folder => "units/" + Path.GetFileName(folder))
             .Where(name => !Path.GetFileName(name).StartsWith('_'));
         var mute = fighters.Where(name => settings.GetUnitSounds(name).Death == null);
         Assert.True(!mute.Any(), $"Among the units of SoundSettings.json is no {string.Join(", ", mute)}");
+        Assert.DoesNotContain(NamesIn("templates", "cardBullets.jsonc", Prefab()), name => settings.GetBulletSound(name) == null);
         Assert.Same(UnitSounds.None, settings.GetUnitSounds("units/nobody"));
         Assert.Equal("battle/castle-hit", settings.GetBattleSound("castle-hit")?.Path);
         Assert.Null(settings.GetBattleSound("nothing"));
@@ -124,6 +125,9 @@ public sealed partial class SoundAssetsTests : SceneTest
 
     [GeneratedRegex("\"useSound\": \"([^\"]+)\"")]
     private static partial Regex UseSound();
+
+    [GeneratedRegex("\"prefab\": \"([^\"]+)\"")]
+    private static partial Regex Prefab();
 
     [GeneratedRegex("\\b(?:[cC]hain|sound|Actions|Music|TakeSound|TickSound|LastTickSound)=\"([^\"]+)\"")]
     private static partial Regex Asked();

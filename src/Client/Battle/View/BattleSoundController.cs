@@ -24,6 +24,8 @@ public sealed class BattleSoundController(SoundSettings soundSettings) : IInitia
             BattleSoundEvent.AttackStart, view => Play(view, SoundsOf(view).AttackStart, soundSettings.BattleAttackSound)),
         Streams.Subscribe<UnitView>(
             BattleSoundEvent.AttackImpact, view => Play(view, SoundsOf(view).AttackImpact, soundSettings.BattleAttackSound)),
+        Streams.Subscribe<BulletView>(
+            BattleSoundEvent.BulletHit, view => Play(view, soundSettings.GetBulletSound(view.Bullet?.Conf.Record.Prefab ?? ""))),
         Streams.Subscribe<UnitView>(
             BattleSoundEvent.Hit, view => Play(view, SoundsOf(view).Hit, soundSettings.BattleHitSound)),
         Streams.Subscribe<UnitView>(

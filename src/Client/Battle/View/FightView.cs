@@ -348,6 +348,14 @@ public sealed class FightView : Component, IFightDisplay
         }
     }
 
+    void IFightEvents.BulletHit(BattleBullet bullet)
+    {
+        if (bullet.View is BulletView view && !Services.IsSilent)
+        {
+            Streams.Raise(BattleSoundEvent.BulletHit, view);
+        }
+    }
+
     void IFightEvents.TalentUsed(BattleUnit caster, TalentDef talent)
     {
         if (caster.View is UnitView view)

@@ -45,6 +45,9 @@ public sealed class SoundSettings : Fact
     /// <summary>Sounds of units, by the folder of their skeletons, such as "units/pan".</summary>
     public Dictionary<string, UnitSounds> Units { get; init; } = [];
 
+    /// <summary>Sounds of bullets that hit something, by their drawings, such as "battle/bullets/soup".</summary>
+    public Dictionary<string, Chain> Bullets { get; init; } = [];
+
     public Chain? GetBattleSound(string key)
     {
         foreach (var item in BattleSounds)
@@ -57,6 +60,8 @@ public sealed class SoundSettings : Fact
 
         return null;
     }
+
+    public Chain? GetBulletSound(string prefab) => Bullets.GetValueOrDefault(prefab);
 
     /// <summary>The unit's own sounds. Where a sound is missing, battles play the common one.</summary>
     public UnitSounds GetUnitSounds(string prefab) => Units.GetValueOrDefault(prefab, UnitSounds.None);

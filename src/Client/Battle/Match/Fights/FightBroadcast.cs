@@ -111,6 +111,8 @@ public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerMa
 
     public void BulletFired(BattleBullet bullet) => display.BulletFired(bullet);
 
+    public void BulletHit(BattleBullet bullet) => display.BulletHit(bullet);
+
     public void BulletLanded(BattleBullet bullet) => display.BulletLanded(bullet);
 
     public void BulletRemoved(BattleBullet bullet) => display.BulletRemoved(bullet);
