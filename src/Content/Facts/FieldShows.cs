@@ -12,6 +12,9 @@ public sealed class MomentShow
 
     public EffectShow? Effect { get; set; }
 
+    /// <summary>Played where the moment happens. A talent's record names the sound of its cast.</summary>
+    [Asset(AssetKind.Sound)] public string Sound { get; set; } = "";
+
     /// <summary>How much the field shakes. A hit castle shakes it by 0.5, a falling one by 1.6.</summary>
     public float Shake { get; set; }
 }

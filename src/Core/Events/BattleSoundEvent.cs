@@ -16,4 +16,5 @@ public enum BattleSoundEvent
     [Carries("object")] RoundWin,
     [Carries("object")] RoundDefeat,
     [Carries("BulletView")] BulletHit,
+    [Carries("MomentSoundData")] Moment,
 }

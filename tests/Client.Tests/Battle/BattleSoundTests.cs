@@ -2,6 +2,7 @@ using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Ui.Sounds;
 using Kesh.Core.Events;
+using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Tests.Battle;
 
@@ -18,13 +19,18 @@ public sealed class BattleSoundTests : IDisposable, IAssetSource
     });
 
     private readonly IDisposable _heard;
+    private object? _scope;
 
     public BattleSoundTests()
     {
         ResourceManagerExt.Source = this;
         _controller.Initialize();
         _heard = Streams.Subscribe<SoundActionChainConfig?, object?>(
-            SoundEvent.ExecuteChain, (chain, _) => _played.Add(chain!.ConfigPath));
+            SoundEvent.ExecuteChain, (chain, scope) =>
+            {
+                _played.Add(chain!.ConfigPath);
+                _scope = scope;
+            });
     }
 
     public T? Load<T>(string path)
@@ -47,6 +53,16 @@ public sealed class BattleSoundTests : IDisposable, IAssetSource
         _battle.Ground.ShowPingEffect(new(0, 0));
 
         Assert.Equal(["common hit", "clang", "ping"], _played);
+    }
+
+    [Fact]
+    public void What_cards_show_sounds_from_its_own_place()
+    {
+        var place = new Node("Ice", _battle.Stage.Root);
+        Streams.Raise(BattleSoundEvent.Moment, new MomentSoundData("some/chain", place));
+
+        Assert.Equal(["some/chain"], _played);
+        Assert.Same(place, _scope);
     }
 
     [Theory]

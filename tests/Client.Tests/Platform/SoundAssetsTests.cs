@@ -47,6 +47,7 @@ public sealed partial class SoundAssetsTests : SceneTest
         var settings = JsonNode.Parse(File.ReadAllText(AssetFolder.Path("facts", "SoundSettings.json")), documentOptions: Authored)!;
         var asked = Texts(settings).Where(text => text.Contains('/'))
             .Concat(NamesIn("templates", "*.jsonc", UseSound()))
+            .Concat(NamesIn("facts", "CardShows.json", ShownSound()))
             .Concat(NamesIn("screens", "*.xml", Asked()).SelectMany(names => names.Split(' ')))
             .Append("ui/land-1")
             .Select(_sounds.GetChain).OfType<SoundActionChainConfig>()
@@ -125,6 +126,9 @@ public sealed partial class SoundAssetsTests : SceneTest
 
     [GeneratedRegex("\"useSound\": \"([^\"]+)\"")]
     private static partial Regex UseSound();
+
+    [GeneratedRegex("\"sound\": \"([^\"]+)\"")]
+    private static partial Regex ShownSound();
 
     [GeneratedRegex("\"prefab\": \"([^\"]+)\"")]
     private static partial Regex Prefab();

@@ -31,6 +31,8 @@ public sealed class BattleSoundController(SoundSettings soundSettings) : IInitia
         Streams.Subscribe<UnitView>(
             BattleSoundEvent.Death, view => Play(view, SoundsOf(view).Death, soundSettings.BattleDeathSound)),
         Streams.Subscribe<TalentSoundData>(BattleSoundEvent.Talent, PlayTalent),
+        Streams.Subscribe<MomentSoundData>(
+            BattleSoundEvent.Moment, data => Play(data.Place, ResourceManagerExt.Source.Load<SoundActionChainConfig>(data.Sound))),
         Streams.Subscribe<UnitView>(BattleSoundEvent.LevelUp, view => Play(view, soundSettings.BattleLevelUpSound)),
         Streams.Subscribe<object>(BattleSoundEvent.PingEffect, scope => Play(scope, soundSettings.BattlePingEffectSound)),
         Streams.Subscribe<object>(BattleSoundEvent.RoundWin, scope => Play(scope, soundSettings.BattleRoundWinSound)),

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Content.Facts;
+using Kesh.Core.Events;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Simulation;
@@ -25,6 +26,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
     private readonly GroundAreas _ground = new(services);
     private readonly FlyingThings _things = new(services);
     private readonly BattleUnit[] _other = new BattleUnit[1];
+    private Node _soundPlace = null!;
     private int _frame;
     private float _time;
 
@@ -174,6 +176,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
     {
         Node.Add(_ground);
         Node.Add(_things);
+        _soundPlace = new Node("Sound", Node);
     }
 
     private void Show(MomentShow? show, BattleUnit unit, BattleUnit other)
@@ -196,6 +199,12 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         if (IsUnseen)
         {
             return;
+        }
+
+        if (show.Sound != "" && !services.IsSilent)
+        {
+            _soundPlace.LocalPosition = services.Battleground.GetViewPosition(at);
+            Streams.Raise(BattleSoundEvent.Moment, new MomentSoundData(show.Sound, _soundPlace));
         }
 
         if (show.Shake > 0f)
