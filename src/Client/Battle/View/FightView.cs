@@ -220,7 +220,6 @@ public sealed class FightView : Component, IFightDisplay
         _shows.Clear();
         foreach (var view in _units)
         {
-            view.IsDigging = false;
             if (view.Unit?.Team == winner)
             {
                 view.Cheer();

@@ -248,6 +248,7 @@ public sealed partial class UnitView
     public void ClearFx()
     {
         Freeze(false);
+        IsDigging = false;
         for (var i = FxInstances.Count - 1; i >= 0; i--)
         {
             var fx = FxInstances[i];

@@ -15,9 +15,10 @@ public sealed class GroundAreas(UnitViewServices services) : Component
     /// <param name="owner">
     /// Object that ends the area with <see cref="End"/>. If it is null, the area ends with its animation.
     /// </param>
-    public void Show(GroundShow show, LogicPoint at, object? owner = null) => Show(show, at, at, 1f, owner);
+    public void Show(GroundShow show, LogicPoint at, object? owner = null) =>
+        Show(show, at, at, float.PositiveInfinity, owner);
 
-    /// <summary>Shows an area that moves from one place to another.</summary>
+    /// <summary>Shows an area that moves from one place to another and ends there.</summary>
     /// <param name="seconds">Duration of the way, in seconds of the fight.</param>
     public void Show(GroundShow show, LogicPoint from, LogicPoint to, float seconds, object? owner)
     {
@@ -77,7 +78,14 @@ public sealed class GroundAreas(UnitViewServices services) : Component
             }
 
             area.Age += seconds;
-            area.View.Cover(services.Battleground, area.From + ((area.To - area.From) * MathF.Min(1f, area.Age / area.Seconds)), area.Show);
+            if (area.Age >= area.Seconds)
+            {
+                area.View.Fx.Release();
+                _areas.RemoveAt(i);
+                continue;
+            }
+
+            area.View.Cover(services.Battleground, area.From + ((area.To - area.From) * (area.Age / area.Seconds)), area.Show);
             _areas[i] = area;
         }
     }
