@@ -96,7 +96,7 @@ public sealed class PlaceTests
     [InlineData(1000, 850)]
     [InlineData(1000, 800)]
     [InlineData(900, 600)]
-    public void The_hands_of_both_partners_fit_beside_the_castle(int width, int height) => Look("battle/hud", width, height, root =>
+    public void The_hands_of_both_partners_fit_beside_the_field(int width, int height) => Look("battle/hud", width, height, root =>
     {
         var hud = root.GetInChildren<ReferenceView>()!;
         _ = hud.SetState(StateRole.TwoByTwo);
@@ -110,7 +110,9 @@ public sealed class PlaceTests
         var cards = hands.SelectMany(static hand => hand.Instances).Select(static card => card.Rect!.WorldBox).OrderBy(static box => box.Min.X).ToList();
         Assert.Equal(6, cards.Count);
         Assert.True(cards[0].Min.X >= 0f, $"the first card begins at {cards[0].Min.X}");
-        Assert.All(cards.Zip(cards.Skip(1)), static pair => Assert.True(pair.First.Max.X <= pair.Second.Min.X));
+        Assert.All(cards, card => Assert.InRange(card.Max.X, 0f, 0.25f * height));
+        Assert.All(cards, card => Assert.Single(cards, other =>
+            other.Max.X > card.Min.X + 1f && other.Min.X < card.Max.X - 1f && other.Max.Y > card.Min.Y + 1f && other.Min.Y < card.Max.Y - 1f));
     });
 
     [Theory]

@@ -11,7 +11,7 @@ namespace Kesh.Client.Battle.Screens;
 /// Makes a UI element fill the free space beside the field in a wide window, from top to bottom. In narrow windows, the
 /// element is a column of the reference canvas's width in the middle.
 /// </summary>
-public sealed class FieldRoom : Component
+public sealed class FieldRoom : Component, IPreviewed
 {
     /// <summary>Half the width of a castle and a small gap, as a share of the window's height.</summary>
     private const float CastleShare = 0.101f;

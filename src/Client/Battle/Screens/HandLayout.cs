@@ -1,5 +1,6 @@
 using System.Numerics;
 using Kesh.Client.Ui.Layout;
+using Kesh.Client.Ui.Markup;
 using Kesh.Engine.Ui.Layout;
 
 namespace Kesh.Client.Battle.Screens;
@@ -11,7 +12,7 @@ namespace Kesh.Client.Battle.Screens;
 /// <remarks>
 /// A card that comes or leaves changes its width gradually. The other cards move along, also from row to row.
 /// </remarks>
-public sealed class HandLayout : LayoutGroup
+public sealed class HandLayout : LayoutGroup, IPreviewed
 {
     private const int Columns = 2;
     private const float Gap = 12f;

@@ -124,7 +124,8 @@ internal static class ElementMaker
     {
         var name = element.Required("type");
         var type = builder.Library.Files.FindType(name) ?? throw element.Fault($"there is no component {name}");
-        SetFields(builder, node.Add(builder.Library.IsPreview ? new StandIn(type) : builder.Library.Create(type)), type, element);
+        var isReplaced = builder.Library.IsPreview && !type.IsAssignableTo(typeof(IPreviewed));
+        SetFields(builder, node.Add(isReplaced ? new StandIn(type) : builder.Library.Create(type)), type, element);
     }
 
     /// <summary>Sets the component's properties from the attributes that begin with a capital letter.</summary>
@@ -138,7 +139,8 @@ internal static class ElementMaker
                 builder.Later(() =>
                 {
                     var value = new AuthoredValue(builder, element, text);
-                    if (!(builder.Library.IsPreview ? AuthoredTypes.TryRead(type, name, value) : AuthoredTypes.TrySet(component, name, value)))
+                    var isReplaced = builder.Library.IsPreview && component is not IPreviewed;
+                    if (!(isReplaced ? AuthoredTypes.TryRead(type, name, value) : AuthoredTypes.TrySet(component, name, value)))
                     {
                         throw element.Fault($"{type.Name} has no authored field {name}");
                     }
