@@ -60,7 +60,7 @@ public sealed class MovedSeasonTests : IDisposable
             Assert.Equal(5000, rules.Refresh(account.State, At(end))!.GetInt("seasonLastRating"));
             Assert.InRange(Describe().Rating, 1, 4000);
             Assert.Equal((0, 0), (Describe().Points, Describe().Premium));
-            Assert.Equal([1], account.State["mail"].Content.Values.Select(static letter => letter.GetInt("place")).Where(static place => place > 0));
+            Assert.Equal([1], GetPlaces(account));
 
             (int Rating, int Points, int Premium) Describe() => (
                 account.State.GetInt("rating"), account.State["skills"].GetInt(Skill.BattlePassScores),
@@ -68,13 +68,51 @@ public sealed class MovedSeasonTests : IDisposable
         });
     }
 
+    /// <summary>
+    /// When winter has begun, authors move the start of autumn for the next year. Autumn's final ranking has already been
+    /// saved, because the better player has played in winter.
+    /// </summary>
+    [Theory]
+    [InlineData("20-08 12:00:00")]
+    [InlineData("15-09 12:00:00")]
+    public void Players_keep_their_places_if_the_start_of_a_past_season_is_moved(string start)
+    {
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        foreach (var (device, rating) in new[] { ("better", 9000), ("worse", 8000) })
+        {
+            Play(storage, (rules, account) =>
+            {
+                rules.Refresh(account.State, At("2026-09-10"));
+                (account.State["rating"], account.State["ratingMax"]) = (rating, rating);
+            }, device);
+        }
+
+        Play(storage, static (rules, account) => Assert.NotNull(rules.Refresh(account.State, At("2026-12-05"))), "better");
+        storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        storage.SeasonSettings.Schedule[2].DateTime = start;
+        Play(storage, (rules, account) =>
+        {
+            Assert.Null(rules.Refresh(account.State, At("2026-12-10")));
+            Assert.Equal([1], GetPlaces(account));
+        }, "better");
+        Play(storage, (rules, account) =>
+        {
+            Assert.NotNull(rules.Refresh(account.State, At("2026-12-10")));
+            Assert.Equal([2], GetPlaces(account));
+        }, "worse");
+    }
+
+    /// <summary>Returns the places in final rankings for which the player has got letters.</summary>
+    private static IEnumerable<int> GetPlaces(Account account) =>
+        account.State["mail"].Content.Values.Select(static letter => letter.GetInt("place")).Where(static place => place > 0);
+
     private static DateTimeOffset At(string day) => DateTimeOffset.Parse(day, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal);
 
-    private void Play(Storage storage, Action<PlayerRules, Account> play)
+    private void Play(Storage storage, Action<PlayerRules, Account> play, string device = "device")
     {
         using var accounts = new AccountStore(_file);
         var rules = new PlayerRules(storage, new Leaderboard(accounts, storage, new Rivals(storage, new Dictionary<string, IReadOnlyList<string>>())));
-        var account = accounts.FindOrCreate("device", uid => rules.Create(uid, At("2026-11-15")));
+        var account = accounts.FindOrCreate(device, uid => rules.Create(uid, At("2026-08-15")));
         play(rules, account);
         accounts.Save(account);
     }

@@ -58,13 +58,16 @@ public sealed partial class SeasonSettings
     }
 
     /// <summary>
-    /// Returns the season's start in the year in which it is closest to <paramref name="date"/>, before or after it.
+    /// Returns the season start that is closest to <paramref name="date"/>, before or after it. Returns null if there is
+    /// no such season.
     /// </summary>
-    public DateTime GetNearestStart(StructSchedule season, DateTime date)
-    {
-        var (last, next) = (GetSeasonStart(season, true, date), GetSeasonStart(season, false, date));
-        return date - last < next - date ? last : next;
-    }
+    /// <param name="title">Code of the title that the season must have; null for any season.</param>
+    public DateTime? GetNearestStart(DateTime date, string? title = null) => Schedule
+        .FindAll(season => title == null || season.SeasonTitle?.Code == title)
+        .SelectMany(season => new[] { GetSeasonStart(season, true, date), GetSeasonStart(season, false, date) })
+        .OrderBy(start => (start - date).Duration())
+        .Select(static start => (DateTime?)start)
+        .FirstOrDefault();
 
     /// <summary>Returns when the next season starts, or the maximum date if the schedule is empty.</summary>
     public DateTime GetNextSeasonStart(DateTime now) =>

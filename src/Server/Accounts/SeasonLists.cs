@@ -35,4 +35,11 @@ internal sealed class SeasonLists(Database database)
 
     /// <summary>Sets the rankings of this season and of all later ones aside, until new ones replace them.</summary>
     public void SetAsideFrom(long season) => database.Run("UPDATE OR REPLACE season_places SET season = -season WHERE season >= ?1", season);
+
+    /// <summary>Returns the seasons that have a ranking which hasn't been set aside.</summary>
+    public List<long> GetSeasons() =>
+        database.Read("SELECT DISTINCT season FROM season_places WHERE season > 0", static row => row.GetInt64(0));
+
+    /// <summary>Changes the start of a season whose ranking has been saved.</summary>
+    public void Move(long season, long start) => database.Run("UPDATE season_places SET season = ?2 WHERE season = ?1", season, start);
 }

@@ -36,6 +36,11 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
             return;
         }
 
+        if (_keptUntil == null)
+        {
+            FollowMovedStarts(current);
+        }
+
         // Set aside the rankings of seasons that haven't ended yet according to the clock. Either the clock was ahead
         // when they were saved, and new ones will replace them, or it is behind now, and they will still be needed.
         accounts.Lists.SetAsideFrom(ToUnix(current));
@@ -159,6 +164,21 @@ internal sealed class Leaderboard(AccountStore accounts, Storage storage, Rivals
         if (_absent != null)
         {
             _absent[account.Uid] = Contender.Of(account.Uid, account.State, storage);
+        }
+    }
+
+    /// <summary>
+    /// If authors have changed the start of a season that was already over, for example for the next year, moves its
+    /// saved ranking to the new start. Otherwise the server would miss the ranking and make a wrong one.
+    /// </summary>
+    private void FollowMovedStarts(DateTime current)
+    {
+        foreach (var season in accounts.Lists.GetSeasons())
+        {
+            if (Seasons.GetNearestStart(FromUnix(season)) is { } start && start < current && !accounts.Lists.Has(ToUnix(start)))
+            {
+                accounts.Lists.Move(season, ToUnix(start));
+            }
         }
     }
 

@@ -28,9 +28,7 @@ internal static class PlayedSeason
         }
 
         var (title, start) = (state[Details].GetString("title"), DateTime.UnixEpoch.AddSeconds(state[Details].GetDouble("start")));
-        var seasons = storage.SeasonSettings.Schedule.FindAll(season => season.SeasonTitle?.Code == title)
-            .ConvertAll(season => storage.SeasonSettings.GetNearestStart(season, start));
-        return seasons.Count > 0 ? Math.Max(time, ToUnix(seasons.MinBy(moved => (moved - start).Duration()))) : time;
+        return storage.SeasonSettings.GetNearestStart(start, title) is { } moved ? Math.Max(time, ToUnix(moved)) : time;
     }
 
     /// <summary>

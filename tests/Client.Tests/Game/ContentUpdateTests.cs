@@ -8,6 +8,7 @@ using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Core.App;
 using Kesh.Core.Events;
+using Kesh.Core.Time;
 using Kesh.Server;
 using Kesh.Simulation.Definitions;
 
@@ -89,6 +90,35 @@ public sealed class ContentUpdateTests : GameFixture
         Until(() => Project.AppContext.AppPhase.Value == AppPhase.Battle, "the battle");
         Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the first round");
         Assert.Empty(Errors);
+    }
+
+    /// <summary>
+    /// Authors move the start of the running season to a later day, until which the previous season is shown. The game
+    /// is still open when the season starts again.
+    /// </summary>
+    [Fact]
+    public void A_season_whose_start_is_moved_continues_in_an_open_game()
+    {
+        StartAtHome();
+        RunCommands("add_tokens 300", "set_rating 900");
+        Until(() => (User.BattlePassScores.Value, User.Rating.Value) == (300, 900), "points and rating");
+        HearAll();
+        EndGame();
+        KillServer();
+        ChangedContent.Change(OwnContent, "all/seasonSettings.amf", static seasons => seasons["schedule"].ToList()[1]["dateTime"] = "05-06 12:00:00");
+        StartServer();
+        StartAtHome();
+        Assert.Equal(("Season_spring", 300, 900), Describe());
+        Pass(TimeSpan.FromDays(4) + TimeSpan.FromMinutes(1));
+        StepSeconds(5f);
+        HearAll();
+        Assert.Equal(("Season_summer", 300, 900), Describe());
+        Assert.False(User.HasLastBattlePassSeasonReward());
+        Assert.Empty(Errors);
+
+        (string? Season, int Points, int Rating) Describe() => (
+            User.Storage.SeasonSettings.GetCurrentSeason(Get<ServerTime>().UtcNow)?.SeasonTitle?.Code,
+            User.BattlePassScores.Value, User.Rating.Value);
     }
 
     /// <summary>
