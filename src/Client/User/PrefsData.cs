@@ -55,6 +55,21 @@ public sealed class PrefsData
 
     public FightConfiguratorData FightConfiguratorData { get; set => field = value ?? new(); } = new();
 
+    /// <summary>
+    /// Decks that wait for the player's next adventure run, each as the ids of its cards; empty if new ones will be
+    /// drawn.
+    /// </summary>
+    public List<List<int>> OfferedDecks { get; set => field = value ?? []; } = [];
+
+    /// <summary>Id of the player for whom <see cref="OfferedDecks"/> were drawn.</summary>
+    public long OfferedDecksOf { get; set; }
+
+    /// <summary>Ids of the modifiers that wait for the player's next adventure run.</summary>
+    public List<int> OfferedModifiers { get; set => field = value ?? []; } = [];
+
+    /// <summary>See <see cref="UserInfo.IsInMapRun"/>. This is the player's id; 0 if there is no such run.</summary>
+    public long MapRunOf { get; set; }
+
     /// <summary>Finds the value of an id in a pair of lists.</summary>
     public static bool TryGet(List<int> ids, List<int> values, int id, out int value) => values.TryGetValue(ids.IndexOf(id), out value);
 
@@ -70,18 +85,6 @@ public sealed class PrefsData
         ids.Add(id);
         values.Add(value);
     }
-
-    /// <summary>
-    /// Decks that wait for the player's next adventure run, each as the ids of its cards; empty if new ones will be
-    /// drawn.
-    /// </summary>
-    public List<List<int>> OfferedDecks { get; set => field = value ?? []; } = [];
-
-    /// <summary>Ids of the modifiers that wait for the player's next adventure run.</summary>
-    public List<int> OfferedModifiers { get; set => field = value ?? []; } = [];
-
-    /// <summary>See <see cref="UserInfo.IsInMapRun"/>. This is the player's id; 0 if there is no such run.</summary>
-    public long MapRunOf { get; set; }
 
     /// <summary>
     /// Clears each pair of lists that differ in length, because their values can't be matched to ids any more. Also

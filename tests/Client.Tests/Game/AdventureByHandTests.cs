@@ -187,12 +187,12 @@ public sealed class AdventureByHandTests : GameFixture
         StartAtHome();
         GiveCards();
         Until(() => Project.AppContext.IsAdAvail.Value, "a video");
-        var first = Look();
-        Assert.Equal(first, Look());
+        var first = LookAtChoices();
+        Assert.Equal(first, LookAtChoices());
         EndGame();
         StartAtHome();
         GiveCards();
-        Assert.Equal(first, Look());
+        Assert.Equal(first, LookAtChoices());
 
         Until(() => Project.AppContext.IsAdAvail.Value, "a video");
         Press(ScreenType.Home, ButtonRole.Coop);
@@ -201,7 +201,7 @@ public sealed class AdventureByHandTests : GameFixture
         Until(() => User.AdventureMode.RerollDecksCount == 1, "other decks");
         Press(ScreenType.PveSelection, ButtonRole.Exit);
         WaitFor(ScreenType.Home);
-        var second = Look();
+        var second = LookAtChoices();
         Assert.NotEqual(first.Deck, second.Deck);
         Assert.Equal(first.Modifiers, second.Modifiers);
 
@@ -210,22 +210,54 @@ public sealed class AdventureByHandTests : GameFixture
         Press(ScreenType.FightFinishDuel, ButtonRole.Ok);
         Press(ScreenType.FightRewardsDuel, ButtonRole.Continue);
         WaitFor(ScreenType.Home);
-        Assert.NotEqual(second.Deck, Look().Deck);
+        Assert.NotEqual(second.Deck, LookAtChoices().Deck);
+        Assert.Empty(Errors);
+    }
+
+    /// <summary>The player has watched a video for other decks, and leaves before the server has answered.</summary>
+    [Fact]
+    public void Other_decks_that_the_player_paid_for_wait_even_if_their_window_was_closed_at_once()
+    {
+        StartAtHome();
+        GiveCards();
+        Until(() => Project.AppContext.IsAdAvail.Value, "a video");
+        var first = LookAtChoices();
+        Press(ScreenType.Home, ButtonRole.Coop);
+        Press(ScreenType.PveStart, ButtonRole.Ok);
+        using (Streams.Subscribe<CommandBase>(SyncEvent.SendEsrvCommand, static command =>
+        {
+            if (command is VideoViewedCommand)
+            {
+                ScreenType.PveSelection.Close();
+            }
+        }))
+        {
+            Press(ScreenType.PveSelection, ButtonRole.WatchAd);
+            WaitFor(ScreenType.Home);
+        }
+
+        HearAll();
+        Assert.NotEqual(first.Deck, LookAtChoices().Deck);
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Decks_that_wait_for_another_player_or_contain_a_missing_card_are_replaced()
+    {
+        StartAtHome();
+        GiveCards();
+        var decks = FindWaiting();
+        User.PrefsData.OfferedDecksOf++;
+        Assert.NotEqual(decks, decks = FindWaiting());
+        User.PrefsData.OfferedDecks[^1][0] = 12345;
+        Assert.NotEqual(decks, decks = FindWaiting());
+        Assert.Equal(decks, FindWaiting());
         Assert.Empty(Errors);
 
-        (string Deck, string Modifiers) Look()
+        string FindWaiting()
         {
-            Press(ScreenType.Home, ButtonRole.Coop);
-            Press(ScreenType.PveStart, ButtonRole.Ok);
-            PressItem(ScreenType.PveSelection, ContainerRole.Decks);
-            Until(() => User.AdventureMode.Deck != null, "the deck");
-            var deck = string.Join(' ', User.AdventureMode.Deck!.Cards.Select(static card => card.CardId));
-            var modifiers = WaitFor(ScreenType.PveSelection).GetContainer(ContainerRole.Bonuses)!;
-            Until(() => modifiers.Instances.Exists(static offer => offer.IsActive), "the modifiers");
-            var titles = string.Join(", ", modifiers.Instances.Select(static offer => offer.Get<ReferenceView>()!.GetText(TextRole.Title)!.Value));
-            Press(ScreenType.PveSelection, ButtonRole.Exit);
-            WaitFor(ScreenType.Home);
-            return (deck, titles);
+            LookAtChoices();
+            return string.Join(", ", User.PrefsData.OfferedDecks.Select(static deck => string.Join(' ', deck)));
         }
     }
 
@@ -250,7 +282,7 @@ public sealed class AdventureByHandTests : GameFixture
     {
         StartAtHome();
         GiveCards();
-        Assert.Equal(("PopupAdventure_common_card", 1), Look());
+        Assert.Equal(("PopupAdventure_common_card", 1), LookAtChoices());
 
         // A click on the selected map deselects it.
         PressItem(ScreenType.PveStart, ContainerRole.Items);
@@ -262,17 +294,17 @@ public sealed class AdventureByHandTests : GameFixture
         User.AdventureLastRestore.Value = Clock.GetUtcNow().UtcDateTime;
         User.Items.First(static item => item.ItemId == FreeMap).Count = 0;
         User.AddItem(new ItemInfo { ItemId = RareMap, Item = User.Storage.Items[RareMap], Count = 1 });
-        Assert.Equal(("PopupAdventure_card_selection", 0), Look());
+        Assert.Equal(("PopupAdventure_card_selection", 0), LookAtChoices());
         ScreenType.PveStart.Close();
         User.Items.First(static item => item.ItemId == RareMap).Count = 0;
-        Assert.Equal(("PopupAdventure_no_maps", 0), Look());
+        Assert.Equal(("PopupAdventure_no_maps", 0), LookAtChoices());
 
         // New maps come at midnight UTC, even while the window is open.
         Pass(TimeSpan.FromDays(1));
         StepSeconds(2f);
         Assert.Equal(("PopupAdventure_card_selection", 0), Read());
 
-        (string Said, int Chosen) Look()
+        (string Said, int Chosen) LookAtChoices()
         {
             Press(ScreenType.Home, ButtonRole.Coop);
             return Read();
@@ -402,6 +434,24 @@ public sealed class AdventureByHandTests : GameFixture
         Assert.Equal(3, User.GetItemCount(FreeMap));
         Press(ScreenType.Home, ButtonRole.Coop);
         WaitFor(ScreenType.PveStart);
+    }
+
+    /// <summary>
+    /// Opens the choices before a run, and leaves without starting it. Returns the first deck and all modifiers.
+    /// </summary>
+    private (string Deck, string Modifiers) LookAtChoices()
+    {
+        Press(ScreenType.Home, ButtonRole.Coop);
+        Press(ScreenType.PveStart, ButtonRole.Ok);
+        PressItem(ScreenType.PveSelection, ContainerRole.Decks);
+        Until(() => User.AdventureMode.Deck != null, "the deck");
+        var deck = string.Join(' ', User.AdventureMode.Deck!.Cards.Select(static card => card.CardId));
+        var modifiers = WaitFor(ScreenType.PveSelection).GetContainer(ContainerRole.Bonuses)!;
+        Until(() => modifiers.Instances.Exists(static offer => offer.IsActive), "the modifiers");
+        var titles = string.Join(", ", modifiers.Instances.Select(static offer => offer.Get<ReferenceView>()!.GetText(TextRole.Title)!.Value));
+        Press(ScreenType.PveSelection, ButtonRole.Exit);
+        WaitFor(ScreenType.Home);
+        return (deck, titles);
     }
 
     private void SetOut()

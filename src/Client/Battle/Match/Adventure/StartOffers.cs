@@ -39,12 +39,16 @@ public sealed class StartOffers(AdventureManager manager, UserInfo userInfo, Sto
             var waiting = isFirst ? find() : [];
             isFirst = false;
 
-            // Draw new ones if any is missing, for example because another player uses the game now.
+            // Draw new ones if any is missing, for example because authors have removed one of its cards.
             return waiting.Count > 0 && !waiting.Contains(null) ? waiting.ConvertAll(static item => item!) : draw();
         };
     }
 
-    private List<DeckInfo?> FindDecks() => Prefs.OfferedDecks.ConvertAll(ids =>
+    /// <summary>
+    /// Returns the waiting decks, with null for each deck that contains a card which the player doesn't have. Returns an
+    /// empty list if the decks belong to another player, who may have had fewer cards.
+    /// </summary>
+    private List<DeckInfo?> FindDecks() => Prefs.OfferedDecksOf != userInfo.Id.Value ? [] : Prefs.OfferedDecks.ConvertAll(ids =>
     {
         var deck = new DeckInfo();
         deck.Cards.AddRange(ids.Select(id => userInfo.AvailCards.FirstOrDefault(card => card.CardId == id)).OfType<CardInfo>());
@@ -55,6 +59,7 @@ public sealed class StartOffers(AdventureManager manager, UserInfo userInfo, Sto
     {
         var decks = manager.GenerateDecks(userInfo.AvailCards, null);
         Prefs.OfferedDecks = decks.ConvertAll(static deck => deck.Cards.ConvertAll(static card => card.CardId));
+        Prefs.OfferedDecksOf = userInfo.Id.Value;
         Streams.Raise(UiEvent.SaveUserPrefs);
         return decks;
     }

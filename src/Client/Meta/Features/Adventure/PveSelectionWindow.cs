@@ -85,23 +85,26 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
 
         OnClick(ButtonRole.WatchAd, OnWatchAdClick);
         OnClick(ButtonRole.Pay, OnPayClick);
-        ShowOffer();
+        DrawOffer()();
         UpdateReroll();
     }
 
-    private void ShowOffer()
+    /// <summary>Draws choices and returns a method that shows them.</summary>
+    private Action DrawOffer()
     {
         switch (_context)
         {
-            case DecksContext decks:
-                Show(ContainerRole.Decks, decks.GenerateDecks(), "Decks", FillDeck, decks.OnSelect);
-                break;
-            case ModifiersContext modifiers:
-                Show(ContainerRole.Bonuses, modifiers.GenerateModifiers(), "Modifiers", FillModifier, modifiers.OnSelect);
-                break;
-            case CardsContext cards:
-                Show(ContainerRole.Cards, cards.GenerateCards(), "Cards", FillCard, cards.OnSelect);
-                break;
+            case DecksContext context:
+                var decks = context.GenerateDecks();
+                return () => Show(ContainerRole.Decks, decks, "Decks", FillDeck, context.OnSelect);
+            case ModifiersContext context:
+                var modifiers = context.GenerateModifiers();
+                return () => Show(ContainerRole.Bonuses, modifiers, "Modifiers", FillModifier, context.OnSelect);
+            case CardsContext context:
+                var cards = context.GenerateCards();
+                return () => Show(ContainerRole.Cards, cards, "Cards", FillCard, context.OnSelect);
+            default:
+                throw new InvalidOperationException($"{_context} has no choices");
         }
     }
 
@@ -249,17 +252,18 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
     }
 
     /// <summary>
-    /// Returns a handler that shows the new choices, unless the window was closed before the server's reply came.
+    /// Draws new choices, for which the player has just paid. Returns a handler that shows them when the server's reply
+    /// comes. If the window was closed before that, they wait for the player's next run.
     /// </summary>
     private Action<Core.Amf3.Amf> RerollWhileOpened()
     {
-        var closed = Closed;
+        var (closed, show) = (Closed, DrawOffer());
         return _ =>
         {
             if (!closed.IsCancellationRequested)
             {
                 Rerolls++;
-                ShowOffer();
+                show();
                 UpdateReroll();
             }
         };
