@@ -69,8 +69,8 @@ public sealed class MovedSeasonTests : IDisposable
     }
 
     /// <summary>
-    /// When winter has begun, authors move the start of autumn for the next year. Autumn's final ranking has already been
-    /// saved, because the better player has played in winter.
+    /// When winter has begun, authors move the start of autumn for the next year. Autumn's final ranking has already
+    /// been saved, because the better player has played in winter.
     /// </summary>
     [Theory]
     [InlineData("20-08 12:00:00")]

@@ -58,8 +58,8 @@ public sealed partial class SeasonSettings
     }
 
     /// <summary>
-    /// Returns the season start that is closest to <paramref name="date"/>, before or after it. Returns null if there is
-    /// no such season.
+    /// Returns the season start that is closest to <paramref name="date"/>, before or after it. Returns null if there
+    /// is no such season.
     /// </summary>
     /// <param name="title">Code of the title that the season must have; null for any season.</param>
     public DateTime? GetNearestStart(DateTime date, string? title = null) => Schedule

@@ -45,8 +45,8 @@ public sealed class StartOffers(AdventureManager manager, UserInfo userInfo, Sto
     }
 
     /// <summary>
-    /// Returns the waiting decks, with null for each deck that contains a card which the player doesn't have. Returns an
-    /// empty list if the decks belong to another player, who may have had fewer cards.
+    /// Returns the waiting decks, with null for each deck that contains a card which the player doesn't have. Returns
+    /// an empty list if the decks belong to another player, who may have had fewer cards.
     /// </summary>
     private List<DeckInfo?> FindDecks() => Prefs.OfferedDecksOf != userInfo.Id.Value ? [] : Prefs.OfferedDecks.ConvertAll(ids =>
     {
