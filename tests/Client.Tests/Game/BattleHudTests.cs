@@ -353,6 +353,43 @@ public sealed class BattleHudTests : GameFixture
     }
 
     /// <summary>
+    /// The player places the first of four cards, so that the fourth moves into the hand, and takes the first back.
+    /// </summary>
+    [Theory]
+    [InlineData(562, 1000)]
+    [InlineData(1600, 900)]
+    public void A_card_that_returns_to_a_full_hand_pushes_the_newest_card_back_to_the_pile(int width, int height)
+    {
+        StartBattle();
+        Stage.Size = new Vector2(width, height);
+        var (cards, squad) = (Battle.Get<PlayerManager>().ShopData.Cards, Battle.Get<BattleManager>().Squad);
+        var first = ShownCards();
+        var newest = cards[0] with { UniqId = cards.Max(static card => card.UniqId) + 1 };
+        cards.Add(newest);
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Until(() => squad.Count == 1 && ShownCards().Contains(newest), "the next card");
+        StepSeconds(1f);
+
+        var (field, camera) = (Battle.Get<BattlegroundView>(), Battle.Get<Camera>());
+        Stage.Send(new InputEvent(InputKind.PointerDown, Position: camera.WorldToScreen(squad[0].View!.Home)));
+        Step(3);
+        var outside = new Vector2(width * 0.02f, camera.WorldToScreen(field.GetNormalViewPosition(0, 0)).Y * 0.5f);
+        Stage.Send(new InputEvent(InputKind.PointerMove, Position: outside));
+        Step(3);
+        Stage.Send(new InputEvent(InputKind.PointerUp, Position: outside));
+        StepSeconds(1f);
+        Assert.Empty(squad);
+        Assert.Equal(first.ToHashSet(), ShownCards().ToHashSet());
+        Assert.Empty(Errors);
+
+        List<ShopCard> ShownCards() =>
+        [
+            .. Hud.GetInnerRef(InnerRefRole.Self)!.GetContainer(ContainerRole.Cards)!.Instances
+                .Select(static card => (ShopCard)card.Get<ReferenceView>()!.CustomData!),
+        ];
+    }
+
+    /// <summary>
     /// When the window loses the focus, a dragged card returns to the hand. A card that was only pressed isn't placed
     /// either.
     /// </summary>

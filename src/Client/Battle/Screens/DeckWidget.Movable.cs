@@ -85,7 +85,11 @@ public sealed partial class DeckWidget
         await Waits.WaitOneFrame();
         if (use == _movableUse)
         {
-            await MoveTo(cardView.Node.WorldPosition, ReturnSeconds).Finished;
+            // The card's place may still be moving, because the others are making room for it.
+            var from = MovableNode.WorldPosition;
+            await Tween.To(
+                static () => 0f, way => MovableNode.WorldPosition = Vector2.Lerp(from, cardView.Node.WorldPosition, way), 1f, ReturnSeconds)
+                .SetTarget(_movable).Finished;
         }
 
         // By now, another card may be moving. The returned card must appear in the hand anyway.
@@ -104,7 +108,14 @@ public sealed partial class DeckWidget
     {
         if (View != null && cardView != null)
         {
-            PutIn(cardView);
+            if (!_cards.Instances.Contains(cardView.Node))
+            {
+                // The other cards make room for it gradually.
+                PutIn(cardView);
+                SetWidth(cardView, 0f);
+                WidthTo(cardView, FullWidth(cardView), FoldSeconds);
+            }
+
             UpdateExtraCardsCount();
             await Task.WhenAll(PushExtraCardIfNeed(cardView), TweenMovableToCardView(cardView));
         }

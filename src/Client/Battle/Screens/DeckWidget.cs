@@ -9,6 +9,7 @@ using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
+using Kesh.Engine.Tree;
 using Kesh.Engine.Tweens;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
@@ -219,7 +220,7 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
 
         var reset = _reset.Token;
         CardPanelShown = false;
-        foreach (var item in _cards.Instances.ToArray())
+        foreach (var item in GetNewestFirst().ToArray())
         {
             await FlyBack(item.Get<ReferenceView>()!);
             if (reset.IsCancellationRequested)
@@ -265,11 +266,16 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         bool IsSoldBack() => _shopCards.Contains((ShopCard)cardView.CustomData!);
     }
 
-    /// <summary>Moves another card to the pile if a returned card makes the hand too large.</summary>
+    /// <summary>
+    /// Returns the cards of the hand in the order of their places. The newest card is beside the pile.
+    /// </summary>
+    private IEnumerable<Node> GetNewestFirst() => _cards.Root.Children.Where(_cards.Instances.Contains);
+
+    /// <summary>Moves the newest other card to the pile if a returned card makes the hand too large.</summary>
     private async Task PushExtraCardIfNeed(ReferenceView except)
     {
         if (_cards.Instances.Count > battleContext.Rules.BattleShopLimit
-            && _cards.Instances.Find(item => item != except.Node) is { } item)
+            && GetNewestFirst().FirstOrDefault(item => item != except.Node) is { } item)
         {
             await FlyBack(item.Get<ReferenceView>()!);
         }
