@@ -16,8 +16,10 @@ namespace Kesh.Client.Battle.Tutorial;
 /// <summary>Finds what the dialogs of a tutorial battle point at, on the field and in the window.</summary>
 public sealed class BattleMarks([KeyFilter(IDeckWidget.PlayerDeck)] DeckWidget hand, BattlegroundView ground, Camera camera, GameSettings settings)
 {
-    /// <summary>Distance from the middle of a unit's cell to the top of its head, in cells.</summary>
-    private const float UnitHeight = 1f;
+    /// <summary>
+    /// Distance from the middle of a unit's cell to slightly above its head, in cells. Some heads have hats.
+    /// </summary>
+    private const float UnitHeight = 1.1f;
 
     public TutorialWindowContext Describe(BattleDialogInfo dialog)
     {
