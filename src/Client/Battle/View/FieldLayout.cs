@@ -26,7 +26,7 @@ internal sealed record FieldLayout
     private static readonly FieldLayout Wide = new()
     {
         IsWide = true, CellAspect = 2f, CastleSize = 0.68f, FarCastle = 0.3f, NearCastle = 2.1f,
-        Above = 1.95f, Below = 2.12f, FarFocus = 1.9f, NearFocus = -0.5f, FigureSize = 1.15f, CrowdSize = 0.85f, CrowdSpread = 1.3f,
+        Above = 1.95f, Below = 2.12f, FarFocus = 3.2f, NearFocus = -1.2f, FigureSize = 1.15f, CrowdSize = 0.85f, CrowdSpread = 1.3f,
     };
 
     /// <summary>
