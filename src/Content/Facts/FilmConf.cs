@@ -20,6 +20,9 @@ public sealed class FilmConf
     /// <summary>Minimum number of rows of the opponent's half that are visible.</summary>
     public int EnemyRows { get; set; }
 
+    /// <summary>Minimum number of rows of the player's half that are visible.</summary>
+    public int OwnRows { get; set; }
+
     /// <summary>
     /// The units of both sides. Row 0 of each half is next to the other half. Columns count from the left of the
     /// screen.

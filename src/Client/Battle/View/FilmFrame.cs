@@ -16,14 +16,14 @@ public readonly record struct FilmFrame(float Column, float Height, Vector2 Size
     private const float Aspect = 1.8f;
 
     private const float BelowFeet = 0.4f;
-    private const float AboveFeet = 1.15f;
+    private const float AboveFeet = 1.4f;
 
     /// <summary>Returns the part of the field around the starting places of all units.</summary>
     public static FilmFrame Around(FilmConf film, FightModeInfo grid)
     {
         var field = new FieldProjection(new FieldGeometry(grid.Rows, grid.Cols, grid.FieldScale));
         var (own, foes) = (film.Round.PlayerSummonSequence, film.Round.EnemySummonSequence);
-        var bottom = field.SlotPosition((grid.Rows / 2) - Depth(own), 0).Y - BelowFeet;
+        var bottom = field.SlotPosition((grid.Rows / 2) - int.Max(Depth(own), film.OwnRows), 0).Y - BelowFeet;
         var top = field.SlotPosition((grid.Rows / 2) - 1 + int.Max(Depth(foes), film.EnemyRows), 0).Y + AboveFeet;
         var columns = own.Concat(foes).Select(static card => card.Cell!.Value.Col).ToList();
         return new FilmFrame((columns.Min() + columns.Max()) / 2f, (bottom + top) / 2f, new Vector2(Aspect, 1f) * (top - bottom));
