@@ -18,6 +18,7 @@ public sealed class FactFiles
     private readonly ContentSource _source;
     private readonly Problems _problems;
     private readonly List<(string Path, string Text, Fact? Fact)> _files = [];
+    private readonly NullabilityInfoContext _nullability = new();
 
     /// <summary>Reads the facts, and reports mistakes that are visible without the rest of the content.</summary>
     public FactFiles(string folder, ContentSource source, AssetList assets, Problems problems)
@@ -117,11 +118,11 @@ public sealed class FactFiles
     {
         if (type.IsAssignableTo(typeof(IDictionary)))
         {
-            node.Members.ForEach(member => Check(type.GetGenericArguments()[1], member.Value, assets));
+            node.Members.ForEach(member => CheckElement(type.GetGenericArguments()[1], member.Value, assets));
         }
         else if (type.IsAssignableTo(typeof(IList)))
         {
-            node.Items.ForEach(item => Check(type.GetElementType() ?? type.GetGenericArguments()[0], item, assets));
+            node.Items.ForEach(item => CheckElement(type.GetElementType() ?? type.GetGenericArguments()[0], item, assets));
         }
         else if (type.Namespace == typeof(Fact).Namespace && node.Kind == SourceKind.Object)
         {
@@ -132,15 +133,31 @@ public sealed class FactFiles
         }
     }
 
+    private void CheckElement(Type type, SourceNode node, AssetList assets)
+    {
+        if (node.Kind == SourceKind.Null)
+        {
+            _problems.Add(node, "This can't be null");
+        }
+
+        Check(type, node, assets);
+    }
+
     private void Check(PropertyInfo property, SourceNode owner, AssetList assets)
     {
         var key = JsonNamingPolicy.CamelCase.ConvertName(property.Name);
-        if (owner[key] is not { } value)
+        var value = owner[key];
+        if (property.IsDefined(typeof(RequiredAttribute)) && value is null or { Kind: SourceKind.Text, Text: "" })
         {
-            if (property.IsDefined(typeof(RequiredAttribute)))
-            {
-                _problems.Add(owner, $"\"{key}\" is missing");
-            }
+            _problems.Add(value ?? owner, $"\"{key}\" is missing");
+        }
+        else if (value == null)
+        {
+            return;
+        }
+        else if (value.Kind == SourceKind.Null && _nullability.Create(property).WriteState == NullabilityState.NotNull)
+        {
+            _problems.Add(value, $"\"{key}\" can't be null");
         }
         else if (property.GetCustomAttribute<AssetAttribute>() is { } asset)
         {
@@ -149,13 +166,25 @@ public sealed class FactFiles
                 assets.Add(asset.Kind, value);
             }
         }
-        else if (property.GetCustomAttribute<AboveAttribute>() is { } above && value.Number <= above.Limit)
+        else if (value.Kind == SourceKind.Number)
         {
-            _problems.Add(value, FormattableString.Invariant($"\"{key}\" must be above {above.Limit}"));
+            CheckRange(property, key, value);
         }
         else
         {
             Check(property.PropertyType, value, assets);
+        }
+    }
+
+    private void CheckRange(PropertyInfo property, string key, SourceNode value)
+    {
+        var isShare = property.IsDefined(typeof(ShareAttribute));
+        var above = property.GetCustomAttribute<AboveAttribute>()?.Limit ?? double.NegativeInfinity;
+        var lowest = isShare ? 0 : property.GetCustomAttribute<AtLeastAttribute>()?.Lowest ?? double.NegativeInfinity;
+        var highest = isShare ? 1 : property.GetCustomAttribute<AtMostAttribute>()?.Highest ?? double.PositiveInfinity;
+        if (value.Number <= above || value.Number < lowest || value.Number > highest)
+        {
+            _problems.Add(value, $"\"{key}\" is {RangeText.Of(above, lowest, highest)}, not {value.Describe()}");
         }
     }
 }

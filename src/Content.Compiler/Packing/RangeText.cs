@@ -6,22 +6,25 @@ namespace Kesh.Content.Compiler.Packing;
 /// <summary>Describes the allowed range of a field for messages.</summary>
 internal static class RangeText
 {
-    public static string Of(FieldSchema field)
+    public static string Of(FieldSchema field) => Of(field.Above, field.Lowest, field.Highest);
+
+    /// <param name="above">Limit that the number must exceed. Infinite limits aren't mentioned.</param>
+    public static string Of(double above, double lowest, double highest)
     {
         var parts = new List<string>();
-        if (double.IsFinite(field.Above))
+        if (double.IsFinite(above))
         {
-            parts.Add($"above {Write(field.Above)}");
+            parts.Add($"above {Write(above)}");
         }
 
-        if (double.IsFinite(field.Lowest))
+        if (double.IsFinite(lowest))
         {
-            parts.Add($"{Write(field.Lowest)} at least");
+            parts.Add($"{Write(lowest)} at least");
         }
 
-        if (double.IsFinite(field.Highest))
+        if (double.IsFinite(highest))
         {
-            parts.Add($"{Write(field.Highest)} at most");
+            parts.Add($"{Write(highest)} at most");
         }
 
         return string.Join(" and ", parts);

@@ -16,7 +16,7 @@ public sealed class MomentShow
     [Asset(AssetKind.Sound)] public string Sound { get; set; } = "";
 
     /// <summary>How much the field shakes. A hit castle shakes it by 0.5, a falling one by 1.6.</summary>
-    public float Shake { get; set; }
+    [AtLeast(0), AtMost(2)] public float Shake { get; set; }
 }
 
 /// <summary>An area on the ground, below the units.</summary>
@@ -30,7 +30,7 @@ public sealed class GroundShow
     /// <summary>Height of the area relative to its width, both counted in cells.</summary>
     [Above(0)] public float Depth { get; set; } = 1f;
 
-    public float Opacity { get; set; } = 1f;
+    [Share] public float Opacity { get; set; } = 1f;
 
     /// <summary>Whether each target gets an area of its own.</summary>
     public bool OnTargets { get; set; }
@@ -117,7 +117,7 @@ public sealed class BulletShow
     /// <summary>
     /// Time in which the drawing comes from the mouth of the unit that fires it to the bullet's own lane, in seconds.
     /// </summary>
-    public float SpreadSeconds { get; set; }
+    [AtLeast(0)] public float SpreadSeconds { get; set; }
 
     /// <summary>Left behind on the ground, again and again.</summary>
     public GroundShow? Trail { get; set; }
