@@ -83,6 +83,41 @@ public sealed class CardShowTests
         Assert.All([aim, mound], area => Assert.Equal(fight.Pool.Count(area, all: true), fight.Pool.Count(area)));
     }
 
+    /// <summary>
+    /// Ends fights while things fly, grow or shake. Afterwards, everything must be back in the pool, as it was.
+    /// </summary>
+    [Theory]
+    [InlineData("yeti;ram", "moon;mole;hen")]
+    [InlineData("oven;dragon", "hedgehog;snail;barrel")]
+    [InlineData("soup;fiddler", "loaf;witch;crow")]
+    public void Nothing_is_left_of_a_fight_that_ends_at_any_moment(string blue, string red)
+    {
+        for (var end = 20; end < 900; end += 41)
+        {
+            using var fight = new ShownFight(blue, red);
+            for (var frame = 0; frame < end; frame++)
+            {
+                fight.Step();
+            }
+
+            var bodies = fight.View.Units.Select(static unit => unit.Body).ToList();
+            fight.Fight.Finish();
+            fight.View.ShowEnd(Team.Blue);
+            fight.Fight.ReleaseViews();
+            fight.View.Forget();
+            for (var frame = 0; frame < 150; frame++)
+            {
+                fight.Stage.Loop.Step(1.0 / 60.0);
+                fight.View.Place(1f);
+            }
+
+            Assert.Empty(fight.Pool.Node.Children.Where(static node => node.ActiveSelf).Select(node => $"{node} after {end} frames"));
+            Assert.All(bodies, static body => Assert.Equal(
+                (Vector2.Zero, Vector2.One, 0f, true), (body.LocalPosition, body.LocalScale, body.LocalRotation, body.ActiveSelf)));
+            Assert.Equal(Vector2.Zero, fight.Services.Battleground.View.Shake);
+        }
+    }
+
     [Fact]
     public void Areas_and_flying_things_allocate_nothing()
     {
