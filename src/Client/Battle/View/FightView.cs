@@ -67,10 +67,6 @@ public sealed class FightView : Component, IFightDisplay
 
     public required BattleSettings Settings { get; init; }
 
-    /// <summary>
-    /// Whether the beginning of the fight is being skipped, because a card's window doesn't show it. Meanwhile, no
-    /// short effects or numbers are shown.
-    /// </summary>
     public bool IsUnseen
     {
         get;
@@ -283,23 +279,24 @@ public sealed class FightView : Component, IFightDisplay
 
     void IFightEvents.UnitDamaged(in BattleUnitDamageInfo info)
     {
-        if (IsUnseen)
-        {
-            return;
-        }
-
         if (info.Receiver is not { } receiver)
         {
+            // The castle's cracks also have to follow hits that the player can't see.
             var isFoes = info.Attacker?.Team == ViewerTeam;
+            CastleHit?.Invoke(isFoes);
+            if (IsUnseen)
+            {
+                return;
+            }
+
             _shake = MathF.Min(1f, _shake + 0.5f);
             var castle = isFoes ? Ground.NexusTop : Ground.NexusBottom;
             var at = castle.Node.LocalPosition + (castle.Node.LocalScale * new Vector2(0f, 1.5f));
             _numbers.Show(castle, null, at, info.TakenDamage, isFoes ? DamageToFoe : DamageToFriend, 1.3f);
-            CastleHit?.Invoke(isFoes);
             return;
         }
 
-        if (info.TakenDamage > 0 && receiver.View is UnitView view)
+        if (!IsUnseen && info.TakenDamage > 0 && receiver.View is UnitView view)
         {
             var weight = 0.8f + MathF.Min(1f, 2f * info.TakenDamage / receiver.FullHp);
             _numbers.Show(receiver, view, default, info.TakenDamage, view.IsOpponent ? DamageToFoe : DamageToFriend, weight);

@@ -132,13 +132,13 @@ public sealed class MatchFixture : IDisposable
     }
 
     /// <summary>
-    /// Starts the services that run the fight of each round, without a display. Must be called before the battle
-    /// begins.
+    /// Starts the services that run the fight of each round. Must be called before the battle begins.
     /// </summary>
-    public BattleController StartFights()
+    /// <param name="display">If it is null, nobody watches the fights.</param>
+    public BattleController StartFights(IFightDisplay? display = null)
     {
         var fights = new BattleController(
-            Battle, Figures, Context, Mobs, Reveal, Teams, State, Time, Round, new HiddenFight(), new UnitLog(Round, Tweaks.Instance));
+            Battle, Figures, Context, Mobs, Reveal, Teams, State, Time, Round, display ?? new HiddenFight(), new UnitLog(Round, Tweaks.Instance));
         Start(Figures);
         Start(new BattleUnitsController(Battle, Mobs, Context, Teams, State, Figures, Reveal, fights, Fights));
         Start(fights);

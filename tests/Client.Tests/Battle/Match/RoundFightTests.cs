@@ -1,3 +1,4 @@
+using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Content;
@@ -47,9 +48,40 @@ public sealed class RoundFightTests : IDisposable
         Assert.False(_match.Reveal.IsPlaying);
     }
 
+    /// <summary>Dragging the window stops the game on some systems, but not the fight.</summary>
+    [Fact]
+    public void After_an_interruption_only_the_end_of_the_missed_part_of_a_fight_is_shown()
+    {
+        var display = new CountingDisplay();
+        var fights = _match.StartFights(display);
+        _match.EnterBattle();
+        _match.Step(3);
+        Place(0, _match.Teams.Self, _match.Opponent);
+        for (var frame = 0; display.Shown < 100; frame++)
+        {
+            Assert.True(frame < 1200, "The fight didn't begin");
+            _match.Step();
+            fights.Tick();
+        }
+
+        Assert.Equal(0, display.Skipped);
+        display.Shown = 0;
+        _match.Step(1, seconds: 5);
+        fights.Tick();
+        Assert.InRange(display.Skipped, 260, 280);
+        Assert.Equal(30, display.Shown);
+    }
+
     /// <param name="round">Index of the round; 0 is the first one.</param>
     /// <param name="placing">Players who place a unit. All others fight with the units that they already have.</param>
     private void Fight(int round, params Player[] placing)
+    {
+        Place(round, placing);
+        _match.Teams.Self.Send(PlayerEndRoundData.Create(FightResultType.Nobody, 1, [WinnerType.Nobody], []));
+        _match.Step(2);
+    }
+
+    private void Place(int round, params Player[] placing)
     {
         var self = _match.Teams.Self;
         Streams.Raise(NetGlobalEvent.RoundStarted, PlayerStartRoundData.Create(self, round));
@@ -65,7 +97,31 @@ public sealed class RoundFightTests : IDisposable
         _match.Step(2);
         Streams.Raise(NetGlobalEvent.RoundPreparationFinished);
         _match.Step(2);
-        self.Send(PlayerEndRoundData.Create(FightResultType.Nobody, 1, [WinnerType.Nobody], []));
-        _match.Step(2);
+    }
+
+    /// <summary>Counts the frames of fights that are shown and those that are skipped.</summary>
+    private sealed class CountingDisplay : IFightDisplay
+    {
+        public bool IsUnseen { get; set; }
+
+        public int Shown { get; set; }
+
+        public int Skipped { get; private set; }
+
+        public void Place(float share)
+        {
+        }
+
+        public void FrameRun(int frame)
+        {
+            if (IsUnseen)
+            {
+                Skipped++;
+            }
+            else
+            {
+                Shown++;
+            }
+        }
     }
 }

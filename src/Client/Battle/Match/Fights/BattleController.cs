@@ -21,6 +21,12 @@ public sealed class BattleController(
     OpponentAnimationManager opponentAnimationManager, Teams teams, SharedState sharedState, BattleTimeManager timeManager,
     Round round, IFightDisplay display, UnitLog log) : IInitializable, ITickable, IDisposable
 {
+    /// <summary>
+    /// Number of frames of which everything is shown if the display has been interrupted, for example because the
+    /// player was moving the game's window. Otherwise, all effects and numbers of many seconds would appear at once.
+    /// </summary>
+    private const int ShownFrames = 30;
+
     private readonly CompositeDisposable _subscriptions = [];
     private readonly FightBroadcast _events = new(display, playerManager, teams, log);
     private int _lastFrame = int.MaxValue;
@@ -146,10 +152,18 @@ public sealed class BattleController(
 
         fight.SparesBlueUnits = battleContext.SparesOwnUnits;
         var target = int.Min(battleContext.ActualFrame, int.Min(_lastFrame, sharedState.TotalFightFrames) - 1);
-        while (_ticksEnabled && !battleContext.WaitingForMaster.Value && fight.Frame <= target && fight.Step())
+        while (_ticksEnabled && !battleContext.WaitingForMaster.Value && fight.Frame <= target)
         {
+            display.IsUnseen = target - fight.Frame >= ShownFrames;
+            if (!fight.Step())
+            {
+                break;
+            }
+
             round.Frame = fight.Frame;
         }
+
+        display.IsUnseen = false;
     }
 
     private void StartFight()
@@ -203,6 +217,9 @@ public sealed class BattleController(
             _decided = FightTo(data.Frame)!;
             if (_ticksEnabled)
             {
+                display.IsUnseen = true;
+                Run(fight, _decided.Frame - ShownFrames);
+                display.IsUnseen = false;
                 Run(fight, _decided.Frame);
                 round.Frame = fight.Frame;
             }

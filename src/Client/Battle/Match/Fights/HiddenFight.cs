@@ -5,6 +5,11 @@ namespace Kesh.Client.Battle.Match.Fights;
 /// </summary>
 public sealed class HiddenFight : IFightDisplay
 {
+    public bool IsUnseen
+    {
+        set { }
+    }
+
     public void Place(float share)
     {
     }

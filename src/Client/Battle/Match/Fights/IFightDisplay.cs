@@ -6,6 +6,12 @@ namespace Kesh.Client.Battle.Match.Fights;
 /// <summary>Shows a battle's fights. If nobody watches, <see cref="HiddenFight"/> takes its place.</summary>
 public interface IFightDisplay : IFightEvents
 {
+    /// <summary>
+    /// Whether the current frames of the fight are skipped, because the player can't see them. Meanwhile, no short
+    /// effects or numbers appear.
+    /// </summary>
+    bool IsUnseen { set; }
+
     /// <summary>Called once per displayed frame. Moves everything to its current position.</summary>
     /// <param name="share">Position between the last two logic frames, from 0 to 1.</param>
     void Place(float share);
