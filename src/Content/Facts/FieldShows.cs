@@ -80,7 +80,9 @@ public sealed class BuffShow
     /// </summary>
     public MomentShow? Reaction { get; set; }
 
-    /// <summary>Shown when the buff ends during the fight and its unit is alive.</summary>
+    /// <summary>
+    /// Shown when the buff ends during the fight and its unit is alive. The target is the enemy that the unit attacks.
+    /// </summary>
     public MomentShow? End { get; set; }
 
     /// <summary>

@@ -106,7 +106,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
     {
         if (caster != null && Shows.Talents.GetValueOrDefault(talent.Id) is { } show)
         {
-            Show(show, caster.LogicPosition, targets);
+            Show(show, caster.LogicPosition, targets, FindAside(caster));
         }
     }
 
@@ -149,7 +149,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
 
             if (buff.Target.Hp > 0)
             {
-                Show(show.End, buff.Target, buff.Target);
+                Show(show.End, buff.Target, buff.Target.AttackTarget ?? buff.Target);
             }
         }
     }
@@ -187,14 +187,15 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         }
 
         _other[0] = other;
-        Show(show, unit.LogicPosition, _other);
+        Show(show, unit.LogicPosition, _other, FindAside(unit));
         if (show.Flight != null)
         {
             _things.Send(show.Flight, unit, other, 0f);
         }
     }
 
-    private void Show(MomentShow show, LogicPoint at, IReadOnlyList<BattleUnit> targets)
+    /// <param name="aside">How far the unit at this place is drawn from it.</param>
+    private void Show(MomentShow show, LogicPoint at, IReadOnlyList<BattleUnit> targets, Vector2 aside = default)
     {
         if (IsUnseen)
         {
@@ -219,7 +220,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
 
         if (show.Effect is { OnTargets: false } effect)
         {
-            ShowEffect(effect, at);
+            ShowEffect(effect, at, aside);
         }
 
         for (var i = 0; i < targets.Count; i++)
@@ -231,7 +232,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
 
             if (show.Effect is { OnTargets: true } above)
             {
-                ShowEffect(above, targets[i].LogicPosition);
+                ShowEffect(above, targets[i].LogicPosition, FindAside(targets[i]));
             }
         }
     }
@@ -244,9 +245,12 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         }
     }
 
-    private void ShowEffect(EffectShow show, LogicPoint at)
+    /// <summary>Returns how far a crowd has pushed the unit from its place.</summary>
+    private static Vector2 FindAside(BattleUnit unit) => (unit.View as UnitView)?.Aside ?? Vector2.Zero;
+
+    private void ShowEffect(EffectShow show, LogicPoint at, Vector2 aside)
     {
-        var place = services.Battleground.GetViewPosition(at);
+        var place = services.Battleground.GetViewPosition(at) + aside;
         var fx = services.Pool.GetFxObserver(services.Templates.Fx(show.Picture)!).Node;
         fx.LocalPosition = place;
         fx.LocalScale = new Vector2(services.Battleground.GetDepthScale(place.Y) * show.Size);
