@@ -65,6 +65,23 @@ public sealed class CardShowTests
     }
 
     [Fact]
+    public void A_ringing_pan_is_seen_on_the_enemy_that_it_hits_even_in_a_crowd()
+    {
+        using var fight = new ShownFight("pan", "loaf");
+        var ring = fight.Services.Templates.Fx("battle/fx/bong")!;
+        for (var frame = 0; fight.Pool.Count(ring) == fight.Pool.Count(ring, all: true); frame++)
+        {
+            Assert.True(frame < 1200, "The pan never rang");
+            fight.View.Units.First(static unit => unit.IsOpponent).Aside = new Vector2(0.5f, 0.5f);
+            fight.Step();
+        }
+
+        var shown = fight.Pool.Node.Children.Single(node => node.Name == ring.Name && node.ActiveSelf);
+        var enemy = fight.View.Units.First(static unit => unit.IsOpponent);
+        Assert.Equal(0f, Vector2.Distance(shown.LocalPosition, enemy.Node.LocalPosition), 0.2f);
+    }
+
+    [Fact]
     public void Everything_on_the_field_ends_with_the_fight()
     {
         using var fight = new ShownFight("oven;mole", "pan");
