@@ -1,5 +1,6 @@
 using System.Numerics;
 using Kesh.Client.Battle.View;
+using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Ui.Sounds;
 using Kesh.Content;
@@ -75,6 +76,7 @@ public sealed class FilmTests : IDisposable
     public void A_stopped_film_stands_still_and_films_play_no_battle_sounds()
     {
         var chains = 0;
+        ResourceManagerExt.Source = new EverySound();
         using var listening = Streams.Subscribe<SoundActionChainConfig?, object?>(SoundEvent.ExecuteChain, (_, _) => chains++);
         using var sounds = new BattleSoundController(SoundAssets.ReadSettings(null));
         sounds.Initialize();
@@ -136,6 +138,12 @@ public sealed class FilmTests : IDisposable
         {
             _loop.Step(1.0 / 60.0);
         }
+    }
+
+    private sealed class EverySound : IAssetSource
+    {
+        public T? Load<T>(string path)
+            where T : class => (T)(object)new SoundActionChainConfig { ConfigPath = path };
     }
 
     private sealed class Watcher(int cardId) : IFightEvents
