@@ -35,3 +35,68 @@ public sealed class CardShow
     /// <summary>Shown where the unit stands when it strikes or fires.</summary>
     public MomentShow? Blow { get; set; }
 }
+
+/// <summary>What a buff shows on the unit that has it.</summary>
+public sealed class BuffShow
+{
+    public MomentShow? Start { get; set; }
+
+    /// <summary>
+    /// Shown when the buff does something by itself: it deals damage back to an attacker, which is then the target, or
+    /// it revives its unit.
+    /// </summary>
+    public MomentShow? Reaction { get; set; }
+
+    /// <summary>
+    /// Shown when the buff ends during the fight and its unit is alive. The target is the enemy that the unit attacks.
+    /// </summary>
+    public MomentShow? End { get; set; }
+
+    /// <summary>
+    /// Whether units that the buff moves to another place fly there with a somersault. Otherwise they just appear
+    /// there.
+    /// </summary>
+    public bool Throws { get; set; }
+
+    /// <summary>Shown where a thrown unit lands.</summary>
+    public MomentShow? Landing { get; set; }
+
+    /// <summary>Whether the unit doesn't even breathe while it has the buff, as in a block of ice.</summary>
+    public bool Freezes { get; set; }
+
+    /// <summary>
+    /// An area on the ground that moves to the mirrored cell on the other half while the buff lasts. Meanwhile, the
+    /// unit is invisible.
+    /// </summary>
+    public GroundShow? Tunnel { get; set; }
+}
+
+/// <summary>How a bullet looks while it flies, and what it leaves on the ground.</summary>
+public sealed class BulletShow
+{
+    /// <summary>Size relative to the drawing.</summary>
+    [Above(0)] public float Size { get; set; } = 1f;
+
+    /// <summary>
+    /// Whether the drawing is a wave that stands on the ground and is as wide as a cell. Other drawings fly at the
+    /// height of a unit's chest and turn in the direction of the flight.
+    /// </summary>
+    public bool IsWave { get; set; }
+
+    /// <summary>
+    /// Time in which the drawing comes from the mouth of the unit that fires it to the bullet's own lane, in seconds.
+    /// </summary>
+    [AtLeast(0)] public float SpreadSeconds { get; set; }
+
+    /// <summary>Left behind on the ground, again and again.</summary>
+    public GroundShow? Trail { get; set; }
+
+    /// <summary>Distance between two parts of the trail, in cells.</summary>
+    [Above(0)] public float TrailDistance { get; set; } = 0.5f;
+
+    /// <summary>Marks the place at which the bullet is aimed.</summary>
+    public GroundShow? Aim { get; set; }
+
+    /// <summary>Shown where the bullet lands. Bullets that hit a unit on their way don't land.</summary>
+    public MomentShow? Landing { get; set; }
+}
