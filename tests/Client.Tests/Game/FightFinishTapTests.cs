@@ -4,6 +4,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Engine.Demos;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -20,9 +21,7 @@ public sealed class FightFinishTapTests : GameFixture
     {
         StartAtHome();
         Streams.Raise(UiEvent.StartBotFight, mode);
-        Until(
-            () => Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation,
-            "the fight");
+        Until(IsPreparation, "the fight");
         StepSeconds(1f);
         Streams.Raise(DebugEvent.WinFight);
         var button = WaitFor(result).GetButton(ButtonRole.Ok)!;
@@ -35,4 +34,51 @@ public sealed class FightFinishTapTests : GameFixture
         Assert.False(result.IsOpened());
         Assert.Empty(Errors);
     }
+
+    /// <summary>
+    /// Otherwise, the player would never see the offer to double the rewards. How many rewards there are decides where
+    /// their button is. In the worst case, it is under the pointer.
+    /// </summary>
+    [Fact]
+    public void A_double_click_on_the_result_of_a_coop_battle_leaves_its_rewards_open()
+    {
+        IsWide = true;
+        StartAtHome();
+        Streams.Raise(UiEvent.StartBotFight, FightMode.Coop);
+        while (!ScreenType.FightFinish.IsOpened())
+        {
+            Until(() => ScreenType.FightFinish.IsOpened() || IsPreparation(), "the next round");
+            StepSeconds(1f);
+            Streams.Raise(DebugEvent.WindRound);
+            StepSeconds(1f);
+        }
+
+        var button = WaitFor(ScreenType.FightFinish).GetButton(ButtonRole.Ok)!.Button.Node;
+        var (hand, place, position) = (new ScriptedHand(Stage), ScriptedHand.PlaceOf(button), button.WorldPosition);
+        StepSeconds(1f);
+        Tap();
+        var rewards = WaitFor(ScreenType.FightRewardsCoop);
+        rewards.Node.WorldPosition += position - rewards.GetButton(ButtonRole.Continue)!.Button.Node.WorldPosition;
+        StepSeconds(0.1f);
+        Tap();
+        StepSeconds(1f);
+        Assert.False(AreRewardsLeft());
+        Assert.True(rewards.GetButton(ButtonRole.WatchAd)!.Button.Node.IsActive);
+        Tap();
+        StepSeconds(1f);
+        Assert.True(AreRewardsLeft());
+        Assert.Empty(Errors);
+
+        // Instead of closing the rewards, the button may first offer a chest for a video.
+        static bool AreRewardsLeft() => ScreenType.Lootbox.IsOpened() || !ScreenType.FightRewardsCoop.IsOpened();
+
+        void Tap()
+        {
+            var click = hand.Click(place);
+            Until(() => click.IsCompleted, "the click");
+        }
+    }
+
+    private bool IsPreparation() =>
+        Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation;
 }
