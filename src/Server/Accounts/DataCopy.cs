@@ -68,7 +68,9 @@ internal sealed class DataCopy(string dataFile)
         }
         catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
         {
-            Log.Warning($"#server# The players' data couldn't be copied: {error.Message}. Is the disk full? The copy is needed to repair damaged data");
+            Log.Warning(
+                $"#server# The players' data couldn't be copied: {error.Message.TrimEnd('.')}. Is the disk full? "
+                + "The copy is needed to repair damaged data");
             DataFile.Delete(unfinished);
             return error is SqliteException cause && DataFile.MeansDamage(cause) ? CopyResult.DataDamaged : CopyResult.NotWritten;
         }
