@@ -80,7 +80,7 @@ public sealed class LostDealerTests
         Func<bool>? isEnough = fights == 0 ? null : () => off.Count == losses.Length && GetOthers().All(player => HasEnd(player.Game.Told));
         var told = games.Fight(isDuel ? "duel" : "coop", Meddle, isEnough);
         List<string[]> others = [.. told.Where((_, i) => !off.ContainsKey(games.Players[i].Name))];
-        var strange = Trial.GetStrange(others, "bot for");
+        var strange = Trial.GetStrange(others, "bot for", "notice");
         var fault = off.Count == 0 ? "no master has lost power"
             : !others.TrueForAll(HasEnd) ? $"no {end}"
             : !Trial.SawTheSame(others) ? "not the same"
@@ -120,10 +120,12 @@ public sealed class LostDealerTests
         }
     }
 
-    /// <summary>Returns the largest number of units that a player has in each fight.</summary>
+    /// <summary>
+    /// Returns the largest number of units that a player has in each fight. Mobs have ids below those of all players.
+    /// </summary>
     private static IEnumerable<int> GetMostCards(string[] told) =>
         from line in told
         where line.StartsWith("fight ", StringComparison.Ordinal)
         select line.Split(' ').Skip(1).CountBy(static unit => int.Parse(unit[..unit.IndexOf(':')], CultureInfo.InvariantCulture) / Player.MaxUniqIndex)
-            .Max(static player => player.Value);
+            .Where(static player => player.Key > 0).Max(static player => player.Value);
 }

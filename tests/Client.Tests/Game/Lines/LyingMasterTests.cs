@@ -5,8 +5,8 @@ namespace Kesh.Client.Tests.Game.Lines;
 /// </summary>
 public sealed class LyingMasterTests : IDisposable
 {
-    /// <summary>Maximum number of units in the first fight, because each player has three cards.</summary>
-    private const int UnitsOfFirstFight = 6;
+    /// <summary>Number of units in the first fight: three cards for each player, and two mobs on each half.</summary>
+    private const int UnitsOfFirstFight = 6 + 4;
 
     private readonly SeveralGames _games = new(2, 3, ("winRoundsCount", 2), ("maxRoundsCount", 3));
 

@@ -1,5 +1,6 @@
 using Kesh.Client.App.Unwatched;
 using Kesh.Client.Tests.Game.Online;
+using Kesh.Core.Amf3;
 using Kesh.Server;
 using Kesh.Testing;
 
@@ -18,7 +19,11 @@ public sealed class SeveralGames : IDisposable
     public const double FrameSeconds = 1.0 / 60.0;
 
     private static readonly string[] Common = ["fight", "end", "result"];
-    private static readonly string[] Usual = ["round", "at ", "notice"];
+
+    /// <summary>
+    /// Other lines of an ordinary duel. On a slow line, the player may read that their last card was too late.
+    /// </summary>
+    private static readonly string[] Usual = ["round", "at ", "notice: Your last card was too late"];
 
     /// <summary>
     /// Time after which bots take the free seats of a battle. After half of this time, the server also matches players
@@ -48,6 +53,7 @@ public sealed class SeveralGames : IDisposable
         _rooms = new SlowRooms(_clock);
         _content = Path.Combine(_folder, "content");
         ChangedContent.Write(_content, rules);
+        ChangedContent.Change(_content, "en/leagues.amf", GiveMobsToAll);
         _server = new EmbeddedServer(new ServerOptions
         {
             ContentFolder = _content, Clock = _clock, SearchTime = SearchTime, DataFile = Path.Combine(_folder, "server.db"),
@@ -157,6 +163,18 @@ public sealed class SeveralGames : IDisposable
 
         _server.Dispose();
         Directory.Delete(_folder, recursive: true);
+    }
+
+    /// <summary>
+    /// Gives all leagues the mobs of the highest one. New players play in the lowest, which has none.
+    /// </summary>
+    private static void GiveMobsToAll(Amf leagues)
+    {
+        var mobs = leagues.Content.Values.MaxBy(static league => league.GetInt("rating"))!["specialCellsOptions"];
+        foreach (var league in leagues.Content.Values)
+        {
+            league["specialCellsOptions"] = mobs;
+        }
     }
 
     private Seat Start(int number)

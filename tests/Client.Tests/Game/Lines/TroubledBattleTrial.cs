@@ -39,7 +39,7 @@ public sealed class TroubledBattleTrial
             Array.ForEach(games.Players, static player => (player.IsAsleep, player.Line.IsCut) = (false, false));
             var isLeft = trouble is "give up" or "leave" or "die";
             List<string[]> others = [.. told.Where((_, i) => !isLeft || games.Players[i] != who)];
-            var strange = Trial.GetStrange(others, isLeft ? ["bot for"] : []);
+            var strange = Trial.GetStrange(others, isLeft ? ["bot for", "notice"] : []);
             var isSame = Trial.SawTheSame(others);
             var hasResult = others.TrueForAll(static lines => lines.Any(static line => line.StartsWith("result", StringComparison.Ordinal)));
             Console.Error.WriteLine($"{mode} {battle}: {who.Name} {trouble} at {at:F0} s{(isSame ? "" : ", NOT THE SAME")}{(hasResult

@@ -52,7 +52,7 @@ public sealed class TroubledBeginningTrial
 
             List<string[]> others = [.. Enumerable.Range(0, people).Where(i => !HasClosed(i)).Select(GetTold)];
             var isAlone = trouble == "close" && others.Exists(static lines => lines.Any(static line => line.StartsWith("alone", StringComparison.Ordinal)));
-            var strange = Trial.GetStrange(others, trouble == "close" ? ["bot for", "alone"] : []);
+            var strange = Trial.GetStrange(others, trouble == "close" ? ["bot for", "notice", "alone"] : []);
             var isSame = isAlone || Trial.SawTheSame(others);
             Console.Error.WriteLine(
                 $"{mode} {battle}: {slow} loads for {loading:F0} s, {who} {trouble} at {at:F0} s; first round after {string.Join(
