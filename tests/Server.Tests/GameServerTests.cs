@@ -418,8 +418,11 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal((true, false, ""), Enter("first", "5;2"));
         Assert.Equal((true, true, ""), Enter("second", null));
         Assert.Equal((false, false, "newLogin"), Enter("first", "5;3"));
+
+        // The answer can be lost, so it is repeated until the game sends a command.
+        Assert.Equal((true, true, ""), Enter("second", "5;2", sendsCommand: true));
         Assert.Equal((true, false, ""), Enter("second", "5;2"));
-        Assert.Equal((true, true, ""), Enter("first", null));
+        Assert.Equal((true, true, ""), Enter("first", null, sendsCommand: true));
         Assert.Equal((true, false, ""), Enter("first", null));
         Assert.Equal((false, false, "newLogin"), Enter("second", "5;3"));
 
@@ -427,7 +430,7 @@ public sealed class GameServerTests : IDisposable
         Assert.Equal((true, false, ""), Enter("", "5;3"));
         Assert.Equal((false, false, "newLogin"), Enter("first", "5;3"));
 
-        (bool IsIn, bool HasPlayedElsewhere, string Event) Enter(string run, string? reconnect)
+        (bool IsIn, bool HasPlayedElsewhere, string Event) Enter(string run, string? reconnect, bool sendsCommand = false)
         {
             if (isServerNew)
             {
@@ -442,6 +445,11 @@ public sealed class GameServerTests : IDisposable
                 ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = $"{uid}", ["key"] = _key, ["reconnectUniqid"] = Amf.Parse(reconnect), ["run"] = run,
             });
             var reply = link.Messages[0];
+            if (sendsCommand)
+            {
+                link.Ask("count", 1);
+            }
+
             return (reply.GetBool("rs"), reply.GetBool("playedElsewhere"), reply.GetBool("rs") ? "" : Event(reply));
         }
     }

@@ -15,6 +15,12 @@ public sealed class Account
     /// </summary>
     private const string LastRun = "lastRun";
 
+    /// <summary>
+    /// Part of <see cref="Hidden"/> that is there while the game of <see cref="LastRun"/> may not know yet that its
+    /// player had continued in another run before.
+    /// </summary>
+    private const string CameBack = "cameBack";
+
     /// <summary>Maximum length of a run's id, in characters. Real ids have 32.</summary>
     private const int LongestRun = 40;
 
@@ -89,7 +95,35 @@ public sealed class Account
     /// </summary>
     internal bool HasPlayedElsewhere(string run) => run.Length > 0 && Hidden.ContainsKey(LastRun) && Hidden.GetString(LastRun) != run;
 
-    internal void NoteRun(string run) => Hidden[LastRun] = run.Length <= LongestRun ? run : "";
+    /// <summary>
+    /// Saves the run of the game that logs in. Returns whether the player has continued in another run before this one.
+    /// Repeats this until the game sends a command, because the answer to a login can be lost.
+    /// </summary>
+    internal bool NoteRun(string run)
+    {
+        if (HasPlayedElsewhere(run))
+        {
+            Hidden[CameBack] = 1;
+        }
+        else if (Hidden.GetString(LastRun) != run)
+        {
+            Hidden.Unset(CameBack);
+        }
+
+        Hidden[LastRun] = run.Length <= LongestRun ? run : "";
+        return Hidden.ContainsKey(CameBack);
+    }
+
+    /// <summary>
+    /// Called when the game sends a command, so it has received the answer to its login. Returns whether this has
+    /// changed <see cref="Hidden"/>.
+    /// </summary>
+    internal bool NoteCommand()
+    {
+        var isNew = Hidden.ContainsKey(CameBack);
+        Hidden.Unset(CameBack);
+        return isNew;
+    }
 
     /// <summary>
     /// Undoes all changes to <see cref="State"/>, <see cref="Hidden"/> and <see cref="FightPay"/> since the last save.

@@ -127,8 +127,7 @@ public sealed partial class GameServer
     {
         account.Versions = (message.GetString("version"), message.GetString("v"), message.GetString("animations"));
         account.NoteBuild();
-        var hasPlayedElsewhere = account.HasPlayedElsewhere(message.GetString("run"));
-        account.NoteRun(message.GetString("run"));
+        var hasPlayedElsewhere = account.NoteRun(message.GetString("run"));
         var seasonEnd = rules.Refresh(account.State, clock.GetUtcNow());
         if (!isStart && account.Told.IsEmpty)
         {

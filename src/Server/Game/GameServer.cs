@@ -268,6 +268,11 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
     private void Take(ClientLink link, Account account, string name, string sq, Amf message)
     {
         account.Pushes.LastCommand = clock.GetUtcNow().ToUnixTimeSeconds();
+        if (account.NoteCommand())
+        {
+            accounts.Save(account);
+        }
+
         var (heard, said) = (message.GetDouble("state"), Fingerprint.OfMoment(message));
         if (!account.Told.IsFromBeforeStart(heard) && account.Answers.IsNewRun(sq, said, knowsState: heard > 0))
         {
