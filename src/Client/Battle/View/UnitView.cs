@@ -381,7 +381,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
     {
         Height = FindHeight();
         var above = new Vector2(0f, Height + 0.15f);
-        HpBar.Node.LocalPosition = Front.Node.ActiveSelf ? above : new Vector2(0f, -0.06f);
+        HpBar.Node.LocalPosition = Front.Node.ActiveSelf ? above : new Vector2(0f, -0.18f);
         // The label is on the unit's own ring. Above the head, it would cover the unit behind.
         BuffCountLabel.Node.LocalPosition = new Vector2(-0.5f, 0.08f);
     }
