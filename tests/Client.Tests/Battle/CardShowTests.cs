@@ -4,6 +4,7 @@ using Kesh.Client.Battle.View.Shows;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Tests.Battle.Match;
 using Kesh.Content.Facts;
+using Kesh.Engine.Drawing;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Simulation;
@@ -79,6 +80,25 @@ public sealed class CardShowTests
         var shown = fight.Pool.Node.Children.Single(node => node.Name == ring.Name && node.ActiveSelf);
         var enemy = fight.View.Units.First(static unit => unit.IsOpponent);
         Assert.Equal(0f, Vector2.Distance(shown.LocalPosition, enemy.Node.LocalPosition), 0.2f);
+    }
+
+    [Fact]
+    public void An_effect_that_a_unit_has_had_is_above_all_units_when_it_appears_on_the_field()
+    {
+        using var battle = new BattleFixture();
+        var effect = battle.Templates.Fx("battle/fx/teleport")!;
+        battle.CreateUnit("units/pan").AddFx(effect, this, 0f);
+        var picture = battle.Pool.Node.Children.Single(node => node.Name == effect.Name).GetInChildren<Renderer>()!;
+        Assert.Equal(SortingLayer.Units, picture.Layer);
+        for (var frame = 0; battle.Pool.Count(effect) == 0; frame++)
+        {
+            Assert.True(frame < 600, "The effect doesn't end");
+            battle.Step();
+        }
+
+        battle.Services.ShowFx(effect, Vector2.Zero, size: 1f);
+        Assert.True(picture.Node.IsActive);
+        Assert.Equal((SortingLayer.Effects, 0), (picture.Layer, picture.Order));
     }
 
     [Fact]

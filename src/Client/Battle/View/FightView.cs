@@ -510,17 +510,10 @@ public sealed class FightView : Component, IFightDisplay
 
     private void ShowFx(string path, Vector2 ground, float size = 1f, SortingLayer layer = SortingLayer.Effects, int order = 0)
     {
-        if (IsUnseen || Services.Templates.Fx(path) is not { } template)
+        if (!IsUnseen && Services.Templates.Fx(path) is { } template)
         {
-            return;
+            Services.ShowFx(template, ground, size, layer, order);
         }
-
-        var scale = Ground.GetDepthScale(ground.Y) * size;
-        var fx = Services.Pool.GetFxObserver(template).Node;
-        fx.LocalPosition = ground;
-        fx.LocalScale = new Vector2(scale);
-        var picture = fx.GetInChildren<Renderer>()!;
-        (picture.Layer, picture.Order) = (layer, order);
     }
 
     /// <summary>

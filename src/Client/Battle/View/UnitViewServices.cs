@@ -1,6 +1,10 @@
+using System.Numerics;
 using Kesh.Client.Foundation.Debugging;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Content.Facts;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Battle.View;
 
@@ -22,4 +26,18 @@ public sealed class UnitViewServices
 
     /// <summary>Number of hit points between two lines of a health bar.</summary>
     public required int HpInCell { get; init; }
+
+    /// <summary>Shows a short effect on the field.</summary>
+    /// <param name="ground">Position on the ground, in world units.</param>
+    /// <param name="size">Size relative to the drawing.</param>
+    public void ShowFx(Template template, Vector2 ground, float size, SortingLayer layer = SortingLayer.Effects, int order = 0)
+    {
+        var fx = Pool.GetFx(template);
+        fx.LocalPosition = ground;
+        fx.LocalScale = new Vector2(Battleground.GetDepthScale(ground.Y) * size);
+
+        // The pooled effect may have been between the units before.
+        var picture = fx.GetInChildren<Renderer>()!;
+        (picture.Layer, picture.Order) = (layer, order);
+    }
 }

@@ -248,13 +248,8 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
     /// <summary>Returns how far a crowd has pushed the unit from its place.</summary>
     private static Vector2 FindAside(BattleUnit unit) => (unit.View as UnitView)?.Aside ?? Vector2.Zero;
 
-    private void ShowEffect(EffectShow show, LogicPoint at, Vector2 aside)
-    {
-        var place = services.Battleground.GetViewPosition(at) + aside;
-        var fx = services.Pool.GetFxObserver(services.Templates.Fx(show.Picture)!).Node;
-        fx.LocalPosition = place;
-        fx.LocalScale = new Vector2(services.Battleground.GetDepthScale(place.Y) * show.Size);
-    }
+    private void ShowEffect(EffectShow show, LogicPoint at, Vector2 aside) =>
+        services.ShowFx(services.Templates.Fx(show.Picture)!, services.Battleground.GetViewPosition(at) + aside, show.Size);
 
     private IEnumerable<Template> Make(IEnumerable<string?> pictures, Func<string, Template> find, int count)
     {
