@@ -15,6 +15,9 @@ public static class ProgramIcon
     private const int IconHeader = 6;
     private const int IconEntry = 16;
 
+    /// <summary>Two numbers of 16 bits, as both formats need them: one colour layer, and 32 bits per pixel.</summary>
+    private const int OneLayer = 1 | (32 << 16);
+
     /// <summary>Sizes in which Windows shows the icon of a program, in pixels.</summary>
     private static readonly int[] Sizes = [16, 20, 24, 32, 40, 48, 64, 256];
 
@@ -39,10 +42,10 @@ public static class ProgramIcon
         "BM"u8.CopyTo(file);
         Put(file, 2, file.Length);
         Put(file, 10, start);
-        Put(file, 14, BitmapInfo);
-        Put(file, 18, WindowSize);
-        Put(file, 22, WindowSize);
-        Put(file, 26, 1 | (32 << 16));
+        Put(file, BitmapHeader, BitmapInfo);
+        Put(file, BitmapHeader + 4, WindowSize);
+        Put(file, BitmapHeader + 8, WindowSize);
+        Put(file, BitmapHeader + 12, OneLayer);
         for (var y = 0; y < WindowSize; y++)
         {
             image.GetPixelSpan().Slice(y * row, row).CopyTo(file.AsSpan(start + ((WindowSize - 1 - y) * row)));
@@ -61,6 +64,8 @@ public static class ProgramIcon
             return data.ToArray();
         }).ToList();
         var header = new byte[IconHeader + (IconEntry * Sizes.Length)];
+
+        // The file's type is 1, which means an icon. The number of pictures follows.
         Put(header, 2, 1 | (Sizes.Length << 16));
         var start = header.Length;
         for (var i = 0; i < Sizes.Length; i++)
@@ -68,7 +73,7 @@ public static class ProgramIcon
             // The format writes 256 as 0.
             var entry = IconHeader + (IconEntry * i);
             header[entry] = header[entry + 1] = (byte)Sizes[i];
-            Put(header, entry + 4, 1 | (32 << 16));
+            Put(header, entry + 4, OneLayer);
             Put(header, entry + 8, pictures[i].Length);
             Put(header, entry + 12, start);
             start += pictures[i].Length;

@@ -40,7 +40,7 @@ public sealed class ChangedRecordsTests : IDisposable
         Assert.True(player.HasCard(Removed));
     }
 
-    /// <summary>Everybody has the emoji 1 to 6. This player has also earned the emoji 8.</summary>
+    /// <summary>All players have the emoji 1 to 6. This player has also earned the emoji 8.</summary>
     [Theory]
     [InlineData("a removed emoji", new[] { 3, Removed, 8, 1 }, new[] { 3, 2, 8, 1 })]
     [InlineData("two removed emoji", new[] { Removed, 1, 2, Removed + 1 }, new[] { 3, 1, 2, 4 })]
@@ -62,7 +62,7 @@ public sealed class ChangedRecordsTests : IDisposable
     }
 
     [Fact]
-    public void An_emoji_that_is_new_for_everybody_reaches_all_players()
+    public void A_new_emoji_for_all_players_also_reaches_those_who_have_played_before()
     {
         _player.State["emoji"].Unset("5");
         _player.LogIn();

@@ -49,8 +49,8 @@ internal sealed class ChangedRecords(Player player, Storage storage, DateTimeOff
     }
 
     /// <summary>
-    /// Gives the player the emoji that everybody has. If emoji are missing from those for battles, fills their places
-    /// with others that the player owns.
+    /// Gives the player the emoji that all players have. If emoji are missing from those for battles, fills their
+    /// places with others that the player owns.
     /// </summary>
     private void FillEmoji()
     {

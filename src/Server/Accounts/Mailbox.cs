@@ -51,7 +51,7 @@ internal sealed class Mailbox(Player player, Storage storage)
                 continue;
             }
 
-            // News are delivered for some days to every player who doesn't have the letter. During this time, keep an
+            // For some days, news is delivered to every player who doesn't have the letter. During this time, keep an
             // expired letter but mark it as deleted. If it were removed, the player would get it again.
             if (key == NewsKey(letter.GetInt("mailId")) && storage.Mailings.GetValueOrDefault(letter.GetInt("mailId")) is { } news
                 && now.UtcDateTime < news.DateEnd)

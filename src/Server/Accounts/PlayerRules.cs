@@ -1,4 +1,3 @@
-using System.Globalization;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;

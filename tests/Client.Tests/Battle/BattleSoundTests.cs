@@ -56,7 +56,7 @@ public sealed class BattleSoundTests : IDisposable, IAssetSource
     }
 
     [Fact]
-    public void What_cards_show_sounds_from_its_own_place()
+    public void The_sound_of_something_that_cards_show_comes_from_its_place()
     {
         var place = new Node("Ice", _battle.Stage.Root);
         Streams.Raise(BattleSoundEvent.Moment, new MomentSoundData("some/chain", place));

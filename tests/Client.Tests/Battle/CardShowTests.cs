@@ -5,7 +5,6 @@ using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Tests.Battle.Match;
 using Kesh.Content.Facts;
 using Kesh.Engine.Drawing;
-using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Simulation;
 using Kesh.Simulation.Field;
@@ -53,7 +52,7 @@ public sealed class CardShowTests
         var arrival = -1;
         for (var frame = 0; fight.Healed < 0 || arrival < 0; frame++)
         {
-            Assert.True(frame < 1200, "Nobody was healed");
+            Assert.True(frame < 1200, "No unit was healed");
             var wasFlying = fight.Pool.Count(soup) < fight.Pool.Count(soup, all: true);
             fight.Step();
             if (wasFlying && fight.Pool.Count(soup) == fight.Pool.Count(soup, all: true))
@@ -162,7 +161,8 @@ public sealed class CardShowTests
         var areas = fight.Stage.Root.GetInChildren<GroundAreas>()!;
         var things = fight.Stage.Root.GetInChildren<FlyingThings>()!;
         var (soup, pan) = (fight.Fight.Units[0], fight.Fight.Units[1]);
-        var (ice, bowl) = (Shows.Talents[231].Ground!, Shows.Talents[61].Flight!);
+        var ice = Shows.Talents.Values.First(static talent => talent.Ground != null).Ground!;
+        var bowl = Shows.Talents.Values.First(static talent => talent.Flight != null).Flight!;
         Assert.Equal(0, Allocations.OfSteady(() =>
         {
             areas.Show(ice, soup.LogicPosition);

@@ -4,7 +4,6 @@ using Kesh.Client.Tests.Battle.Match;
 using Kesh.Content.Facts;
 using Kesh.Engine.Tree;
 using Kesh.Simulation;
-using Kesh.Simulation.Units;
 using Kesh.Testing;
 
 namespace Kesh.Client.Tests.Battle;

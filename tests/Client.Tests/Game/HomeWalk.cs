@@ -1,4 +1,3 @@
-using System.Numerics;
 using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Features.Adventure;
 using Kesh.Client.Meta.Features.CardDetails;
@@ -15,17 +14,10 @@ using Kesh.Client.Platform.Social;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
-using Kesh.Client.Ui.Views;
 using Kesh.Client.User;
 using Kesh.Client.User.Quests;
-using Kesh.Client.User.Shop;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
-using Kesh.Engine.Demos;
-using Kesh.Engine.Input;
-using Kesh.Engine.Tree;
-using Kesh.Engine.Ui.Controls;
-using Kesh.Server;
 
 namespace Kesh.Client.Tests.Game;
 

@@ -1,6 +1,5 @@
 using Kesh.Content.Adventure;
 using Kesh.Content.Economy;
-using Kesh.Core.Amf3;
 using Kesh.Server.Quests;
 using Kesh.Server.Seasons;
 
@@ -194,7 +193,7 @@ internal sealed partial class YearWatch
 
     /// <param name="Source">What the player has done for the reward.</param>
     /// <param name="Letter">
-    /// The kind of letter that brings the reward if the player doesn't take it; null if they get gold for it instead.
+    /// The kind of letter that contains the reward if the player doesn't take it; null if they get gold for it instead.
     /// </param>
     /// <param name="CanTake">Whether the player can take the reward now, and not only after the season.</param>
     private sealed record Earned(string Source, Letters? Letter, List<(string What, int Amount)> Contents, bool CanTake = true);

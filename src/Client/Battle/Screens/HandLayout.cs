@@ -15,8 +15,10 @@ namespace Kesh.Client.Battle.Screens;
 public sealed class HandLayout : LayoutGroup, IPreviewed
 {
     private const int Columns = 2;
+    /// <summary>Space between two cards, in canvas units.</summary>
     private const float Gap = 12f;
 
+    /// <summary>Size of a card that is completely visible, in canvas units.</summary>
     private static readonly Vector2 Card = new(150f, 196f);
 
     public override LayoutWish Measure(int axis) => new(0f, Rect.Size[axis]);

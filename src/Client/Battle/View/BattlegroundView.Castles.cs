@@ -1,4 +1,3 @@
-using System.Numerics;
 using Kesh.Content;
 using Kesh.Engine.Clips;
 using Kesh.Engine.Drawing;

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Kesh.Client.Foundation.Scene;
-using Kesh.Client.Ui.Layout;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;

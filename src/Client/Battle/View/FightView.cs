@@ -1,7 +1,6 @@
 using System.Numerics;
 using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.View.Shows;
-using Kesh.Client.Foundation.Pools;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
 using Kesh.Core.Chance;

@@ -72,7 +72,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
 
     public required Sprite RingFoe { get; init; }
 
-    /// <summary>Glows under a legend.</summary>
+    /// <summary>The sun that glows under a legend; hidden for other units.</summary>
     public required WorldSkeleton Sun { get; init; }
 
     public required HpBar HpBar { get; init; }

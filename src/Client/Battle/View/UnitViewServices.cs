@@ -4,7 +4,6 @@ using Kesh.Client.Foundation.Pools;
 using Kesh.Content.Facts;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Scenes;
-using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Battle.View;
 

@@ -134,7 +134,7 @@ public sealed class MatchFixture : IDisposable
     /// <summary>
     /// Starts the services that run the fight of each round. Must be called before the battle begins.
     /// </summary>
-    /// <param name="display">If it is null, nobody watches the fights.</param>
+    /// <param name="display">If it is null, the fights aren't shown.</param>
     public BattleController StartFights(IFightDisplay? display = null)
     {
         var fights = new BattleController(

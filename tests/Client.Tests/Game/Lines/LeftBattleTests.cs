@@ -8,7 +8,7 @@ public sealed class LeftBattleTests
     [Theory]
     [InlineData("duel", 2)]
     [InlineData("coop", 4)]
-    public void All_who_stay_read_once_that_a_bot_replaces_a_player_whose_game_has_gone(string mode, int people)
+    public void All_remaining_players_read_once_that_a_bot_replaces_a_player_whose_game_is_gone(string mode, int people)
     {
         using var games = new SeveralGames(people, seed: 1);
         var leaver = games.Players[^1];

@@ -30,8 +30,8 @@ public sealed class FightResultsManager(
     }
 
     /// <summary>
-    /// Whether the player has won a duel because the opponent, a real player, has left it. Otherwise, it would have
-    /// continued with the next round.
+    /// Whether the player has won a duel only because the opponent, a real player, has left it. Such a duel ends before
+    /// its last round, while the opponent still has lives.
     /// </summary>
     public bool HasOpponentLeft(PlayerBattleFinishData data) =>
         data.BattleResult == FightResultType.Victory && player.OpponentLifes.Value > 0

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Kesh.Client.Foundation.Pools;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Engine.Scenes;

@@ -18,7 +18,10 @@ public sealed class FlyingThings(UnitViewServices services) : Component
 
     private readonly List<Flight> _flights = new(64);
 
-    /// <param name="delay">Time until the things should land, in seconds of the fight; 0 if they needn't hurry.</param>
+    /// <param name="delay">
+    /// Time until the last thing should land, in seconds of the fight; 0 if all should start at once and take their
+    /// usual time.
+    /// </param>
     public void Send(FlightShow show, BattleUnit from, BattleUnit to, float delay)
     {
         if (from.View is not UnitView start || to.View is not UnitView end)
