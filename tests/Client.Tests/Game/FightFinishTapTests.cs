@@ -47,8 +47,8 @@ public sealed class FightFinishTapTests : GameFixture
         Streams.Raise(UiEvent.StartBotFight, FightMode.Coop);
         while (!ScreenType.FightFinish.IsOpened())
         {
-            Until(() => ScreenType.FightFinish.IsOpened() || IsPreparation(), "the next round");
-            StepSeconds(1f);
+            // Only end rounds during their fights. During the preparation, two bots could still choose the same cell.
+            Until(() => ScreenType.FightFinish.IsOpened() || IsIn(BattlePhase.RoundFight), "the next fight");
             Streams.Raise(DebugEvent.WindRound);
             StepSeconds(1f);
         }
@@ -79,6 +79,8 @@ public sealed class FightFinishTapTests : GameFixture
         }
     }
 
-    private bool IsPreparation() =>
-        Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation;
+    private bool IsPreparation() => IsIn(BattlePhase.RoundPreparation);
+
+    private bool IsIn(BattlePhase phase) =>
+        Project.AppContext.AppPhase.Value == AppPhase.Battle && Get<BattleContext>().BattlePhase.Value == phase;
 }
