@@ -1,8 +1,8 @@
 namespace Kesh.Content.Facts;
 
 /// <summary>
-/// What players see of cards in a fight, beyond the effects that the records themselves name. Authors write the names
-/// of records, and the build replaces them by the records' ids.
+/// Additional effects that cards, talents, buffs and bullets show in a fight. Authors write the names of records, and
+/// the build replaces them by the records' ids.
 /// </summary>
 public sealed class CardShows : Fact
 {
@@ -10,9 +10,7 @@ public sealed class CardShows : Fact
 
     [IdOf<Cards>] public Dictionary<int, CardShow> Cards { get; set; } = [];
 
-    /// <summary>
-    /// What talents show. Ground, effects and shaking belong to the moment at which the talent has its effect.
-    /// </summary>
+    /// <summary>What each talent shows when it takes effect. Flying things start earlier and land then.</summary>
     [IdOf<CardTalents>] public Dictionary<int, MomentShow> Talents { get; set; } = [];
 
     [IdOf<CardBuff>] public Dictionary<int, BuffShow> Buffs { get; set; } = [];

@@ -232,7 +232,8 @@ public sealed class AccountTests : GameFixture
     }
 
     /// <summary>
-    /// After "Connection lost", the player has put together another deck elsewhere. The old one must not replace it.
+    /// The player changes the deck in a game that has lost its connection, and then again in another game. When the
+    /// first game connects again, its older deck must not replace the newer one.
     /// </summary>
     [Theory]
     [InlineData("tries again")]

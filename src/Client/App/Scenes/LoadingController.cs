@@ -1,6 +1,7 @@
 using Kesh.Client.App.Downloads;
 using Kesh.Client.App.Login;
 using Kesh.Client.App.Startup;
+using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
@@ -20,7 +21,6 @@ using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 using Kesh.Net.Login;
 using Kesh.Runtime;
-using Kesh.Simulation.Definitions;
 using R3;
 
 namespace Kesh.Client.App.Scenes;
@@ -57,8 +57,7 @@ public sealed class LoadingController(
     private readonly TaskCompletionSource _agreed = new();
 
     /// <summary>Reads the value for <see cref="ClientIdentity.Animations"/> on another thread, to save time.</summary>
-    private readonly Task<string> _animations = Task.Run(
-        static () => AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))).GetFingerprint());
+    private readonly Task<string> _animations = Task.Run(static () => CurrentFightContent.ReadAnimationLengths().GetFingerprint());
 
     /// <summary>Task that loads pictures for the next scene.</summary>
     private Task _pictures = Task.CompletedTask;

@@ -10,11 +10,14 @@ public sealed class CurrentFightContent(Storage storage)
     private FightContent? _content;
     private int _edition;
 
+    /// <summary>Reads the lengths of all animations, which are delivered with the game.</summary>
+    public static AnimationTable ReadAnimationLengths() => AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json")));
+
     public FightContent Get()
     {
         if (_content == null || _edition != storage.Edition)
         {
-            _content = FightContentReader.Read(storage, AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json"))), Log.Error);
+            _content = FightContentReader.Read(storage, ReadAnimationLengths(), Log.Error);
 
             // Store the edition only after reading the content, because reading may load templates, which changes the
             // edition.

@@ -69,7 +69,10 @@ internal sealed record FieldLayout
     /// </summary>
     public required float FarFocus { get; init; }
 
-    /// <summary>The same as <see cref="FarFocus"/>, but for the player's castle.</summary>
+    /// <summary>
+    /// Distance from the foot of the player's castle up to the point that the camera moves closer to when the castle
+    /// falls.
+    /// </summary>
     public required float NearFocus { get; init; }
 
     /// <summary>Size of units relative to narrow windows.</summary>

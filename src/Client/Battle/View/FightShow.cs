@@ -185,8 +185,7 @@ public sealed class FightShow : Component, IUpdated
     private void ReadContent()
     {
         _storage.UseFolder(ContentFolder);
-        var lengths = AnimationTable.Parse(File.ReadAllText(AssetFolder.Path("facts", "animations.json")));
-        _content = FightContentReader.Read(_storage, lengths, Log.Error);
+        _content = FightContentReader.Read(_storage, CurrentFightContent.ReadAnimationLengths(), Log.Error);
     }
 
     private async Task Play(Task content)

@@ -25,7 +25,7 @@ public sealed class MobsManager(Storage storage, BattleContext battleContext, Tw
         .Generate(Describe(players), onBlue: !tweaks.ForceSkipBlueMobs, onRed: !tweaks.ForceSkipRedMobs)
         .ConvertAll(Describe);
 
-    /// <summary>Whether a master may choose so many mobs for a battle of these players.</summary>
+    /// <summary>Whether the rules allow this number of mobs on each half, in a battle of these players.</summary>
     public bool CanPlace(IReadOnlyCollection<MobData> mobs, IEnumerable<Player> players)
     {
         var most = CreateGenerator().CountMostOnHalf(Describe(players));
