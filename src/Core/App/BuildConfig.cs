@@ -16,7 +16,7 @@ public static class BuildConfig
     /// Version of the game. Raise the last number whenever fights run differently than before. Otherwise the server
     /// could match an old and a new game, which would see different winners.
     /// </summary>
-    public const string Version = "1.0.1";
+    public const string Version = "1.0.2";
 
     /// <summary>Last number of <see cref="Version"/>, by which the server refuses games that are too old.</summary>
     public static int Build => int.Parse(Version.AsSpan(Version.LastIndexOf('.') + 1), CultureInfo.InvariantCulture);
