@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
+using System.Runtime.InteropServices;
 using Kesh.Client.Battle.View;
 using Kesh.Client.DevTools;
 using Kesh.Core.App;
@@ -56,7 +57,9 @@ internal static class Program
     {
         BuildConfig.FlavourType = options.IsDev ? FlavourType.Dev : FlavourType.Store;
         var isGame = options is { Scene: null, Screen: null, Cards.Length: 0, Seed: null };
-        using var file = LogFile.Open(DataFolders.Logs, TimeProvider.System);
+        using var file = LogFile.Open(
+            DataFolders.Logs, TimeProvider.System,
+            $"#app# Kesh {BuildConfig.Version}, {RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}, {RuntimeInformation.FrameworkDescription}");
         using var terminal = new Terminal(options, isPlayed: isGame && !options.IsServer, file?.Path);
         var hasPlayer = options is { IsServer: false, Seconds: null };
         AppDomain.CurrentDomain.UnhandledException += (_, crash) => OnCrash(crash.ExceptionObject, hasPlayer, file?.Path);

@@ -19,14 +19,15 @@ public sealed class LogFile : IDisposable
 
     private readonly FileStream _file;
     private readonly TimeProvider _clock;
+    private readonly string _heading;
     private readonly long _mostBytes;
     private readonly IDisposable _listening;
     private readonly Lock _gate = new();
     private StreamWriter? _writer;
 
-    private LogFile(FileStream file, TimeProvider clock, long mostBytes)
+    private LogFile(FileStream file, TimeProvider clock, string heading, long mostBytes)
     {
-        (_file, _clock, _mostBytes) = (file, clock, mostBytes);
+        (_file, _clock, _heading, _mostBytes) = (file, clock, heading, mostBytes);
         _writer = new StreamWriter(file) { AutoFlush = true };
         try
         {
@@ -52,8 +53,9 @@ public sealed class LogFile : IDisposable
     /// </summary>
     /// <param name="folder">The folder for the files. It is created if it is missing.</param>
     /// <param name="clock">Provides the time for each line.</param>
+    /// <param name="heading">First line of each file, such as the version of the game.</param>
     /// <param name="mostBytes">Maximum size in bytes. A longer file is moved aside, and a new one begins.</param>
-    public static LogFile? Open(string folder, TimeProvider clock, long mostBytes = 10_000_000)
+    public static LogFile? Open(string folder, TimeProvider clock, string heading, long mostBytes = 10_000_000)
     {
         for (var game = 1; game <= MaxGames; game++)
         {
@@ -61,7 +63,7 @@ public sealed class LogFile : IDisposable
             try
             {
                 Directory.CreateDirectory(folder);
-                return new LogFile(new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, Share), clock, mostBytes);
+                return new LogFile(new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, Share), clock, heading, mostBytes);
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
@@ -93,7 +95,7 @@ public sealed class LogFile : IDisposable
                     SetAside();
                 }
 
-                _writer?.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{_clock.GetLocalNow():HH:mm:ss.fff} {Sign(level)} {line}"));
+                WriteLine(level, line);
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
@@ -103,7 +105,10 @@ public sealed class LogFile : IDisposable
         }
     }
 
-    /// <summary>Moves all lines to the second file and replaces its older ones.</summary>
+    private void WriteLine(LogLevel level, string line) =>
+        _writer?.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{_clock.GetLocalNow():yyyy-MM-dd HH:mm:ss.fff} {Sign(level)} {line}"));
+
+    /// <summary>Moves all lines to the second file, replaces its older ones, and begins the first file anew.</summary>
     private void SetAside()
     {
         if (_file.Length > 0)
@@ -116,6 +121,8 @@ public sealed class LogFile : IDisposable
 
             _file.SetLength(0);
         }
+
+        WriteLine(LogLevel.Info, _heading);
     }
 
     private static char Sign(LogLevel level) => level switch

@@ -58,13 +58,19 @@ public sealed class LogFileTests : IDisposable
     public void Opening_a_log_file_returns_null_if_it_cannot_be_created()
     {
         File.WriteAllText(Path.Combine(_folder, "taken"), "");
-        Assert.Null(LogFile.Open(Path.Combine(_folder, "taken"), TimeProvider.System));
+        Assert.Null(LogFile.Open(Path.Combine(_folder, "taken"), TimeProvider.System, "heading"));
     }
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    private LogFile Open(long mostBytes = 1_000_000) => LogFile.Open(_folder, TimeProvider.System, mostBytes)!;
+    private LogFile Open(long mostBytes = 1_000_000) => LogFile.Open(_folder, TimeProvider.System, "version 7", mostBytes)!;
 
-    private string[] Read(string name) =>
-        [.. File.ReadLines(Path.Combine(_folder, name)).Select(static line => line[15..])];
+    /// <summary>Returns the lines after the heading without their times.</summary>
+    private string[] Read(string name)
+    {
+        var lines = File.ReadAllLines(Path.Combine(_folder, name));
+        Assert.All(lines, static line => Assert.Matches("^20[0-9]{2}-[01][0-9]-[0-3][0-9] [0-2][0-9]:", line));
+        Assert.EndsWith(" version 7", lines[0]);
+        return [.. lines.Skip(1).Select(static line => line[26..])];
+    }
 }
