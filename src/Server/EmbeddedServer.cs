@@ -18,6 +18,7 @@ public sealed class EmbeddedServer : IDisposable
 {
     private static readonly TimeSpan MatchingEvery = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan TidyEvery = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan CountEvery = TimeSpan.FromMinutes(10);
 
     private readonly DataLock? _lock;
     private readonly GameServer _game;
@@ -34,6 +35,7 @@ public sealed class EmbeddedServer : IDisposable
     private readonly Timer _matching;
     private readonly DataUpkeep _upkeep;
     private readonly Timer _tidying;
+    private readonly Timer _counting;
     private readonly SentLogs? _sentLogs;
     private readonly DeveloperApi? _developerApi;
 
@@ -80,6 +82,8 @@ public sealed class EmbeddedServer : IDisposable
             _pollingDoor = new PollingDoor(_game, options.Clock);
             _webDoor = opening.GetAwaiter().GetResult();
             _tidying = new Timer(_ => Tidy(leaders), null, TidyEvery, TidyEvery);
+            var headcount = new Headcount(_game);
+            _counting = new Timer(_ => headcount.Take(_rooms.FindRooms()), null, CountEvery, CountEvery);
             _lock?.Tell(AuthUrl);
             _ready.SetResult();
         }
@@ -88,6 +92,7 @@ public sealed class EmbeddedServer : IDisposable
             _matching?.Dispose();
             _upkeep?.Dispose();
             _tidying?.Dispose();
+            _counting?.Dispose();
             Close(opening);
             _socketDoor?.Dispose();
             _rooms?.Dispose();
@@ -126,6 +131,7 @@ public sealed class EmbeddedServer : IDisposable
         _matching.Dispose();
         _upkeep.Dispose();
         _tidying.Dispose();
+        _counting.Dispose();
         _webDoor.Dispose();
         _socketDoor.Dispose();
         _rooms.Dispose();

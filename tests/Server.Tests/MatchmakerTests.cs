@@ -1,3 +1,4 @@
+using Kesh.Content;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
 using Kesh.Server.Commands;
@@ -54,6 +55,29 @@ public sealed class MatchmakerTests : IDisposable
         var room = FindMatch(anna)!.GetString("roomId");
         Assert.Equal([true, true, false], new long[] { 1000, 1001, 1002 }.Select(uid => _guests.IsInvited(room, uid)));
         Assert.Equal("ALREADY_MATCHED", Ask(anna, "matchingCancel").GetString("err"));
+    }
+
+    [Fact]
+    public void The_log_tells_how_many_players_are_online_and_counts_a_battle_of_two_players_once()
+    {
+        using var log = new CapturedLog();
+        var headcount = new Headcount(_server);
+        headcount.Take(new Dictionary<long, string>());
+        var players = new[] { "anna", "ben", "carl", "dora" }.Select(name => LogIn(name)).ToArray();
+        foreach (var player in players.Take(3))
+        {
+            Ask(player, "fightStarted", ("type", "coop"));
+        }
+
+        for (var i = 0; i < 2; i++)
+        {
+            headcount.Take(new Dictionary<long, string> { [1000] = "coop-1", [1001] = "coop-1" });
+        }
+
+        Ask(players[2], "fightFinish", ("type", "coop"), ("battleResult", (int)FightResultType.Victory));
+        _server.Leave(players[3]);
+        headcount.Take(new Dictionary<long, string> { [1000] = "coop-1", [1001] = "coop-1" });
+        Assert.Equal(["#server# Players online: 4, battles: 2", "#server# Players online: 3, battles: 1"], log.Lines);
     }
 
     /// <summary>
@@ -230,5 +254,6 @@ public sealed class MatchmakerTests : IDisposable
         return link;
     }
 
-    private Amf Ask(TestLink link, string name) => link.Ask(name, ++_number);
+    private Amf Ask(TestLink link, string name, params (string Key, Amf Value)[] fields) =>
+        link.Ask(name, ++_number, message => Array.ForEach(fields, field => message[field.Key] = field.Value));
 }

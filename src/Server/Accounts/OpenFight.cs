@@ -151,6 +151,13 @@ public sealed class OpenFight
         return fight[ResultKey]["bonusLog"];
     }
 
+    /// <summary>
+    /// Whether the player's latest battle still needs a result. Battles that were left or interrupted by a restart of
+    /// the server don't count.
+    /// </summary>
+    public static bool IsRunning(Account account) =>
+        IsWaiting(account, Latest) && !account.Hidden[Latest].ContainsKey(Fine) && !account.Hidden[Latest].ContainsKey(IsVoid);
+
     /// <summary>Whether the result of the player's latest battle says that they left a duel.</summary>
     public static bool WasLeft(Account account) => account.Hidden.ContainsKey(Latest) && account.Hidden[Latest].ContainsKey(IsLeft);
 

@@ -186,6 +186,15 @@ public sealed partial class GameServer(AccountStore accounts, CommandTable comma
         }
     }
 
+    /// <summary>Returns the players who are connected, and whether each of them is in a battle.</summary>
+    internal List<(long Uid, bool IsFighting)> FindOnline()
+    {
+        lock (_gate)
+        {
+            return [.. _links.Select(static link => (link.Key, link.Value.Account is { } account && OpenFight.IsRunning(account)))];
+        }
+    }
+
     /// <summary>
     /// Returns the number of messages that were sent to the player's game since its login; 0 if it isn't connected.
     /// </summary>

@@ -107,6 +107,22 @@ public sealed class RoomServer : INetEventListener, IDisposable
         }
     }
 
+    /// <summary>Returns the names of the rooms in which players are, by the players' ids.</summary>
+    internal Dictionary<long, string> FindRooms()
+    {
+        var (peers, rooms) = (new List<NetPeer>(), new Dictionary<long, string>());
+        _net.GetConnectedPeers(peers);
+        foreach (var peer in peers)
+        {
+            if (peer.Tag is Member { Room: { } room } member)
+            {
+                rooms[member.Uid] = room.Name;
+            }
+        }
+
+        return rooms;
+    }
+
     /// <summary>Ends the player's connections as if their game had been silent for too long.</summary>
     internal void Miss(long uid)
     {
