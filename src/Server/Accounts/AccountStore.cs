@@ -36,7 +36,13 @@ public sealed class AccountStore : IDisposable
         Lists = new SeasonLists(_database);
         try
         {
-            DataSteps.Take(_database);
+            DataSteps.Take(_database, version =>
+            {
+                if (file != null)
+                {
+                    EarlierData.Keep(_database, file, version);
+                }
+            });
             _database.Run("INSERT INTO server (id) SELECT lower(hex(randomblob(16))) WHERE NOT EXISTS (SELECT 1 FROM server)");
             ServerId = _database.Get<string>("SELECT id FROM server")!;
         }
@@ -46,6 +52,9 @@ public sealed class AccountStore : IDisposable
             throw;
         }
     }
+
+    /// <summary>The tables with what a player has. Deleting a player removes them from these.</summary>
+    internal static IReadOnlyList<string> PlayerTables { get; } = ["players", "devices", "codes", "answers"];
 
     /// <summary>
     /// Lasting id of this server. Games keep a battle's result for the server on which the battle began.
@@ -72,10 +81,12 @@ public sealed class AccountStore : IDisposable
 
         // If the record of the device's player was destroyed by damage, this player starts again with the same id. A
         // new player gets an id above those of all known players, including deleted ones.
+        // Each table is asked alone, because the database then finds the highest id without reading all players.
         var uid = known ?? _database.Get<long>(
             """
-            SELECT max(coalesce(max(uid) + 1, 0), ?1) FROM
-                (SELECT uid FROM players UNION ALL SELECT uid FROM deleted UNION ALL SELECT uid FROM devices UNION ALL SELECT uid FROM codes)
+            SELECT max(?1, 1 + coalesce(max(uid), 0)) FROM
+                (SELECT max(uid) AS uid FROM players UNION ALL SELECT max(uid) FROM deleted
+                UNION ALL SELECT max(uid) FROM devices UNION ALL SELECT max(uid) FROM codes)
             """,
             FirstUid);
         var state = create(uid).Encode();
@@ -166,7 +177,7 @@ public sealed class AccountStore : IDisposable
         _database.Together(() =>
         {
             _database.Run("INSERT INTO deleted (uid) VALUES (?1)", uid);
-            foreach (var table in new[] { "players", "devices", "codes", "answers" })
+            foreach (var table in PlayerTables)
             {
                 _database.Run($"DELETE FROM {table} WHERE uid = ?1", uid);
             }

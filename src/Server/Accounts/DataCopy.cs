@@ -77,8 +77,8 @@ internal sealed class DataCopy(string dataFile)
     }
 
     /// <summary>
-    /// Removes deleted players from the files beside the data file: replaces the copy, and deletes damaged files that
-    /// were kept. If a new copy can't be written, for example on a full disk, deletes the old one.
+    /// Removes deleted players from the files beside the data file: replaces the copy, deletes damaged files that were
+    /// kept, and changes those from before an update. If a new copy can't be written, for example on a full disk, deletes the old one.
     /// </summary>
     /// <returns>
     /// False if the old copy had to stay because the data are damaged. It may contain deleted players.
@@ -87,6 +87,7 @@ internal sealed class DataCopy(string dataFile)
     {
         // Replace the copy last, because HasDeleted recognises by it that the work isn't finished.
         DataFile.DeleteDamaged(dataFile);
+        EarlierData.WipeDeleted(dataFile);
         var result = Make(now);
         if (result == CopyResult.NotWritten)
         {

@@ -10,7 +10,7 @@ public static class DataFile
     private static readonly string[] Endings =
     [
         "", ".lock", ".address", ".address.new", "-wal", "-shm", "-journal", Rebuilt, DataCopy.Unfinished, DataCopy.Ending,
-        DataCopy.Ending + DataCopy.Unfinished,
+        DataCopy.Ending + DataCopy.Unfinished, EarlierData.Unfinished,
     ];
 
     /// <summary>Ending of a complete new file that is about to replace a damaged one.</summary>

@@ -29,14 +29,22 @@ internal static class DataSteps
         AddServerId, AddOrderOfDevices, AddSeasonDetails,
     ];
 
+    /// <param name="isDue">
+    /// Called with the number of steps that the data have already seen, before data with content are converted.
+    /// </param>
     /// <exception cref="OutdatedGameException">A newer version of the game has changed the file.</exception>
-    public static void Take(Database database)
+    public static void Take(Database database, Action<long>? isDue = null)
     {
         var seen = database.Get<long>("PRAGMA user_version");
         if (seen > Steps.Length)
         {
             throw new OutdatedGameException(
                 $"The players' data come from a newer game (their version is {seen}, this game knows {Steps.Length}): update this one.");
+        }
+
+        if (seen < Steps.Length && database.Get<long>("SELECT count(*) FROM sqlite_master") > 0)
+        {
+            isDue?.Invoke(seen);
         }
 
         Take(database, (int)seen, Steps.Length);
@@ -64,14 +72,22 @@ internal static class DataSteps
         }
     }
 
+    /// <summary>
+    /// Applies all steps in one transaction. If the process is killed meanwhile, the data are still as the earlier
+    /// version left them.
+    /// </summary>
     private static void Take(Database database, int from, int to)
     {
-        for (var step = from; step < to; step++)
+        if (from < to)
         {
             database.Together(() =>
             {
-                Steps[step](database);
-                database.Run($"PRAGMA user_version = {step + 1}");
+                for (var step = from; step < to; step++)
+                {
+                    Steps[step](database);
+                }
+
+                database.Run($"PRAGMA user_version = {to}");
             });
         }
     }

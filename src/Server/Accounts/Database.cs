@@ -79,16 +79,21 @@ internal sealed class Database : IDisposable
     /// </summary>
     public void Finish() => Run("PRAGMA wal_checkpoint(TRUNCATE)");
 
+    /// <summary>Rewrites the file without the remains of deleted data.</summary>
+    public void Rewrite()
+    {
+        Run("VACUUM");
+        Finish();
+    }
+
     /// <summary>
-    /// Rewrites the file without the remains of deleted data. If that fails, for example on a full disk, it only logs a
-    /// warning.
+    /// Does the same as <see cref="Rewrite"/>, but if it fails, for example on a full disk, only logs a warning.
     /// </summary>
     public void Compact()
     {
         try
         {
-            Run("VACUUM");
-            Finish();
+            Rewrite();
         }
         catch (SqliteException error)
         {

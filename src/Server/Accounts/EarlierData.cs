@@ -1,0 +1,110 @@
+using Kesh.Runtime;
+using Microsoft.Data.Sqlite;
+
+namespace Kesh.Server.Accounts;
+
+/// <summary>
+/// The players' data as they were before an update converted them. Earlier versions of the game can't read converted
+/// data, so the owner of the server needs these files to return to an earlier version.
+/// </summary>
+internal static class EarlierData
+{
+    /// <summary>Ending of a file that is still being written.</summary>
+    public const string Unfinished = ".version" + DataCopy.Unfinished;
+
+    /// <summary>Ending of the files. The number of steps in <see cref="DataSteps"/> follows.</summary>
+    private const string Ending = ".version-";
+
+    /// <summary>Maximum number of files. The oldest ones are deleted.</summary>
+    private const int Most = 2;
+
+    /// <summary>
+    /// Saves the data in a file beside the data file. If that fails, for example on a full disk, it only logs a
+    /// warning, so that players can still play.
+    /// </summary>
+    /// <param name="version">The number of steps that have been applied to the data.</param>
+    public static void Keep(Database data, string dataFile, long version)
+    {
+        var file = $"{dataFile}{Ending}{version}";
+        try
+        {
+            DataFile.Delete(dataFile + Unfinished);
+
+            // This leaves out the remains of deleted players, which a copy of the file would contain.
+            data.Run("VACUUM INTO ?1", dataFile + Unfinished);
+            File.Move(dataFile + Unfinished, file, overwrite: true);
+            foreach (var older in Find(dataFile).Where(other => other != file).OrderByDescending(File.GetLastWriteTimeUtc).Skip(Most - 1))
+            {
+                DataFile.Delete(older);
+            }
+
+            Log.Info($"#server# This version of the game converts the players' data. {file} keeps them as they were");
+        }
+        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            Log.Warning(
+                $"#server# The players' data couldn't be saved before their conversion: {error.Message.TrimEnd('.')}. "
+                + "Earlier versions of the game can't read them any more");
+            DataFile.Delete(dataFile + Unfinished);
+        }
+    }
+
+    /// <summary>Removes deleted players from all files. If that fails for a file, deletes the file.</summary>
+    public static void WipeDeleted(string dataFile)
+    {
+        var files = Find(dataFile);
+        if (files.Length == 0 || !DataFile.HasContent(dataFile))
+        {
+            return;
+        }
+
+        List<long> deleted;
+        using (var data = new Database(dataFile))
+        {
+            deleted = data.Read("SELECT uid FROM deleted", static row => row.GetInt64(0));
+        }
+
+        foreach (var file in files)
+        {
+            try
+            {
+                var time = File.GetLastWriteTimeUtc(file);
+                Wipe(file, deleted);
+                File.SetLastWriteTimeUtc(file, time);
+            }
+            catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+            {
+                Log.Warning($"#server# {file} is deleted, because deleted players can't be removed from it: {error.Message}");
+                DataFile.Delete(file);
+            }
+        }
+    }
+
+    private static void Wipe(string file, List<long> deleted)
+    {
+        using var earlier = new Database(file);
+        var tables = earlier.Read("SELECT name FROM sqlite_master WHERE type = 'table'", static row => row.GetString(0));
+        earlier.Together(() =>
+        {
+            foreach (var uid in deleted)
+            {
+                foreach (var table in AccountStore.PlayerTables.Intersect(tables))
+                {
+                    earlier.Run($"DELETE FROM {table} WHERE uid = ?1", uid);
+                }
+
+                if (tables.Contains("deleted"))
+                {
+                    earlier.Run("INSERT OR IGNORE INTO deleted (uid) VALUES (?1)", uid);
+                }
+            }
+        });
+        earlier.Rewrite();
+    }
+
+    private static string[] Find(string dataFile)
+    {
+        var path = Path.GetFullPath(dataFile) + Ending;
+        return [.. Directory.GetFiles(Path.GetDirectoryName(path)!, Path.GetFileName(path) + "*").Where(file => int.TryParse(file.AsSpan(path.Length), out _))];
+    }
+}

@@ -1,0 +1,99 @@
+using System.Text;
+using Kesh.Core.Amf3;
+using Kesh.Server.Accounts;
+using Kesh.Testing;
+
+namespace Kesh.Server;
+
+/// <summary>Tests the files that keep the players' data as they were before an update.</summary>
+public sealed class EarlierDataTests : IDisposable
+{
+    private const string Name = "server.db";
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("kesh-").FullName;
+    private readonly CapturedLog _log = new();
+
+    private string DataFile => Path.Combine(_folder, Name);
+
+    public void Dispose()
+    {
+        _log.Dispose();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    [Fact]
+    public void An_update_keeps_the_data_of_the_latest_two_versions_as_they_were()
+    {
+        Start("anna");
+        Assert.Equal([Name], FindFiles());
+        foreach (var version in new[] { 14, 16, 15 })
+        {
+            Age(version);
+            Start($"player of version {version}");
+        }
+
+        Assert.Equal([Name, $"{Name}.version-15", $"{Name}.version-16"], FindFiles());
+
+        // The file still has the earlier version's number, and only the players of that time.
+        using var earlier = new Database($"{DataFile}.version-16");
+        Assert.Equal((16, 2), (earlier.Get<long>("PRAGMA user_version"), earlier.Get<long>("SELECT count(*) FROM players")));
+    }
+
+    [Fact]
+    public void Players_can_play_after_an_update_even_if_their_earlier_data_cannot_be_kept()
+    {
+        Start("anna");
+        Age(16);
+        Directory.CreateDirectory($"{DataFile}.version-16");
+        Start("boris");
+        Assert.Contains(_log.Lines, static line => line.Contains("couldn't be saved before their conversion", StringComparison.Ordinal));
+        Assert.Equal([Name], FindFiles());
+    }
+
+    [Fact]
+    public void Deleted_players_disappear_from_the_data_of_earlier_versions()
+    {
+        Start("anna", "boris");
+        Age(15);
+        Start();
+        Age(16);
+        using (var accounts = new AccountStore(DataFile))
+        {
+            File.WriteAllText($"{DataFile}.version-9", "unreadable");
+            accounts.Delete(1001);
+            accounts.WipeDeleted();
+            Assert.True(new DataCopy(DataFile).WipeDeleted(DateTimeOffset.UnixEpoch));
+        }
+
+        Assert.Equal([Name, $"{Name}.copy", $"{Name}.version-15", $"{Name}.version-16"], FindFiles());
+        Assert.All(FindFiles(), file =>
+        {
+            var text = Encoding.Latin1.GetString(File.ReadAllBytes(Path.Combine(_folder, file)));
+            Assert.Contains("Name of anna", text, StringComparison.Ordinal);
+            Assert.DoesNotContain("boris", text, StringComparison.Ordinal);
+        });
+
+        // If the owner returns to an earlier version, a new player must not get the id of the deleted one.
+        using var earlier = new AccountStore($"{DataFile}.version-15");
+        Assert.Equal(1002, earlier.FindOrCreate("vera", static _ => Amf.NewArray()).Uid);
+    }
+
+    /// <summary>Starts the server and lets these players log in.</summary>
+    private void Start(params string[] players)
+    {
+        using var accounts = new AccountStore(DataFile);
+        foreach (var player in players)
+        {
+            accounts.FindOrCreate(player, uid => new Amf { ["uid"] = (int)uid, ["name"] = $"Name of {player}" });
+        }
+    }
+
+    /// <summary>Marks the data as those of an earlier version.</summary>
+    private void Age(int version)
+    {
+        using var data = new Database(DataFile);
+        data.Run($"PRAGMA user_version = {version}");
+    }
+
+    private IEnumerable<string> FindFiles() => Directory.GetFiles(_folder).Select(static file => Path.GetFileName(file)).Order(StringComparer.Ordinal);
+}
