@@ -59,7 +59,8 @@ internal static class Program
         var isGame = options is { Scene: null, Screen: null, Cards.Length: 0, Seed: null };
         using var file = LogFile.Open(
             DataFolders.Logs, TimeProvider.System,
-            $"#app# Kesh {BuildConfig.Version}, {RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}, {RuntimeInformation.FrameworkDescription}");
+            $"#app# Kesh {BuildConfig.Version}, {RuntimeInformation.OSDescription} ({RuntimeInformation.ProcessArchitecture}), "
+            + RuntimeInformation.FrameworkDescription);
         using var terminal = new Terminal(options, isPlayed: isGame && !options.IsServer, file?.Path);
         var hasPlayer = options is { IsServer: false, Seconds: null };
         AppDomain.CurrentDomain.UnhandledException += (_, crash) => OnCrash(crash.ExceptionObject, hasPlayer, file?.Path);

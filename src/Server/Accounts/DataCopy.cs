@@ -78,7 +78,8 @@ internal sealed class DataCopy(string dataFile)
 
     /// <summary>
     /// Removes deleted players from the files beside the data file: replaces the copy, deletes damaged files that were
-    /// kept, and changes those from before an update. If a new copy can't be written, for example on a full disk, deletes the old one.
+    /// kept, and changes those from before an update. If a new copy can't be written, for example on a full disk,
+    /// deletes the old one.
     /// </summary>
     /// <returns>
     /// False if the old copy had to stay because the data are damaged. It may contain deleted players.
