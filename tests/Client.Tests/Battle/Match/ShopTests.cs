@@ -53,6 +53,25 @@ public sealed class ShopTests : IDisposable
         }
     }
 
+    /// <summary>The deck has the cards a and b.</summary>
+    /// <param name="earlier">Cards that the player was dealt before.</param>
+    /// <param name="limit">Maximum number of copies of one card, while the other card is below it.</param>
+    [Theory]
+    [InlineData("", "ba", 1, true)]
+    [InlineData("", "aa", 1, false)]
+    [InlineData("aa", "a", 3, true)]
+    [InlineData("aa", "aa", 3, false)]
+    [InlineData("aaabb", "a", 3, false)]
+    [InlineData("aaabb", "ab", 3, true)]
+    [InlineData("aaabbb", "a", 3, true)]
+    public void A_hand_with_one_copy_of_a_card_too_many_counts_as_impossible(string earlier, string hand, int limit, bool isPossible)
+    {
+        List<CardInfo> deck = [.. _match.Teams.Self.Deck.Take(2)];
+        Assert.Equal(isPossible, ShopRoll.CanDeal([.. hand.Select(Id)], earlier.Select(Id), deck, limit));
+
+        int Id(char card) => deck[card - 'a'].CardId;
+    }
+
     [Fact]
     public void Placing_a_card_takes_one_from_the_hand_while_the_player_may_place_more()
     {
