@@ -32,6 +32,26 @@ public sealed class RoundFightTests : IDisposable
         Assert.Equal(["400 new 600 new", "400 stationary 600 stationary"], fights);
     }
 
+    /// <summary>
+    /// If a game stands still while the battle begins, all messages up to the first fight arrive at once. Only after
+    /// that, the game knows all players.
+    /// </summary>
+    [Fact]
+    public void Mobs_are_shown_when_all_players_are_known_unless_a_fight_has_already_started()
+    {
+        var fights = _match.StartFights();
+        _match.EnterBattle();
+        _match.Step(3);
+        var special = _match.Storage.SpecialCells.Values.First(static cell => cell.Conf.Card != null);
+        _match.Mobs.Place([new MobData { SpecialCellId = special.Id, Coords = new Coords(4, 0) }]);
+        Streams.Raise(UiEvent.TeamsReady);
+        Assert.Single(fights.Fight!.Units);
+
+        Place(0, _match.Teams.Self, _match.Opponent);
+        Streams.Raise(UiEvent.TeamsReady);
+        Assert.Equal(3, fights.Fight.Units.Count);
+    }
+
     [Theory]
     [InlineData(30)]
     [InlineData(60)]

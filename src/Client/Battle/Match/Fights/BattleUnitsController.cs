@@ -56,10 +56,13 @@ public sealed class BattleUnitsController(
         }
     }
 
-    /// <summary>Shows the mobs if the battle has already started.</summary>
+    /// <summary>
+    /// Shows the mobs if the battle has already started. If the game stood still meanwhile, a fight may be running,
+    /// which contains them already.
+    /// </summary>
     private void OnTeamsReady()
     {
-        if (mobsManager.Mobs.Count > 0)
+        if (mobsManager.Mobs.Count > 0 && state.Phase is RoundPhase.None or RoundPhase.Preparing)
         {
             ShowMobs();
         }
