@@ -42,6 +42,12 @@ public sealed class PointerInput
     public Touch? Touch => _touch.Current;
 
     /// <summary>
+    /// Number of touches that have begun so far. <see cref="Touch"/> may report the latest of them only in one of the
+    /// next frames.
+    /// </summary>
+    public int TouchesBegun => _touch.Begun;
+
+    /// <summary>
     /// Raised when the system takes pointers away, for example because the player changes to another window. Handlers
     /// should cancel what the player is dragging; otherwise it is dropped.
     /// </summary>

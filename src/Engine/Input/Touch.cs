@@ -26,6 +26,9 @@ internal sealed class TouchTracker
 
     public Touch? Current { get; private set; }
 
+    /// <summary>Number of touches that have begun so far, including those that aren't reported yet.</summary>
+    public int Begun { get; private set; }
+
     /// <summary>Number of pointers that are pressed now.</summary>
     public int Count => _held.Count;
 
@@ -43,6 +46,7 @@ internal sealed class TouchTracker
         if (happened.Kind == InputKind.PointerDown && _pointer == null)
         {
             _pointer = happened.Pointer;
+            Begun++;
             _phases.Enqueue(new Touch(TouchPhase.Began, happened.Position));
         }
         else if (happened.Pointer != _pointer)

@@ -5,6 +5,7 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
+using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Tests.Game;
@@ -49,6 +50,31 @@ public sealed class BubbleTests : HomeWalk
 
         Assert.True(_faults.Count == 0, $"{_faults.Count} of {count} bubbles:\n{string.Join('\n', _faults)}");
         Assert.True(count > 200, $"Only {count} bubbles were tried.");
+    }
+
+    /// <summary>Some touchpads send the press and the release of a click together.</summary>
+    [Fact]
+    public void A_click_that_is_shorter_than_a_frame_opens_an_explanation_and_the_next_one_closes_it()
+    {
+        StartRich();
+        Reopen(static () => { });
+        using var opening = Streams.Subscribe<AbstractInfoBubbleContext>(UiEvent.OpenInfoPopup, context => _opened = context);
+        var button = FindInfoButtons().First(static button => button.Role == ButtonRole.MoneyInfo).Button.Node.Rect!;
+        for (var time = 0; time < 2; time++)
+        {
+            _opened = null;
+            Click();
+            Assert.True(_opened?.Screen.IsOpened());
+            Click();
+            Assert.False(_opened!.Screen.IsOpened());
+        }
+
+        void Click()
+        {
+            Stage.Send(new InputEvent(InputKind.PointerDown, Position: button.WorldBox.Center));
+            Stage.Send(new InputEvent(InputKind.PointerUp, Position: button.WorldBox.Center));
+            StepSeconds(0.5f);
+        }
     }
 
     private IEnumerable<ButtonReference> FindInfoButtons()

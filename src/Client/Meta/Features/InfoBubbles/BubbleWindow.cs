@@ -3,26 +3,21 @@ using Kesh.Client.Foundation.Scene;
 using Kesh.Client.Records;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
-using Kesh.Engine.Input;
-using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
 
 namespace Kesh.Client.Meta.Features.InfoBubbles;
 
 /// <summary>Base of bubbles with a short explanation. The next click closes them.</summary>
-public abstract class BubbleWindow : Window, IUpdated
+public abstract class BubbleWindow() : PopupWindow<AbstractInfoBubbleContext>(UiEvent.CloseInfoBubble)
 {
     /// <summary>Minimum distance between a bubble and the window's left or right edge, in canvas units.</summary>
     private const float EdgeMargin = 8f;
 
-    private AbstractInfoBubbleContext? _infoContext;
     private Vector2 _lastPosition;
     private bool _isPlaced;
-    private bool _isClosing;
 
     /// <summary>The part of the window that moves to <see cref="AbstractInfoBubbleContext.Anchor"/>.</summary>
     [Authored]
@@ -40,62 +35,30 @@ public abstract class BubbleWindow : Window, IUpdated
     [Authored]
     public IReadOnlyList<UiRect> TailsAnchors { get; set; } = [];
 
-    public void Update()
+    protected override void UpdateContent()
     {
-        if (_infoContext is not { } context)
-        {
-            return;
-        }
-
-        if (_isClosing)
-        {
-            CloseSelf();
-            return;
-        }
-
-        _isClosing = Stage.Pointers.Touch?.Phase == TouchPhase.Began;
-        UpdateContent();
-        if (_isPlaced && context.FollowAnchor)
+        if (_isPlaced && Context is { FollowAnchor: true } context)
         {
             UpdatePosition(context);
         }
     }
 
-    protected override void OnOpen(object? context)
+    protected override void Show(AbstractInfoBubbleContext context)
     {
         Node.SetVisible(false);
-        _infoContext = (AbstractInfoBubbleContext)context!;
         _lastPosition = new Vector2(float.PositiveInfinity);
-        _isPlaced = _isClosing = false;
-        ShowContent(_infoContext);
-        Place(_infoContext).Forget("#ui# An info bubble");
-    }
-
-    /// <summary>
-    /// Reports that the bubble has closed. Otherwise, <see cref="InfoPopupOpener"/> wouldn't open it for the same
-    /// button again.
-    /// </summary>
-    protected override void OnClose()
-    {
-        if (_infoContext is { } context)
-        {
-            _infoContext = null;
-            Streams.Raise(UiEvent.CloseInfoBubble, context);
-        }
+        _isPlaced = false;
+        ShowContent(context);
+        Place(context).Forget("#ui# An info bubble");
     }
 
     protected abstract void ShowContent(AbstractInfoBubbleContext context);
-
-    /// <summary>Called every frame while the bubble is open.</summary>
-    protected virtual void UpdateContent()
-    {
-    }
 
     /// <summary>Places the bubble at the end of the frame, when its content has its size.</summary>
     private async Task Place(AbstractInfoBubbleContext context)
     {
         await Waits.WaitForEndOfFrame();
-        if (_infoContext != context || context.Anchor is not { IsDestroyed: false })
+        if (Context != context || context.Anchor is not { IsDestroyed: false })
         {
             return;
         }

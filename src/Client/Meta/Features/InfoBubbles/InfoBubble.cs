@@ -85,6 +85,7 @@ public sealed class InfoBubble(ServerTime serverTime, StatsContainer statsContai
 
     protected override void UpdateContent()
     {
+        base.UpdateContent();
         if (_timerEnd == DateTime.MinValue)
         {
             return;
