@@ -224,10 +224,7 @@ public sealed partial class UnitView
     {
         if (Unit != null)
         {
-            _from = _hasJumped ? Unit.LogicPosition : _to;
-            _to = Unit.LogicPosition;
-            _takesOff |= _hasJumped && _isThrown;
-            _hasJumped = _isThrown = false;
+            (_from, _to) = (_to, Unit.LogicPosition);
             _animations.Tick();
         }
 

@@ -16,9 +16,9 @@ public sealed partial class UnitView
 
     private UnitMotion _motion = null!;
     private bool _isFrozen;
-    private bool _isThrown;
-    private bool _takesOff;
-    private MomentShow? _landing;
+
+    /// <summary>The flight of a thrown unit; null if the unit is on the ground.</summary>
+    private Flight? _flight;
 
     /// <summary>
     /// Lets the figure leap at the enemy that the unit attacks. <see cref="Strike"/> follows when the blow lands.
@@ -65,7 +65,7 @@ public sealed partial class UnitView
     /// Called after <see cref="Jump"/> if the unit flies to its new place instead of appearing there.
     /// </summary>
     /// <param name="landing">What <see cref="TakeLanding"/> returns when the unit has landed.</param>
-    public void Throw(MomentShow? landing) => (_isThrown, _landing) = (true, landing);
+    public void Throw(MomentShow? landing) => _flight = new Flight(landing, HasBegun: false);
 
     /// <summary>
     /// Returns once what to show when a thrown unit has landed. Returns null before that, or if there is nothing to
@@ -73,9 +73,13 @@ public sealed partial class UnitView
     /// </summary>
     public MomentShow? TakeLanding()
     {
-        var landing = _isThrown || _takesOff || _motion.IsFlying ? null : _landing;
-        _landing = landing == null ? _landing : null;
-        return landing;
+        if (_flight is not { HasBegun: true } flight || _motion.IsFlying)
+        {
+            return null;
+        }
+
+        _flight = null;
+        return flight.Landing;
     }
 
     /// <summary>Returns the direction of the enemy that the unit attacks, as the viewer sees it.</summary>
@@ -93,8 +97,12 @@ public sealed partial class UnitView
 
     private void ResetMotion()
     {
-        _isFrozen = _hasJumped = _isThrown = _takesOff = false;
-        _landing = null;
+        _isFrozen = false;
+        _flight = null;
         _motion.Reset();
     }
+
+    /// <param name="Landing">What to show when the unit has landed; null shows nothing.</param>
+    /// <param name="HasBegun">Whether the figure has taken off. It does so in the next displayed frame.</param>
+    private readonly record struct Flight(MomentShow? Landing, bool HasBegun);
 }

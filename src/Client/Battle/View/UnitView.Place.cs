@@ -11,7 +11,6 @@ public sealed partial class UnitView
 
     private LogicPoint _from;
     private LogicPoint _to;
-    private bool _hasJumped;
 
     /// <summary>The unit's own place in the world, without the offset <see cref="Aside"/>.</summary>
     public Vector2 Home { get; private set; }
@@ -22,7 +21,7 @@ public sealed partial class UnitView
     /// <summary>Size of the unit in a crowd; 1 is normal.</summary>
     public float CrowdSize { get; set; } = 1f;
 
-    public void Jump() => _hasJumped = true;
+    public void Jump() => StandAt(Unit!.LogicPosition);
 
     /// <summary>Puts the unit at a position of the fight immediately, instead of moving it there.</summary>
     public void StandAt(LogicPoint logic) => _from = _to = logic;
@@ -42,9 +41,9 @@ public sealed partial class UnitView
             Node.LocalScale = MaxScale * (_depthScale * _size * AppearedSize);
         }
 
-        if (_takesOff)
+        if (_flight is { HasBegun: false } flight)
         {
-            _takesOff = false;
+            _flight = flight with { HasBegun = true };
             _motion.Fly(before - at);
             _motion.Show(Node.LocalScale.Y, Height);
         }
