@@ -5,7 +5,6 @@ using Kesh.Content.Battle;
 using Kesh.Content.Facts;
 using Kesh.Core.Chance;
 using Kesh.Core.Events;
-using Kesh.Engine.Clips;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
@@ -31,17 +30,6 @@ public sealed class FightView : Component, IFightDisplay
     /// <summary>Time in which units fade from the field after a round, in seconds.</summary>
     public const float LeavingSeconds = 0.4f;
 
-    /// <summary>
-    /// How close the camera is to a falling castle, from its first tremble until the dust has settled.
-    /// </summary>
-    private static readonly Curve FallCloseness = Curve.Parse("0:0~out 0.5:1 1.3:1 1.9:0");
-
-    /// <summary>
-    /// Where the pieces of a castle hit the ground, relative to its foot and before scaling: one tower, the other
-    /// tower, and the keep.
-    /// </summary>
-    private static readonly Vector2[] Crashes = [new(-1.6f, 0.2f), new(1.6f, 0.2f), new(0f, 0.1f)];
-
     /// <summary>Maximum of the random delay after which a revealed unit appears, in seconds.</summary>
     private const float LatestAppearance = 0.23333333f;
 
@@ -59,8 +47,7 @@ public sealed class FightView : Component, IFightDisplay
     private readonly CrowdSpread _crowd = new();
     private DamageNumbers _numbers = null!;
     private CardShowView _shows = null!;
-    private float _shake;
-    private float _sinceFall = float.PositiveInfinity;
+    private FieldShocks _shocks = null!;
 
     public required UnitViewServices Services { get; init; }
 
@@ -69,7 +56,7 @@ public sealed class FightView : Component, IFightDisplay
     public bool IsUnseen
     {
         get;
-        set => field = _shows.IsUnseen = value;
+        set => field = _shows.IsUnseen = _shocks.IsUnseen = value;
     }
 
     /// <summary>The views of the fight's units, including those that are dying or leaving.</summary>
@@ -185,8 +172,7 @@ public sealed class FightView : Component, IFightDisplay
         }
 
         _shows.Place(share);
-
-        Shake();
+        _shocks.Place();
     }
 
     /// <summary>
@@ -288,7 +274,7 @@ public sealed class FightView : Component, IFightDisplay
                 return;
             }
 
-            _shake = MathF.Min(1f, _shake + 0.5f);
+            _shocks.HitCastle();
             var castle = isFoes ? Ground.NexusTop : Ground.NexusBottom;
             var at = castle.Node.LocalPosition + (castle.Node.LocalScale * new Vector2(0f, 1.5f));
             _numbers.Show(castle, null, at, info.TakenDamage, isFoes ? DamageToFoe : DamageToFriend, 1.3f);
@@ -453,36 +439,8 @@ public sealed class FightView : Component, IFightDisplay
     {
         _numbers = new Node("Numbers", Node).Add(new DamageNumbers { Layer = SortingLayer.Effects, Order = 1000 });
         _shows = new Node("Shows", Node).Add(new CardShowView(Services));
-        _shows.Shaken += strength => _shake = MathF.Max(_shake, strength);
-        foreach (var castle in (CastleView[])[Ground.NexusTop, Ground.NexusBottom])
-        {
-            castle.Fell += OnCastleFell;
-            castle.Crashed += OnCastleCrashed;
-        }
-    }
-
-    protected override void OnDestroy()
-    {
-        foreach (var castle in (CastleView[])[Ground.NexusTop, Ground.NexusBottom])
-        {
-            castle.Fell -= OnCastleFell;
-            castle.Crashed -= OnCastleCrashed;
-        }
-    }
-
-    private void OnCastleFell(CastleView castle)
-    {
-        _sinceFall = 0f;
-        var height = castle == Ground.NexusTop ? Ground.Layout.FarFocus : Ground.Layout.NearFocus;
-        Ground.View.Focus = castle.Node.LocalPosition + new Vector2(0f, height);
-    }
-
-    private void OnCastleCrashed(CastleView castle, int piece)
-    {
-        _shake = 1.6f;
-        var at = castle.Node.LocalPosition + (castle.Node.LocalScale * Crashes[int.Min(piece, Crashes.Length - 1)]);
-        ShowFx(Settings.CastleDamageEffectPrefab, at);
-        ShowFx(Settings.DeathEffectFrontPrefab, at, size: 2.2f);
+        _shocks = Node.Add(new FieldShocks(Services, Settings));
+        _shows.Shaken += _shocks.Shake;
     }
 
     private void Freeze(Buff buff, bool isFrozen)
@@ -513,18 +471,5 @@ public sealed class FightView : Component, IFightDisplay
         {
             Services.ShowFx(template, ground, size, layer, order);
         }
-    }
-
-    /// <summary>
-    /// Shakes the ground: a little when a castle is hit, and a lot when one falls. Also moves the camera closer to a
-    /// falling castle.
-    /// </summary>
-    private void Shake()
-    {
-        _shake = MathF.Max(0f, _shake - (Stage.Loop.Clock.Delta * 3.5f));
-        _sinceFall += Stage.Loop.Clock.Delta;
-        Ground.View.Closeness = _sinceFall < FallCloseness.Length ? FallCloseness.At(_sinceFall) : 0f;
-        var time = (float)Stage.Loop.Clock.Time;
-        Ground.View.Shake = new Vector2(MathF.Sin(time * 71f), MathF.Sin(time * 53f)) * (0.05f * _shake * _shake);
     }
 }
