@@ -18,7 +18,7 @@ public sealed class CardShowsTests : IDisposable
     [InlineData("{\n\"cards\": { \"knight\": { \"wait\": 2 } } }", 2, "CardShow has no \"wait\"")]
     [InlineData("{\n\"buffs\": {}, \"talents\": { \"clang\":\n{ \"ground\": { \"radius\": 2 } } } }", 3, "\"picture\" is missing")]
     [InlineData(
-        "{\n\"talents\": { \"clang\": { \"flight\": { \"picture\": \"battle/fx/clang\",\n\"count\": 0 } } } }", 3, "\"count\" is above 0, not 0")]
+        "{\n\"talents\": { \"clang\": { \"flight\": { \"picture\": \"battle/fx/clang\",\n\"count\": 0 } } } }", 3, "\"count\" is above 0 and 10 at most, not 0")]
     [InlineData("{\n\"talents\": { \"clang\": { \"shake\": 20 } } }", 2, "\"shake\" is 0 at least and 2 at most, not 20")]
     [InlineData("{\n\"cards\": { \"knight\": null } }", 2, "This can't be null")]
     [InlineData("{\n\"cards\": { \"knight\": { \"hit\": null } } }", 2, "\"hit\" can't be null")]

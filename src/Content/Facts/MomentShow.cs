@@ -55,7 +55,7 @@ public sealed class FlightShow
     public float Height { get; set; } = 0.8f;
 
     /// <summary>How many fly to each target, one after the other.</summary>
-    [Above(0)] public int Count { get; set; } = 1;
+    [Above(0), AtMost(10)] public int Count { get; set; } = 1;
 }
 
 /// <summary>A short effect above the units.</summary>

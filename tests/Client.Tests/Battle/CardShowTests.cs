@@ -64,6 +64,41 @@ public sealed class CardShowTests
         Assert.InRange(arrival - fight.Healed, -2, 2);
     }
 
+    [Theory]
+    [InlineData(1, 0.3f)]
+    [InlineData(6, 0.45f)]
+    [InlineData(10, 0.1f)]
+    public void However_many_things_fly_the_last_one_lands_when_the_talent_has_its_effect(int count, float delay)
+    {
+        using var fight = new ShownFight("soup", "pan");
+        var things = fight.Stage.Root.GetInChildren<FlyingThings>()!;
+        var bowl = fight.Services.Templates.Thing("battle/bullets/soup");
+        things.Send(new FlightShow { Picture = bowl.Name, Count = count }, fight.Fight.Units[0], fight.Fight.Units[1], delay);
+        var landing = 0f;
+        for (var seconds = 0.01f; seconds < 2f; seconds += 0.01f)
+        {
+            things.Place(0.01f);
+            landing = fight.Pool.Count(bowl) < fight.Pool.Count(bowl, all: true) ? seconds : landing;
+        }
+
+        Assert.Equal(delay, landing, 0.03f);
+    }
+
+    [Fact]
+    public void A_mole_that_began_to_dig_while_the_game_stood_still_has_its_mound_until_it_comes_up()
+    {
+        using var fight = new ShownFight("mole", "pan");
+        var mound = fight.Services.Templates.Area("battle-ground/mound");
+        var mole = fight.View.Units.First(static unit => unit.Card!.TechnicalName == "mole");
+        fight.Step(1.5f);
+        Assert.True(mole.IsDigging, "The mole isn't digging after this time");
+        while (mole.IsDigging)
+        {
+            Assert.Equal(1, fight.Pool.Count(mound, all: true) - fight.Pool.Count(mound));
+            fight.Step();
+        }
+    }
+
     [Fact]
     public void A_ringing_pan_is_seen_on_the_enemy_that_it_hits_even_in_a_crowd()
     {
@@ -225,10 +260,11 @@ public sealed class CardShowTests
         /// <summary>Displayed frame in which a unit was first healed; -1 before.</summary>
         public int Healed { get; private set; } = -1;
 
-        public void Step()
+        /// <param name="seconds">Time since the previous displayed frame. The clock counts only a part of a long one.</param>
+        public void Step(float seconds = 1f / 60f)
         {
             _battle.Step();
-            _seconds += 1f / 60f;
+            _seconds += seconds;
             var before = Fight.Units.Sum(static unit => unit.Hp);
             Fight.RunTo(_seconds);
             if (Healed < 0 && Fight.Units.Sum(static unit => unit.Hp) > before)

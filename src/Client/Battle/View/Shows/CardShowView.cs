@@ -88,7 +88,12 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
 
     public void RoundFightStarted() => (_frame, _time) = (0, 0f);
 
-    public void FrameRun(int frame) => _frame = frame;
+    public void FrameRun(int frame)
+    {
+        // After the game stood still, many frames run before the next call of Place.
+        _frame = frame;
+        _ground.Unplaced = _things.Unplaced = MathF.Max(0f, (frame * LogicFrames.Length) - _time);
+    }
 
     public void TalentCast(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets)
     {

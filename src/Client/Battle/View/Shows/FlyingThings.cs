@@ -10,17 +10,28 @@ namespace Kesh.Client.Battle.View.Shows;
 /// </summary>
 public sealed class FlyingThings(UnitViewServices services) : Component
 {
-    /// <summary>Time between two things that fly to the same unit, in seconds.</summary>
-    private const float Gap = 0.09f;
+    /// <summary>
+    /// Time between two things that fly to the same unit, in seconds. It is shorter if there is no time for all of them.
+    /// </summary>
+    private const float LongestGap = 0.09f;
+
+    /// <summary>Share of the time until the last landing that each thing can use for its flight at least.</summary>
+    private const float LeastFlight = 0.5f;
 
     /// <summary>Share of a unit's height at which things start and land.</summary>
     private const float Chest = 0.5f;
 
     private readonly List<Flight> _flights = new(64);
 
+    /// <summary>
+    /// Time of the fight since the latest call of <see cref="Place"/>, in seconds. Things that are sent now start that
+    /// much later.
+    /// </summary>
+    public float Unplaced { get; set; }
+
     /// <param name="delay">
-    /// Time until the last thing should land, in seconds of the fight; 0 if all should start at once and take their
-    /// usual time.
+    /// Time until the last thing should land, in seconds of the fight; 0 if the first one should start at once and all
+    /// take their usual time.
     /// </param>
     public void Send(FlightShow show, BattleUnit from, BattleUnit to, float delay)
     {
@@ -29,11 +40,13 @@ public sealed class FlyingThings(UnitViewServices services) : Component
             return;
         }
 
-        var seconds = delay > 0f ? MathF.Min(show.Seconds, delay - (Gap * (show.Count - 1))) : show.Seconds;
-        var wait = MathF.Max(0f, delay - seconds);
+        var gaps = show.Count - 1;
+        var gap = delay > 0f ? MathF.Min(LongestGap, delay * (1f - LeastFlight) / int.Max(1, gaps)) : LongestGap;
+        var seconds = delay > 0f ? MathF.Min(show.Seconds, delay - (gap * gaps)) : show.Seconds;
+        var wait = MathF.Max(0f, delay - seconds - (gap * gaps));
         for (var i = 0; i < show.Count; i++)
         {
-            _flights.Add(new Flight(show, from, to, start, end, seconds) { Age = (Gap * (show.Count - 1 - i)) - wait });
+            _flights.Add(new Flight(show, from, to, start, end, seconds) { Age = -Unplaced - wait - (gap * i) });
         }
     }
 
@@ -50,6 +63,7 @@ public sealed class FlyingThings(UnitViewServices services) : Component
     /// <param name="seconds">Time of the fight since the previous call.</param>
     public void Place(float seconds)
     {
+        Unplaced = 0f;
         for (var i = _flights.Count - 1; i >= 0; i--)
         {
             var flight = _flights[i];

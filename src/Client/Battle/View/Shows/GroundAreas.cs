@@ -12,6 +12,12 @@ public sealed class GroundAreas(UnitViewServices services) : Component
 
     private readonly List<Area> _areas = new(128);
 
+    /// <summary>
+    /// Time of the fight since the latest call of <see cref="Place"/>, in seconds. Areas that are shown now start that
+    /// much later.
+    /// </summary>
+    public float Unplaced { get; set; }
+
     /// <param name="owner">
     /// Object that ends the area with <see cref="End"/>. If it is null, the area ends with its animation.
     /// </param>
@@ -38,7 +44,7 @@ public sealed class GroundAreas(UnitViewServices services) : Component
 
         view.Skeleton.Opacity = show.Opacity;
         view.Cover(services.Battleground, from, show);
-        _areas.Add(new Area(view, owner, from, to, show, seconds));
+        _areas.Add(new Area(view, owner, from, to, show, seconds) { Age = -Unplaced });
     }
 
     public void End(object owner)
@@ -68,6 +74,7 @@ public sealed class GroundAreas(UnitViewServices services) : Component
     /// <param name="seconds">Time of the fight since the previous call.</param>
     public void Place(float seconds)
     {
+        Unplaced = 0f;
         for (var i = _areas.Count - 1; i >= 0; i--)
         {
             var area = _areas[i];
