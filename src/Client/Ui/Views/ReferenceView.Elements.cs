@@ -116,7 +116,7 @@ public sealed partial class ReferenceView
         }
     }
 
-    /// <summary>Shows an amount, such as "12 450".</summary>
+    /// <summary>Shows an amount as the player's language writes it, such as "12,450".</summary>
     public void SetAmount(TextRole role, long amount) => SetText(role, new Amount(amount));
 
     /// <summary>Replaces "{0}" and so on in the phrases of all texts with this role.</summary>
