@@ -3,6 +3,7 @@ set -uo pipefail
 cd "$(dirname "$0")/.." || exit 1
 # shellcheck source=scripts/setup.sh
 source scripts/setup.sh
+need_sdk && need_window || exit 1
 
 # by_pointer HAND FOLDER OPTION... -- SIZE...
 # For each size, starts the game with these options in a window of that size, and lets HAND play it. HAND is a Python

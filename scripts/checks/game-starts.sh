@@ -4,6 +4,7 @@
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/setup.sh
+need_sdk && need_window || exit 1
 [ "$(uname -s)" != Linux ] || need Xvfb xvfb
 start_display --virtual || exit 1
 folder=$(mktemp -d)

@@ -4,7 +4,9 @@
 # folder, that folder gets the runtime, and its server must answer a login.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
+source scripts/setup.sh
 source scripts/serve.sh
+need_sdk || exit 1
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 

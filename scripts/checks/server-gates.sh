@@ -4,7 +4,9 @@
 # other machines, and that it refuses invalid values for its options.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
+source scripts/setup.sh
 source scripts/serve.sh
+need_sdk || exit 1
 log=$(mktemp)
 program=artifacts/bin/Desktop/debug/Kesh.Desktop
 trap 'kill "$server" 2>/dev/null; wait "$server"; rm -f "$log"' EXIT

@@ -3,6 +3,7 @@
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/setup.sh
+need_sdk || exit 1
 program=$PWD/artifacts/bin/Desktop/debug/Kesh.Desktop
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
