@@ -1,0 +1,34 @@
+#!/usr/bin/env bash
+# Checks which .NET SDK the scripts choose if the one in the system's folder is too old, and how ./check ends without any.
+set -uo pipefail
+cd "$(dirname "$0")/../.."
+folder=$(mktemp -d)
+trap 'rm -rf "$folder"' EXIT
+export HOME=$folder/home
+mkdir -p "$folder/bin" "$HOME/.dotnet/shared/Microsoft.AspNetCore.App"
+cp -R check scripts "$folder"
+echo '{ "sdk": { "version": "99.1.200" } }' >"$folder/global.json" # No machine has this one.
+for program in apt-get sudo; do # They install nothing here.
+  printf '#!/bin/sh\nexit 1\n' >"$folder/bin/$program"
+done
+chmod +x "$folder"/bin/*
+export PATH=$folder/bin:$PATH
+
+failed=0
+ending=$("$folder/check" 2>"$folder/errors" | tail -n 1)
+if [ "$ending" != '0 passed, 1 failed' ] || ! grep -q 'https://.*/99\.1' "$folder/errors"; then
+  echo "Without an SDK, ./check ended with \"$ending\" after these messages: $(cat "$folder/errors")"
+  failed=1
+fi
+
+expect() { # VERSION FOLDER: the folder that is chosen if ~/.dotnet has this version, or nothing
+  printf '#!/bin/sh\necho "%s [%s/sdk]"\n' "$1" "$HOME/.dotnet" >"$HOME/.dotnet/dotnet"
+  chmod +x "$HOME/.dotnet/dotnet"
+  local chosen
+  # shellcheck disable=SC2016
+  chosen=$(bash -c 'source "$0/scripts/setup.sh"; need_sdk && [ "$(command -v dotnet)" = "$DOTNET_ROOT/dotnet" ] && echo "$DOTNET_ROOT"' "$folder" 2>/dev/null)
+  [ "$chosen" = "$2" ] || { echo "With the SDK $1 in ~/.dotnet, this folder is chosen: $chosen"; failed=1; }
+}
+for version in 99.1.200 99.1.201 99.1.1000 99.1.300-preview.1; do expect "$version" "$HOME/.dotnet"; done
+for version in 99.1.199 99.1.200-rc.1 99.2.200 99.10.200 9.0.999; do expect "$version" ''; done
+exit "$failed"
