@@ -3,7 +3,9 @@ using Kesh.Engine.Tree;
 
 namespace Kesh.Client.Ui.Layout;
 
-/// <summary>Rearranges a window's content when the player makes the game's window wide or high.</summary>
+/// <summary>
+/// Rearranges the content of a window or item when the player makes the game's window wide or high.
+/// </summary>
 public sealed class WindowShape : Component
 {
     /// <summary>
@@ -16,14 +18,20 @@ public sealed class WindowShape : Component
     private Stage? _stage;
     private bool _isWide;
 
+    /// <summary>
+    /// Height from which the element is arranged as in a wide window, in units. While it is lower, it is arranged as in
+    /// a high window; 0 if only the window's shape counts.
+    /// </summary>
+    public float LeastHeight { get; set; }
+
     public static bool IsWide(Vector2 window) => window.X >= window.Y * LeastAspect;
 
     /// <param name="arrange">
-    /// Called at once and whenever the window becomes wide or stops being wide. The argument is true for a wide window.
+    /// Called at once and whenever the window becomes wide or stops being wide. The argument is true for the arrangement of wide windows.
     /// </param>
     public void Add(Vector2 window, Action<bool> arrange)
     {
-        _isWide = IsWide(window);
+        _isWide = FindShape(window);
         _changes.Add(arrange);
         arrange(_isWide);
     }
@@ -32,14 +40,21 @@ public sealed class WindowShape : Component
     {
         _stage = Stage;
         _stage.Resized += Fit;
+        Node.Rect!.SizeChanged += Fit;
         Fit();
     }
 
-    protected override void OnDisable() => _stage!.Resized -= Fit;
+    protected override void OnDisable()
+    {
+        _stage!.Resized -= Fit;
+        Node.Rect!.SizeChanged -= Fit;
+    }
+
+    private bool FindShape(Vector2 window) => IsWide(window) && (LeastHeight == 0f || Node.Rect!.Size.Y >= LeastHeight);
 
     private void Fit()
     {
-        var isWide = IsWide(Stage.Size);
+        var isWide = FindShape(Stage.Size);
         if (_isWide != isWide)
         {
             _isWide = isWide;

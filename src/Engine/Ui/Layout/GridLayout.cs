@@ -15,6 +15,8 @@ public class GridLayout : LayoutGroup
 {
     private Vector2 _cell = new(100f, 100f);
     private Vector2 _largestCell;
+    private Vector2 _lowCell;
+    private Vector2 _largestLowCell;
     private UiRect? _above;
     private Vector2 _spacing;
     private Vector2 _corner = At.TopLeft;
@@ -40,6 +42,23 @@ public class GridLayout : LayoutGroup
     {
         get => _largestCell;
         set => Set(ref _largestCell, value);
+    }
+
+    /// <summary>
+    /// Replaces <see cref="Cell"/> if there is too little room for all cells of that size; zero to keep it. Only for
+    /// cells that grow.
+    /// </summary>
+    public Vector2 LowCell
+    {
+        get => _lowCell;
+        set => Set(ref _lowCell, value);
+    }
+
+    /// <summary>Size up to which cells grow while they begin with <see cref="LowCell"/>.</summary>
+    public Vector2 LargestLowCell
+    {
+        get => _largestLowCell;
+        set => Set(ref _largestLowCell, value);
     }
 
     public Vector2 Spacing
@@ -99,7 +118,7 @@ public class GridLayout : LayoutGroup
             (GridLimit.Columns, _) or (GridLimit.Rows, _) => Twice(Lines(count, _limitCount)),
             (_, 0) => (1, (int)MathF.Ceiling(MathF.Sqrt(count))),
             _ when IsFitted && count > 0 => Twice(Lines(count, FindColumns(count))),
-            _ => Twice(Lines(count, Fitting(0))),
+            _ => Twice(Lines(count, Fitting(0, _cell))),
         };
         var cell = axis == 1 && IsFitted ? FindCell(count)[axis] : _cell[axis];
         return new LayoutWish(Length(least), Length(wanted));
@@ -135,7 +154,7 @@ public class GridLayout : LayoutGroup
         {
             GridLimit.Columns => (_limitCount, Lines(count, _limitCount)),
             GridLimit.Rows => (Lines(count, _limitCount), _limitCount),
-            _ => (Fitting(0), Fitting(1)),
+            _ => (Fitting(0, _cell), Fitting(1, _cell)),
         };
         if (_largestCell != Vector2.Zero)
         {
@@ -190,13 +209,17 @@ public class GridLayout : LayoutGroup
     private static int Lines(int count, int perLine) => (int)Math.Max(1, ((long)count + perLine - 1) / perLine);
 
     private Vector2 FindCell(int count) =>
-        _largestCell == Vector2.Zero || count == 0 ? _cell : Grow(count, FindColumns(count));
+        _largestCell == Vector2.Zero || count == 0 ? _cell : Grow(count, FindColumns(count), FindSizes(count));
+
+    /// <summary>Returns between which sizes the cells grow.</summary>
+    private (Vector2 Least, Vector2 Largest) FindSizes(int count) =>
+        _lowCell == Vector2.Zero || HasRoom(count, MostColumns(count, _cell), _cell) ? (_cell, _largestCell) : (_lowCell, _largestLowCell);
 
     /// <summary>Returns how large the cells become with this number of columns.</summary>
-    private Vector2 Grow(int count, int columns)
+    private Vector2 Grow(int count, int columns, (Vector2 Least, Vector2 Largest) sizes)
     {
         var fitting = ((Room + _spacing) / new Vector2(columns, Lines(count, columns))) - _spacing;
-        return Vector2.Max(Vector2.Min(fitting, _largestCell), _cell);
+        return Vector2.Max(Vector2.Min(fitting, sizes.Largest), sizes.Least);
     }
 
     /// <summary>
@@ -205,11 +228,12 @@ public class GridLayout : LayoutGroup
     /// </summary>
     private int FindColumns(int count)
     {
-        var most = Math.Min(_limit == GridLimit.Columns ? _limitCount : Fitting(0), count);
+        var sizes = FindSizes(count);
+        var most = MostColumns(count, sizes.Least);
         var (best, area) = (most, 0f);
-        for (var columns = most; columns > 0 && Lines(count, columns) * (_cell.Y + _spacing.Y) <= Room.Y + _spacing.Y + 0.001f; columns--)
+        for (var columns = most; columns > 0 && HasRoom(count, columns, sizes.Least); columns--)
         {
-            var cell = Grow(count, columns);
+            var cell = Grow(count, columns, sizes);
             if (cell.X * cell.Y > area)
             {
                 (best, area) = (columns, cell.X * cell.Y);
@@ -219,10 +243,17 @@ public class GridLayout : LayoutGroup
         return best;
     }
 
-    /// <summary>Returns how many cells fit along an axis, but at least 1.</summary>
-    private int Fitting(int axis)
+    private int MostColumns(int count, Vector2 cell) =>
+        Math.Min(_limit == GridLimit.Columns ? _limitCount : Fitting(0, cell), count);
+
+    /// <summary>Returns whether the room is high enough for all lines.</summary>
+    private bool HasRoom(int count, int columns, Vector2 cell) =>
+        Lines(count, columns) * (cell.Y + _spacing.Y) <= Room.Y + _spacing.Y + 0.001f;
+
+    /// <summary>Returns how many cells of this size fit along an axis, but at least 1.</summary>
+    private int Fitting(int axis, Vector2 cell)
     {
-        var step = _cell[axis] + _spacing[axis];
+        var step = cell[axis] + _spacing[axis];
         var room = Rect.Size[axis] - Padding.Along(axis) + _spacing[axis] + 0.001f;
         return step <= 0f ? int.MaxValue : Math.Max(1, (int)MathF.Floor(room / step));
     }
