@@ -24,6 +24,7 @@ internal sealed class ProgressSheet(int width, int height, string language) : Ga
         sheet.Run(
             "skip_stage_to 2", "complete_career_quest", "set_rating 900", "add_tokens 600", SetMoney(MoneyId.Gems, 1500), SetMoney(MoneyId.DoubleToken, 40));
         sheet.DrawWindows("a middling player's");
+        sheet.DrawCareer();
         sheet.Run("set_rating 5200", "add_tokens 20000", SetMoney(MoneyId.Gems, 25000), SetMoney(MoneyId.DoubleToken, 20000));
         sheet.DrawWindows("a rich player's");
         sheet.Run(SetMoney(MoneyId.Gems, 1000000), SetMoney(MoneyId.Gold, 1000000), SetMoney(MoneyId.DoubleToken, 1000000));
@@ -91,21 +92,24 @@ internal sealed class ProgressSheet(int width, int height, string language) : Ga
         Show(ScreenType.MailMessage, new MailMessageContext(letter), "a letter with many gifts");
     }
 
-    /// <summary>Takes pictures of as many quests as possible, and of quests and mail when nothing is left.</summary>
+    /// <summary>
+    /// Takes pictures of as many quests as possible, of all kinds of rows, and of quests and mail when nothing is left.
+    /// </summary>
     private void DrawMostAndNothing()
     {
         const int Most = 8;
+        const int MostOfSeason = 6;
         var quests = Open(ScreenType.Quests);
-        foreach (var record in User.Storage.Quests.Values.Where(static quest => quest.Type is { IsDaily: true }))
-        {
-            if (User.GetQuests(QuestInfo.QuestTypeE.Daily).Count < Most)
-            {
-                User.Quests.TryAdd(record.Id, new QuestInfo(record) { Goal = 8000, Value = 8000, Status = QuestInfo.QuestStatus.Complete });
-            }
-        }
-
-        Streams.Raise(SyncEvent.QuestsUpdated);
+        var records = User.Storage.Quests.Values.OrderByDescending(static quest => quest.Title.Length + quest.Description.Length).ToLookup(
+            static quest => quest.Type is { IsDaily: true });
+        ShowQuests([.. records[true].Take(Most)]);
         Take("eight quests");
+        Painted.Touch(quests.GetButton(ButtonRole.Seasonal)!.Button.Node);
+        ShowQuests([records[false].First(static quest => quest.Target.DataIsADVIDEO), records[false].First(), .. records[false].Where(static quest => quest.IsPremium)]);
+        Take("quests with a video and for the pass");
+        ShowQuests([.. records[false].Take(MostOfSeason)]);
+        Take("six quests");
+        Painted.Touch(quests.GetButton(ButtonRole.Daily)!.Button.Node);
         User.Quests.Clear();
         Streams.Raise(SyncEvent.QuestsUpdated);
         Take("no quests");
@@ -120,5 +124,40 @@ internal sealed class ProgressSheet(int width, int height, string language) : Ga
         ScreenType.Quests.Close();
         Painted.Scene.Get<MailController>().MailBox.Clear();
         Show(ScreenType.MailList, null, "no mail");
+    }
+
+    /// <summary>
+    /// Replaces the player's quests. One after the other is open, complete, finished, and open after a replacement.
+    /// </summary>
+    private void ShowQuests(Quest[] records)
+    {
+        const int Goal = 8000;
+        User.Quests.Clear();
+        foreach (var (i, record) in records.Index())
+        {
+            var (status, rerolled) = (i % 4) switch
+            {
+                1 => (QuestInfo.QuestStatus.Complete, 0),
+                2 => (QuestInfo.QuestStatus.Finished, 0),
+                var kind => (QuestInfo.QuestStatus.Available, kind / 3),
+            };
+            var value = status == QuestInfo.QuestStatus.Available ? Goal - 1 : Goal;
+            User.Quests.Add(record.Id, new QuestInfo(record) { Goal = Goal, Value = value, Status = status, Rerolled = rerolled });
+        }
+
+        Streams.Raise(SyncEvent.QuestsUpdated);
+    }
+
+    /// <summary>Takes pictures of stages of the career with many and with few tasks, and of the last one.</summary>
+    private void DrawCareer()
+    {
+        foreach (var stage in new[] { 4, 5, 7 })
+        {
+            Run($"skip_stage_to {stage}");
+            var quests = Open(ScreenType.Quests);
+            Painted.Touch(quests.GetButton(ButtonRole.Challenge)!.Button.Node);
+            Take($"the career after {stage - 1} stages", 2f);
+            ScreenType.Quests.Close();
+        }
     }
 }

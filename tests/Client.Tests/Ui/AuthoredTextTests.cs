@@ -23,6 +23,7 @@ public sealed class AuthoredTextTests
 
     private static readonly (string Screen, TextRole Role, Func<Storage, IEnumerable<string>> Texts)[] Places =
     [
+        ("quests/quest", TextRole.Title, static all => all.Quests.Values.Select(static quest => quest.Title)),
         ("quests/quest", TextRole.Description, static all => all.Quests.Values.Select(static quest => quest.Description)),
         ("battle/quest-progress", TextRole.Description, static all => all.Quests.Values.Select(static quest => quest.Description)),
         ("quests/stage", TextRole.Name, static all => all.Challenges.Values.SelectMany(static way => way.Stages).Select(static stage => stage.Title)),

@@ -67,6 +67,7 @@ public sealed class QuestWidget(
         }
 
         _ = view.SetState(StateRole.Reset);
+        view.SetText(TextRole.Title, record?.Title);
         view.SetText(TextRole.Description, record?.Description);
         SetIcon(record?.Icon);
         view.SetProgress(SliderRole.Progress, quest.Value, quest.Goal);
