@@ -115,11 +115,19 @@ internal sealed class ProgressSheet(int width, int height, string language) : Ga
         Take("no quests");
         Painted.Touch(quests.GetButton(ButtonRole.Challenge)!.Button.Node);
         Painted.Game.Step(1f);
-        foreach (var state in new[] { StateRole.ChallengeCompleted, StateRole.ChallengePrevNotCompleted, StateRole.FullyFinished })
+        foreach (var state in new[] { StateRole.ChallengeCompleted, StateRole.ChallengePrevNotCompleted })
         {
             _ = quests.SetState(state);
             Take($"a stage: {state}");
         }
+
+        foreach (var stage in User.ChallengeCollectionData.ChallengeCollection.SelectMany(static challenge => challenge.StageCollection))
+        {
+            stage.IsCompleted = true;
+        }
+
+        Streams.Raise(SyncEvent.ChallengeUpdated);
+        Take("the complete career", 2f);
 
         ScreenType.Quests.Close();
         Painted.Scene.Get<MailController>().MailBox.Clear();
