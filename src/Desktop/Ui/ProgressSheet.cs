@@ -105,7 +105,10 @@ internal sealed class ProgressSheet(int width, int height, string language) : Ga
         ShowQuests([.. records[true].Take(Most)]);
         Take("eight quests");
         Painted.Touch(quests.GetButton(ButtonRole.Seasonal)!.Button.Node);
-        ShowQuests([records[false].First(static quest => quest.Target.DataIsADVIDEO), records[false].First(), .. records[false].Where(static quest => quest.IsPremium)]);
+        ShowQuests([
+            records[false].First(static quest => quest.Target.DataIsADVIDEO), records[false].First(),
+            .. records[false].Where(static quest => quest.IsPremium),
+        ]);
         Take("quests with a video and for the pass");
         ShowQuests([.. records[false].Take(MostOfSeason)]);
         Take("six quests");

@@ -27,9 +27,9 @@ public sealed class ErrandPictureTests
     [Fact]
     public void An_errand_about_a_card_shows_the_card()
     {
-        var errands = Errands.Select(static errand => (errand.Icon, Card: GetCard(errand.Target)?.AvatarSq)).Where(static errand => errand.Card != null).ToList();
+        var errands = Errands.Where(static errand => GetCard(errand.Target) != null).ToList();
         Assert.NotEmpty(errands);
-        Assert.All(errands, static errand => Assert.Equal(errand.Card, errand.Icon));
+        Assert.All(errands, static errand => Assert.Equal(GetCard(errand.Target)!.AvatarSq, errand.Icon));
     }
 
     private static Cards? GetCard(TargetQuests target) => target.Data switch

@@ -27,7 +27,7 @@ public sealed class WindowShape : Component
     public static bool IsWide(Vector2 window) => window.X >= window.Y * LeastAspect;
 
     /// <param name="arrange">
-    /// Called at once and whenever the window becomes wide or stops being wide. The argument is true for the arrangement of wide windows.
+    /// Called at once and whenever the arrangement changes. The argument is true for the arrangement of wide windows.
     /// </param>
     public void Add(Vector2 window, Action<bool> arrange)
     {
