@@ -180,6 +180,55 @@ public class ControlTests : UiFixture
         }
     }
 
+    [Theory]
+    [InlineData("x", "x")]
+    [InlineData("Backspace", "")]
+    [InlineData("Delete", "")]
+    [InlineData("V", "new")]
+    [InlineData("Left x", "xold")]
+    [InlineData("Right x", "oldx")]
+    [InlineData("Home x", "xold")]
+    [InlineData("End x", "oldx")]
+    [InlineData("click x", "oldx")]
+    [InlineData("x y Escape", "old")]
+    [InlineData("x Enter Escape", "x")]
+    public void Keys_and_clicks_treat_a_selected_text_as_a_whole(string steps, string left)
+    {
+        var input = Picture(Canvas, "input", 0, 0, 300, 60).Add(new TextInput());
+        input.Label = UiRect.Create("text", input.Node).Stretch().Node.Add(new Label { Style = new TextStyle { Align = TextAlign.Left } });
+        input.Text = "old";
+        var changed = "old";
+        input.Changed += text => changed = text;
+        input.Activate();
+        input.SelectAll();
+        Stage.Clipboard.Text = "new";
+        foreach (var step in steps.Split(' '))
+        {
+            Run(step switch
+            {
+                "click" => Hand.Click(new Vector2(290, 30)),
+                "V" => Hand.Strike(Key.V, Key.LeftCommand),
+                { Length: 1 } => Hand.Type(step),
+                _ => Hand.Strike(Enum.Parse<Key>(step)),
+            });
+        }
+
+        Assert.Equal((left, left), (input.Text, changed));
+    }
+
+    [Fact]
+    public void Pasting_nothing_keeps_the_selected_text()
+    {
+        var input = Picture(Canvas, "input", 0, 0, 300, 60).Add(new TextInput { Takes = char.IsAsciiLetter });
+        input.Label = UiRect.Create("text", input.Node).Stretch().Node.Add(new Label());
+        input.Text = "old";
+        input.Activate();
+        Stage.Clipboard.Text = "12";
+        Run(Hand.Strike(Key.A, Key.LeftControl));
+        Run(Hand.Strike(Key.V, Key.LeftControl));
+        Assert.Equal("old", input.Text);
+    }
+
     [Fact]
     public void A_button_lights_up_under_the_mouse()
     {

@@ -15,6 +15,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     private Node? _hint;
     private int _caret;
     private int _mark;
+    private string _textBefore = "";
     private double _blinkStart;
     private bool _isCaretShown;
 
@@ -38,6 +39,8 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     public Rgba SelectionColor { get; set; } = new(90, 160, 255, 140);
 
     public bool IsFocused => HasNode && Node.Stage?.Keyboard.Focused == this;
+
+    private bool HasSelection => _caret != _mark;
 
     public Label? Label
     {
@@ -75,6 +78,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
             {
                 _label.Text = Fitting(value ?? "", MaxLength);
                 _caret = _mark = _label.Text.Length;
+                _textBefore = _label.Text;
                 ShowHint();
                 MarkChanged();
             }
@@ -86,10 +90,22 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
     {
         if (IsUsable && IsEditable && _label != null)
         {
+            if (!IsFocused)
+            {
+                _textBefore = Text;
+            }
+
             _caret = _mark = Text.Length;
             Stage.Keyboard.Focused = this;
             Blink();
         }
+    }
+
+    /// <summary>Selects the whole text, so that the next typed letter replaces it.</summary>
+    public void SelectAll()
+    {
+        (_mark, _caret) = (0, Text.Length);
+        Blink();
     }
 
     public void Deactivate()
@@ -135,22 +151,23 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
                 Deactivate();
                 break;
             case Key.Escape:
+                Undo();
                 Deactivate();
                 break;
             case Key.Tab:
                 GoToNext(backwards: keyboard.IsShiftHeld);
                 break;
             case Key.Backspace:
-                Replace("", _caret == _mark ? Before(text, _caret) : _mark);
+                Replace("", HasSelection ? _mark : Before(text, _caret));
                 break;
             case Key.Delete:
-                Replace("", _caret == _mark ? After(text, _caret) : _mark);
+                Replace("", HasSelection ? _mark : After(text, _caret));
                 break;
             case Key.Left:
-                MoveCaret(Before(text, _caret), keyboard.IsShiftHeld);
+                MoveCaret(HasSelection && !keyboard.IsShiftHeld ? Math.Min(_caret, _mark) : Before(text, _caret), keyboard.IsShiftHeld);
                 break;
             case Key.Right:
-                MoveCaret(After(text, _caret), keyboard.IsShiftHeld);
+                MoveCaret(HasSelection && !keyboard.IsShiftHeld ? Math.Max(_caret, _mark) : After(text, _caret), keyboard.IsShiftHeld);
                 break;
             case Key.Home:
                 MoveCaret(0, keyboard.IsShiftHeld);
@@ -159,10 +176,9 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
                 MoveCaret(text.Length, keyboard.IsShiftHeld);
                 break;
             case Key.A when keyboard.IsCommandHeld:
-                (_mark, _caret) = (0, text.Length);
-                Blink();
+                SelectAll();
                 break;
-            case Key.C or Key.X when keyboard.IsCommandHeld && _caret != _mark:
+            case Key.C or Key.X when keyboard.IsCommandHeld && HasSelection:
                 Stage.Clipboard.Text = text[Math.Min(_caret, _mark)..Math.Max(_caret, _mark)];
                 if (key == Key.X)
                 {
@@ -170,8 +186,8 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
                 }
 
                 break;
-            case Key.V when keyboard.IsCommandHeld:
-                Replace(string.Concat(Stage.Clipboard.Text.Where(CanType)), _mark);
+            case Key.V when keyboard.IsCommandHeld && string.Concat(Stage.Clipboard.Text.Where(CanType)) is { Length: > 0 } pasted:
+                Replace(pasted, _mark);
                 break;
         }
     }
@@ -214,7 +230,7 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
             return;
         }
 
-        if (_caret != _mark)
+        if (HasSelection)
         {
             var from = placed.CaretAt(Math.Min(_caret, _mark));
             Add(list, scope, from, placed.CaretAt(Math.Max(_caret, _mark)).X - from.X, placed.LineHeight, SelectionColor);
@@ -292,6 +308,16 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
         ShowHint();
         Blink();
         Changed?.Invoke(Text);
+    }
+
+    /// <summary>Puts back the text from before the player began to type.</summary>
+    private void Undo()
+    {
+        if (Text != _textBefore)
+        {
+            Text = _textBefore;
+            Changed?.Invoke(Text);
+        }
     }
 
     private void MoveCaret(int to, bool select)
