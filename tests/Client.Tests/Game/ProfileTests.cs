@@ -4,6 +4,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Core.Time;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Input;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -55,6 +56,44 @@ public sealed class ProfileTests : GameFixture
         StartAtHome();
         Assert.Equal(("bDill/b", 2, 1), (User.Nick.Value, User.Avatar.Value!.Id, User.AvatarFrame.Value!.Id));
         Assert.Empty(Errors);
+    }
+
+    /// <summary>The button ends the typing that it began, although a click beside the input also ends it.</summary>
+    [Fact]
+    public void What_the_player_types_replaces_the_old_name()
+    {
+        StartAtHome();
+        Press(ScreenType.Home, ButtonRole.Open);
+        Press(ScreenType.UserProfile, ButtonRole.ChangeName);
+        var input = WaitFor(ScreenType.EditProfile).GetTextInput(TextInputRole.Username)!.InputField;
+        var old = User.Nick.Value;
+        Rename("", Key.Escape);
+        Assert.Equal((old, false), (input.Text, input.IsEditable));
+        Rename(" ", Key.Enter);
+        Assert.Equal((old, false), (input.Text, input.IsEditable));
+        Rename("Dill", end: null);
+        Assert.Equal(("Dill", false), (input.Text, input.IsEditable));
+        Press(ScreenType.EditProfile, ButtonRole.Exit);
+        Until(() => User.Nick.Value == "Dill", "the new name");
+
+        void Rename(string name, Key? end)
+        {
+            Press(ScreenType.EditProfile, ButtonRole.ChangeName);
+            Strike(Key.Delete);
+            foreach (var sign in name)
+            {
+                input.Typed(sign);
+            }
+
+            if (end is { } key)
+            {
+                Strike(key);
+            }
+            else
+            {
+                Press(ScreenType.EditProfile, ButtonRole.ChangeName);
+            }
+        }
     }
 
     [Fact]

@@ -36,7 +36,7 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         WhileOpened.Add(userInfo.Avatar.Subscribe(_ => UpdateView()));
         WhileOpened.Add(userInfo.AvatarFrame.Subscribe(_ => UpdateView()));
         WhileOpened.Add(userInfo.Nick.Subscribe(_ => UpdateView()));
-        WhileOpened.Add(Observable.FromEvent<string>(h => Username.Ended += h, h => Username.Ended -= h).Subscribe(_ => SetEditMode(false)));
+        WhileOpened.Add(Observable.FromEvent<string>(h => Username.Ended += h, h => Username.Ended -= h).Subscribe(OnTypingEnded));
         SetEditMode(false);
         EverySecond(UpdateTimersAndCheckExpired);
     }
@@ -57,10 +57,22 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         if (isEditable)
         {
             Username.Activate();
+            Username.SelectAll();
         }
         else
         {
             Username.Deactivate();
+        }
+    }
+
+    private void OnTypingEnded(string name)
+    {
+        SetEditMode(false);
+
+        // Without a letter or digit, the name won't be accepted, so show the one that the player keeps.
+        if (PlayerName.Fit(name) == null)
+        {
+            Username.Text = _shownNick;
         }
     }
 
