@@ -71,6 +71,7 @@ public sealed partial class EventQuestsWindow
         }
 
         view.SetText(TextRole.Description, task.Title);
+        view.SetImage(ImageRole.Icon, task.Icon);
         view.SetText(TextRole.Progress, Amount.OfGoal(Math.Min(goal.Value, goal.Goal), goal.Goal));
         if (task.Stages.Find(level => level.Index == goal.Stage) is not { } level)
         {
