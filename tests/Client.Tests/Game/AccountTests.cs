@@ -354,7 +354,9 @@ public sealed class AccountTests : GameFixture
             Press(ScreenType.PhoneSignIn, ButtonRole.Enter);
         }
 
-        window.GetTextInput(TextInputRole.Code)!.InputField.Text = code;
+        var input = window.GetTextInput(TextInputRole.Code)!.InputField;
+        Assert.True(input.IsFocused);
+        input.Text = code;
         Press(ScreenType.PhoneSignIn, ButtonRole.Accept);
     }
 

@@ -95,6 +95,9 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
                 _textBefore = Text;
             }
 
+            // The input may just have appeared. At its old place, another element could cover it, and it would lose the
+            // focus again.
+            Node.Rect?.RebuildLayoutAround();
             _caret = _mark = Text.Length;
             Stage.Keyboard.Focused = this;
             Blink();
