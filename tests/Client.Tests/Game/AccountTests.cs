@@ -9,6 +9,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.User;
 using Kesh.Client.User.Commands;
 using Kesh.Core.Events;
+using Kesh.Engine.Input;
 using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 using Kesh.Net.Frames;
@@ -357,7 +358,7 @@ public sealed class AccountTests : GameFixture
         var input = window.GetTextInput(TextInputRole.Code)!.InputField;
         Assert.True(input.IsFocused);
         input.Text = code;
-        Press(ScreenType.PhoneSignIn, ButtonRole.Accept);
+        Strike(Key.Enter);
     }
 
     private void Choose(ButtonRole player, string warning = "")

@@ -36,6 +36,7 @@ public sealed class SignInWindow : Window
         OnClick(ButtonRole.Enter, () => Show(StateRole.EnterCode));
         OnClick(ButtonRole.Back, () => Show(StateRole.Choice));
         OnClick(ButtonRole.Accept, () => Ask(() => question!.Network.Find(Typed)));
+        Refs.OnEnter(TextInputRole.Code, _ => Ask(() => question!.Network.Find(Typed)));
         OnClick(ButtonRole.Copy, CopyCode);
         foreach (var way in new[] { ButtonRole.Ok, ButtonRole.Exit, ButtonRole.Cancel })
         {
