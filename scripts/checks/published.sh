@@ -14,8 +14,26 @@ failed=0
 built=
 own=
 [ "$(uname -sm)" != 'Linux x86_64' ] || own=linux-x64
+
+# Prints the packages of all libraries that have no licence in the folder: neither a folder with the package's name nor a
+# line that begins with it. A library that belongs to no package is treated as one. Also prints such fonts.
+list_unlicensed() { # FOLDER
+  local name
+  find "$1" -maxdepth 1 -type f \( -name '*.dll' -o -name '*.so*' -o -name '*.dylib' \) ! -name 'Kesh.*' | sed 's|.*/||' |
+    awk -F'"' '
+      NR == FNR && /^      "[^"]*": [{]/ { package = $2; sub(/\/.*/, "", package); sub(/^runtimepack\./, "", package) }
+      NR == FNR && /^          "[^"]*": [{]/ { file = $2; sub(/.*\//, "", file); packages[file] = package }
+      NR != FNR { print ($0 in packages ? packages[$0] : $0) }' "$1/Kesh.Desktop.deps.json" - | sort -u |
+    while read -r name; do
+      [ -d "$1/licences/$name" ] || grep -q "^$name  " "$1"/licences/*.txt || echo "$name"
+    done
+  for name in "$1"/fonts/*.ttf; do
+    [ -s "${name%-*}-licence.txt" ] || basename "$name"
+  done
+}
+
 publish() { # SYSTEM PROGRAM LIBRARY...
-  local system=$1 file
+  local system=$1 file unlicensed
   shift
   dotnet publish src/Desktop -c Debug -r "$system" -o "$folder/$system" -v quiet -clp:NoSummary \
     -p:SelfContained="$([ "$system" = "$own" ] && echo true || echo false)" -p:PublishReadyToRun=false $built || { echo "$system can't be published"; failed=1; return; }
@@ -23,6 +41,8 @@ publish() { # SYSTEM PROGRAM LIBRARY...
     [ -e "$folder/$system/$file" ] || { echo "$system lacks $file"; failed=1; }
   done
   [ -z "$(find "$folder/$system" -name 'Kesh.*Compiler*' -o -name '*.md')" ] || { echo "$system brings along what only developers need"; failed=1; }
+  unlicensed=$(list_unlicensed "$folder/$system")
+  [ -z "$unlicensed" ] || { printf '%s lacks the licences of these. Add them to src/Desktop/Licences:\n%s\n' "$system" "$unlicensed"; failed=1; }
 }
 publish win-x64 Kesh.Desktop.exe SDL2.dll openal.dll libSkiaSharp.dll libHarfBuzzSharp.dll e_sqlite3.dll
 built=-p:BuildProjectReferences=false # The referenced projects are the same for all systems.
