@@ -146,9 +146,11 @@ internal sealed record Options
                     problem = $"\"{value}\" can't be the name of a profile. Use up to 40 letters from A to Z, digits, hyphens and underscores, and "
                         + "begin with a letter or a digit. Names that Windows gives to devices, such as con, aren't possible either";
                     return null;
-                case "--server" when Uri.TryCreate(value, UriKind.Absolute, out var server) && server.Scheme is "http" or "https":
-                    options = options with { Server = value.TrimEnd('/') };
+                case "--server" when Addresses.ReadServer(value, out problem) is { } server:
+                    options = options with { Server = server };
                     break;
+                case "--server":
+                    return null;
                 case "--port" when int.TryParse(value, CultureInfo.InvariantCulture, out var port) && port is > 0 and < ushort.MaxValue:
                     options = options with { Port = port };
                     break;
@@ -156,6 +158,9 @@ internal sealed record Options
                         && !address.Equals(IPAddress.Any):
                     options = options with { Address = address };
                     break;
+                case "--address":
+                    problem = $"The server needs one particular IP address instead of \"{value}\". To let in other machines, {Addresses.Advice}";
+                    return null;
                 case "--maintenance" when value.Split(',') is [var begin, var length] && TryReadMinutes(begin, out var until)
                         && TryReadMinutes(length, out var duration) && duration > TimeSpan.Zero:
                     options = options with { Maintenance = (until, duration) };
@@ -192,9 +197,15 @@ internal sealed record Options
             return null;
         }
 
-        if (!options.IsServer && (options.Maintenance != null || options.MinBuild != null))
+        if (!options.IsServer && (options.Port != 0 || !options.Address.Equals(IPAddress.Loopback) || options.Maintenance != null || options.MinBuild != null))
         {
-            problem = "--maintenance and --min-build need \"serve\"";
+            problem = "--port, --address, --maintenance and --min-build need \"serve\"";
+            return null;
+        }
+
+        if (options.IsServer && options.Server != null)
+        {
+            problem = "\"serve\" starts a server, and --server joins another one. Use only one of them";
             return null;
         }
 

@@ -49,7 +49,7 @@ internal static class Program
         }
 
         Console.Error.WriteLine(problem);
-        Console.Error.WriteLine(Options.Usage);
+        Console.Error.WriteLine($"{Name} --help lists all options");
         return 2;
     }
 
@@ -78,7 +78,7 @@ internal static class Program
             return 1;
         }
 
-        return options.IsServer ? Serve(options, IsDamaged) : Show(options, isGame, terminal, IsDamaged);
+        return options.IsServer ? Serve(options, file?.Path, IsDamaged) : Show(options, isGame, terminal, IsDamaged);
 
         bool IsDamaged()
         {
@@ -176,7 +176,8 @@ internal static class Program
     }
 
     /// <summary>Runs until the process is asked to end. Returns the exit code.</summary>
-    private static int Serve(Options options, Func<bool> isDamaged)
+    /// <param name="log">Path of the log file; null if there is none.</param>
+    private static int Serve(Options options, string? log, Func<bool> isDamaged)
     {
         if (isDamaged())
         {
@@ -195,16 +196,18 @@ internal static class Program
             using var server = new EmbeddedServer(RealGame.MakeServerOptions(options, folder));
             Console.WriteLine($"Players join with {Name} --server {server.WebAddress}");
             Console.WriteLine(IPAddress.IsLoopback(options.Address)
-                ? "This works only on this machine. To let in others, start the server with --address and this machine's address in its network, "
-                    + "such as --address 192.168.1.5"
+                ? $"This works only on this machine. To let in others, {Addresses.Advice}"
                 : $"A firewall or router between them and this machine must open "
                     + $"the TCP ports {options.Port} and {options.SocketPort}, and the UDP port {options.Port}");
+            Console.WriteLine($"The players' data are in {folder}");
+            Console.WriteLine($"The log is {log ?? "missing, because no file could be written"}");
             end.Wait();
             return 0;
         }
         catch (Exception error) when (error is SocketException or IOException)
         {
-            Console.Error.WriteLine($"The server can't start at {options.Address}: {error.Message}");
+            var advice = Addresses.IsOwn(options.Address) ? "" : $". To let in other machines, {Addresses.Advice}";
+            Console.Error.WriteLine($"The server can't start at {options.Address}: {error.Message}{advice}");
             return 1;
         }
         finally
