@@ -42,13 +42,25 @@ internal static class Addresses
     /// <summary>Whether a server on this machine can use the address.</summary>
     public static bool IsOwn(IPAddress address) => IPAddress.IsLoopback(address) || FindOwn().Contains(address);
 
-    /// <summary>Returns the addresses under which other machines could reach this one.</summary>
-    private static IPAddress[] FindOwn() =>
-    [
-        .. NetworkInterface.GetAllNetworkInterfaces()
-            .Where(static network => network.OperationalStatus != OperationalStatus.Down)
-            .SelectMany(static network => network.GetIPProperties().UnicastAddresses)
-            .Select(static place => place.Address)
-            .Where(static address => address.AddressFamily == AddressFamily.InterNetwork && !IPAddress.IsLoopback(address)),
-    ];
+    /// <summary>
+    /// Returns the addresses under which other machines could reach this one; empty if the system doesn't tell them.
+    /// </summary>
+    private static IPAddress[] FindOwn()
+    {
+        try
+        {
+            return
+            [
+                .. NetworkInterface.GetAllNetworkInterfaces()
+                    .Where(static network => network.OperationalStatus != OperationalStatus.Down)
+                    .SelectMany(static network => network.GetIPProperties().UnicastAddresses)
+                    .Select(static place => place.Address)
+                    .Where(static address => address.AddressFamily == AddressFamily.InterNetwork && !IPAddress.IsLoopback(address)),
+            ];
+        }
+        catch (NetworkInformationException)
+        {
+            return [];
+        }
+    }
 }
