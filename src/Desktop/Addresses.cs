@@ -4,10 +4,10 @@ using System.Net.Sockets;
 
 namespace Kesh.Desktop;
 
-/// <summary>Checks addresses that players and hosts type, and tells them what to write instead of a wrong one.</summary>
+/// <summary>Checks addresses on the command line, and describes what to write instead of a wrong one.</summary>
 internal static class Addresses
 {
-    /// <summary>How a host can let in other machines, with the addresses that this machine has in its networks.</summary>
+    /// <summary>How to let in other machines, with the addresses that this machine has in its networks.</summary>
     public static string Advice => FindOwn() switch
     {
         [] => "use --address and this machine's address in its network, such as --address 192.168.1.5",
@@ -16,7 +16,8 @@ internal static class Addresses
     };
 
     /// <summary>
-    /// Reads the address of another server, such as http://192.168.1.5:7070. Returns null and a message if it isn't one.
+    /// Reads the address of another server, such as http://192.168.1.5:7070. Returns null and a message if the text is
+    /// no such address.
     /// </summary>
     public static string? ReadServer(string text, out string problem)
     {
