@@ -100,6 +100,21 @@ public sealed class CardShowTests
     }
 
     [Fact]
+    public void Wings_disappear_together_with_the_mole_that_digs()
+    {
+        using var fight = new ShownFight("fiddler;mole", "pan");
+        var mole = fight.View.Units.First(static unit => unit.Card!.TechnicalName == "mole");
+        for (var frame = 0; !mole.IsDigging; frame++)
+        {
+            Assert.True(frame < 600, "The mole never dug");
+            fight.Step();
+        }
+
+        Assert.NotEmpty(mole.FxInstances);
+        Assert.All(mole.FxInstances, static fx => Assert.Equal(Vector2.Zero, fx.Fx.Node.LocalScale));
+    }
+
+    [Fact]
     public void A_ringing_pan_is_seen_on_the_enemy_that_it_hits_even_in_a_crowd()
     {
         using var fight = new ShownFight("pan", "loaf");
@@ -260,7 +275,7 @@ public sealed class CardShowTests
         /// <summary>Displayed frame in which a unit was first healed; -1 before.</summary>
         public int Healed { get; private set; } = -1;
 
-        /// <param name="seconds">Time since the previous displayed frame. The clock counts only a part of a long one.</param>
+        /// <param name="seconds">Time since the previous frame. The clock only counts 1/60 of a second.</param>
         public void Step(float seconds = 1f / 60f)
         {
             _battle.Step();

@@ -299,6 +299,21 @@ public sealed partial class UnitView
         }
     }
 
+    private void PlaceAllFx()
+    {
+        for (var i = FxInstances.Count - 1; i >= 0; i--)
+        {
+            if (FxInstances[i].IsOver)
+            {
+                Forget(i);
+            }
+            else
+            {
+                PlaceFx(FxInstances[i]);
+            }
+        }
+    }
+
     private void PlaceFx(FxInstance fx)
     {
         // Domes and flames stay around the figure while it leaps.
@@ -370,17 +385,7 @@ public sealed partial class UnitView
             AdvanceChange(seconds);
         }
 
-        for (var i = FxInstances.Count - 1; i >= 0; i--)
-        {
-            if (FxInstances[i].IsOver)
-            {
-                Forget(i);
-            }
-            else
-            {
-                PlaceFx(FxInstances[i]);
-            }
-        }
+        PlaceAllFx();
     }
 
     private void AdvanceChange(float seconds)
