@@ -41,6 +41,23 @@ public sealed class CardShowTests
         Assert.Equal(back.Y, area.Node.LocalPosition.Y + half.Y, 0.15f);
     }
 
+    [Theory]
+    [InlineData(562, 1000)]
+    [InlineData(1600, 900)]
+    public void An_area_at_the_side_of_the_field_ends_with_the_cloth(float width, float height)
+    {
+        using var battle = new BattleFixture(width, height);
+        var areas = new Node("Areas", battle.Stage.Root).Add(new GroundAreas(Serve(battle)));
+        areas.Show(new GroundShow { Picture = "battle-ground/frost", Radius = 2f }, battle.Ground.Geometry.GetLogicPosition(2, 0));
+
+        var area = battle.Stage.Root.GetInChildren<AreaView>()!;
+        var half = area.Size.X * area.Node.LocalScale.X / 2f;
+        var (outer, inner) = (battle.Ground.SlotPositions[2, 0].X, battle.Ground.SlotPositions[2, 2].X);
+        var cell = (inner - outer) / 2f;
+        Assert.InRange(area.Node.LocalPosition.X - half, outer - (0.7f * cell), outer - (0.5f * cell));
+        Assert.Equal(inner, area.Node.LocalPosition.X + half, 0.15f);
+    }
+
     /// <summary>A fight can run faster than the clock, and then everything that flies must be faster, too.</summary>
     [Theory]
     [InlineData(1f)]

@@ -43,7 +43,7 @@ public sealed class GroundAreas(UnitViewServices services) : Component
         }
 
         view.Skeleton.Opacity = show.Opacity;
-        view.Cover(services.Battleground, from, show);
+        view.Cover(services.Battleground, from, show, isMark: owner != null);
         _areas.Add(new Area(view, owner, from, to, show, seconds) { Age = -Unplaced });
     }
 
@@ -92,7 +92,8 @@ public sealed class GroundAreas(UnitViewServices services) : Component
                 continue;
             }
 
-            area.View.Cover(services.Battleground, area.From + ((area.To - area.From) * (area.Age / area.Seconds)), area.Show);
+            var at = area.From + ((area.To - area.From) * (area.Age / area.Seconds));
+            area.View.Cover(services.Battleground, at, area.Show, isMark: area.Owner != null);
             _areas[i] = area;
         }
     }
