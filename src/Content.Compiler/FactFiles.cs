@@ -166,6 +166,13 @@ public sealed class FactFiles
                 assets.Add(asset.Kind, value);
             }
         }
+        else if (property.IsDefined(typeof(ColorAttribute)))
+        {
+            if (value.Kind == SourceKind.Text && !IsColor(value.Text))
+            {
+                _problems.Add(value, $"\"{key}\" is a colour such as \"#b0dcff\", not {value.Describe()}");
+            }
+        }
         else if (value.Kind == SourceKind.Number)
         {
             CheckRange(property, key, value);
@@ -175,6 +182,8 @@ public sealed class FactFiles
             Check(property.PropertyType, value, assets);
         }
     }
+
+    private static bool IsColor(string text) => text is ['#', .. { Length: 6 } digits] && digits.All(char.IsAsciiHexDigit);
 
     private void CheckRange(PropertyInfo property, string key, SourceNode value)
     {

@@ -18,7 +18,10 @@ public sealed class CardShowsTests : IDisposable
     [InlineData("{\n\"cards\": { \"knight\": { \"wait\": 2 } } }", 2, "CardShow has no \"wait\"")]
     [InlineData("{\n\"buffs\": {}, \"talents\": { \"clang\":\n{ \"ground\": { \"radius\": 2 } } } }", 3, "\"picture\" is missing")]
     [InlineData(
-        "{\n\"talents\": { \"clang\": { \"flight\": { \"picture\": \"battle/fx/clang\",\n\"count\": 0 } } } }", 3, "\"count\" is above 0 and 10 at most, not 0")]
+        "{\n\"talents\": { \"clang\": { \"flight\": { \"picture\": \"battle/fx/clang\",\n\"count\": 0 } } } }", 3,
+        "\"count\" is above 0 and 10 at most, not 0")]
+    [InlineData("{\n\"buffs\": { \"cold\": { \"tint\": \"light blue\" } } }", 2, "\"tint\" is a colour such as \"#b0dcff\", not \"light blue\"")]
+    [InlineData("{\n\"buffs\": { \"cold\": { \"tint\": \"#b0dcf\" } } }", 2, "\"tint\" is a colour such as \"#b0dcff\", not \"#b0dcf\"")]
     [InlineData("{\n\"talents\": { \"clang\": { \"shake\": 20 } } }", 2, "\"shake\" is 0 at least and 2 at most, not 20")]
     [InlineData("{\n\"cards\": { \"knight\": null } }", 2, "This can't be null")]
     [InlineData("{\n\"cards\": { \"knight\": { \"hit\": null } } }", 2, "\"hit\" can't be null")]
@@ -56,7 +59,9 @@ public sealed class CardShowsTests : IDisposable
         problems = new Problems();
         var cards = SourceReader.Read("cards", """{ "knight": { "id": 7 }, "ёж": { "id": 12 } }""", problems);
         var talents = SourceReader.Read("cardTalents", """{ "clang": { "id": 3 } }""", problems);
-        var source = ContentSource.From(new Dictionary<string, SourceNode?> { ["cards"] = cards, ["cardTalents"] = talents }, problems);
+        var buffs = SourceReader.Read("cardBuff", """{ "cold": { "id": 5 } }""", problems);
+        var source = ContentSource.From(
+            new Dictionary<string, SourceNode?> { ["cards"] = cards, ["cardTalents"] = talents, ["cardBuff"] = buffs }, problems);
         var assets = new AssetList();
         var files = new FactFiles(facts, source, assets, problems);
         assets.Check(_folder, problems);

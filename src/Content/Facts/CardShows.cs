@@ -63,6 +63,12 @@ public sealed class BuffShow
     public bool Freezes { get; set; }
 
     /// <summary>
+    /// Colour of the unit while it has the buff; empty if it doesn't change. The colour is multiplied with those of the
+    /// drawing, so only light tones keep the unit clear.
+    /// </summary>
+    [Color] public string Tint { get; set; } = "";
+
+    /// <summary>
     /// An area on the ground that moves to the mirrored cell on the other half while the buff lasts. Meanwhile, the
     /// unit is invisible.
     /// </summary>

@@ -99,6 +99,10 @@ public sealed class AtMostAttribute(double highest) : Attribute
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class ShareAttribute : Attribute;
 
+/// <summary>Marks a colour, such as "#b0dcff". Only the content compiler uses it.</summary>
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
+public sealed class ColorAttribute : Attribute;
+
 /// <summary>
 /// Sets the format of a date that is kept as text, such as "dd-MM HH:mm:ss". Only the content compiler uses it.
 /// </summary>

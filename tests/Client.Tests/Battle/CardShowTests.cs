@@ -132,6 +132,27 @@ public sealed class CardShowTests
     }
 
     [Fact]
+    public void Units_are_coloured_exactly_while_slime_slows_them()
+    {
+        using var fight = new ShownFight("pan", "snail");
+        var slime = Shows.Buffs.First(static buff => buff.Value.Tint == "#ffe68c").Key;
+        var wasSlow = false;
+        for (var frame = 0; frame < 1200; frame++)
+        {
+            foreach (var unit in fight.Fight.Units.Where(static unit => unit.Hp > 0))
+            {
+                var isSlow = unit.BuffHolder.Buffs.Any(buff => buff.Card.Id == slime);
+                Assert.Equal(isSlow ? new Rgba(0xff, 0xe6, 0x8c) : Rgba.White, ((UnitView)unit.View!).Renderer!.Color);
+                wasSlow |= isSlow;
+            }
+
+            fight.Step();
+        }
+
+        Assert.True(wasSlow);
+    }
+
+    [Fact]
     public void A_ringing_pan_is_seen_on_the_enemy_that_it_hits_even_in_a_crowd()
     {
         using var fight = new ShownFight("pan", "loaf");
@@ -203,7 +224,7 @@ public sealed class CardShowTests
                 fight.Step();
             }
 
-            var bodies = fight.View.Units.Select(static unit => unit.Body).ToList();
+            var units = fight.View.Units.ToList();
             fight.Fight.Finish();
             fight.View.ShowEnd(Team.Blue);
             fight.Fight.ReleaseViews();
@@ -215,8 +236,9 @@ public sealed class CardShowTests
             }
 
             Assert.Empty(fight.Pool.Node.Children.Where(static node => node.ActiveSelf).Select(node => $"{node} after {end} frames"));
-            Assert.All(bodies, static body => Assert.Equal(
+            Assert.All(units.Select(static unit => unit.Body), static body => Assert.Equal(
                 (Vector2.Zero, Vector2.One, 0f, true), (body.LocalPosition, body.LocalScale, body.LocalRotation, body.ActiveSelf)));
+            Assert.All(units, static unit => Assert.Equal((Rgba.White, Rgba.White), (unit.Front.Color, unit.Back.Color)));
             Assert.Equal(Vector2.Zero, fight.Services.Battleground.View.Shake);
         }
     }

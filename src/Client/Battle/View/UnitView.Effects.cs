@@ -245,6 +245,7 @@ public sealed partial class UnitView
     public void ClearFx()
     {
         Freeze(false);
+        ClearTints();
         IsDigging = false;
         for (var i = FxInstances.Count - 1; i >= 0; i--)
         {

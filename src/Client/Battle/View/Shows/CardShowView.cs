@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
+using Kesh.Engine.Drawing;
 using Kesh.Engine.Scenes;
 using Kesh.Engine.Tree;
 using Kesh.Simulation;
@@ -127,6 +128,11 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
             return;
         }
 
+        if (buff.Target.View is UnitView view && Rgba.TryParse(show.Tint, out var tint))
+        {
+            view.AddTint(buff, tint);
+        }
+
         Show(show.Start, buff.Target, buff.Target);
         if (show.Tunnel is { } tunnel)
         {
@@ -146,6 +152,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         if (Shows.Buffs.GetValueOrDefault(buff.Card.Id) is { } show)
         {
             _ground.End(buff);
+            (buff.Target.View as UnitView)?.RemoveTint(buff);
             if (show.Tunnel != null)
             {
                 Dig(buff.Target, isDigging: false);
