@@ -75,6 +75,14 @@ public interface IFightEvents
     {
     }
 
+    /// <summary>
+    /// Called when a unit stops because no other unit of its side is in its column, and with false when it no longer
+    /// waits for one.
+    /// </summary>
+    void UnitLeftAlone(BattleUnit unit, bool isAlone)
+    {
+    }
+
     void UnitFirstAttack(BattleUnit unit)
     {
     }

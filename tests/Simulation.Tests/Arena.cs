@@ -44,6 +44,9 @@ internal sealed class Arena : IFightEvents
 
     public List<Buff> Removed { get; } = [];
 
+    /// <summary>The frames in which a unit was left alone (true) or no longer waited for company (false).</summary>
+    public List<(int Frame, bool IsAlone)> Alone { get; } = [];
+
     public Action<BattleUnitDamageInfo>? OnHit { get; set; }
 
     public FightState State => Fight.State;
@@ -137,6 +140,8 @@ internal sealed class Arena : IFightEvents
     void IFightEvents.BuffAdded(Buff buff) => Added.Add(buff);
 
     void IFightEvents.BuffRemoved(Buff buff) => Removed.Add(buff);
+
+    void IFightEvents.UnitLeftAlone(BattleUnit unit, bool isAlone) => Alone.Add((Fight.Frame, isAlone));
 
     void IFightEvents.Log(FightLogLevel level, string line) => Log.Add(line);
 

@@ -244,6 +244,7 @@ public class EffectTests
         arena.RunTo(52);
         Assert.True(golem.IsChannelAllow(BattleUnitChannelsE.Walk));
         Assert.True(golem.LogicPosition.Y > 0f);
+        Assert.Equal([(0, true), (20, false)], arena.Alone);
     }
 
     [Fact]

@@ -32,6 +32,11 @@ public sealed class CardShow
 
     /// <summary>Shown where the unit stands when it strikes or fires.</summary>
     public MomentShow? Blow { get; set; }
+
+    /// <summary>
+    /// Effect on the unit while it neither walks nor attacks, because no other unit of its side is in its column.
+    /// </summary>
+    [Asset(AssetKind.Effect)] public string Alone { get; set; } = "";
 }
 
 /// <summary>What a buff shows on the unit that has it.</summary>

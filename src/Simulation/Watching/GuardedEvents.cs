@@ -49,6 +49,9 @@ internal sealed class GuardedEvents(IFightEvents watcher) : IFightEvents
     public void BuffReacted(Buff buff, BattleUnit other) =>
         Tell(static (w, i) => w.BuffReacted(i.buff, i.other), (buff, other));
 
+    public void UnitLeftAlone(BattleUnit unit, bool isAlone) =>
+        Tell(static (w, i) => w.UnitLeftAlone(i.unit, i.isAlone), (unit, isAlone));
+
     public void UnitFirstAttack(BattleUnit unit) => Tell(static (w, u) => w.UnitFirstAttack(u), unit);
 
     public void AttackStarted(BattleUnit unit) => Tell(static (w, u) => w.AttackStarted(u), unit);

@@ -153,6 +153,23 @@ public sealed class CardShowTests
     }
 
     [Fact]
+    public void A_golem_thinks_of_a_friend_while_it_waits_for_one_but_not_after_the_fight()
+    {
+        using var fight = new ShownFight("loaf", "loaf");
+        var thought = fight.Services.Templates.Fx("battle/fx/aura-lonely")!;
+        for (var frame = 0; frame < 30; frame++)
+        {
+            fight.Step();
+        }
+
+        // Blue's golem isn't alone in its column.
+        Assert.Equal(["battle/fx/aura-lonely"], fight.View.Units.SelectMany(static unit => unit.FxInstances).Select(static fx => fx.Template.Name));
+        fight.Fight.Finish();
+        fight.View.ShowEnd(Team.Red);
+        Assert.Equal(fight.Pool.Count(thought, all: true), fight.Pool.Count(thought));
+    }
+
+    [Fact]
     public void A_ringing_pan_is_seen_on_the_enemy_that_it_hits_even_in_a_crowd()
     {
         using var fight = new ShownFight("pan", "loaf");

@@ -380,6 +380,8 @@ public sealed class FightView : Component, IFightDisplay
         Freeze(buff, isFrozen: false);
     }
 
+    void IFightEvents.UnitLeftAlone(BattleUnit unit, bool isAlone) => _shows.UnitLeftAlone(unit, isAlone);
+
     void IFightEvents.BulletFired(BattleBullet bullet)
     {
         var record = bullet.Conf.Record;

@@ -59,6 +59,11 @@ internal sealed class RobogolemEffect(RobogolemEffectInfo info, Buff buff) : Eff
         _awakening++;
         Release();
         Target.IdleAnimation.Remove(this);
+        if (_alone)
+        {
+            Fight.Events.UnitLeftAlone(Target, isAlone: false);
+        }
+
         base.Deactivate(clear);
     }
 
@@ -77,11 +82,13 @@ internal sealed class RobogolemEffect(RobogolemEffectInfo info, Buff buff) : Eff
         Target.IdleAnimation.Add(this, _aloneIdle.Name, _aloneIdle.Priority);
         Target.AddChannelDisabler(BattleUnitChannelsE.Walk, this);
         Target.AddChannelDisabler(BattleUnitChannelsE.AttackOwner, this);
+        Fight.Events.UnitLeftAlone(Target, isAlone: true);
     }
 
     private void Awake(int frame)
     {
         Target.IdleAnimation.Remove(this);
+        Fight.Events.UnitLeftAlone(Target, isAlone: false);
         Play(info.AccompaneAnimation);
         var awakening = _awakening;
         Fight.Timers.At(frame + LogicFrames.FromSeconds(Target.Card.Animations[info.AccompaneAnimation]), () =>

@@ -83,6 +83,8 @@ public sealed class FightBroadcast(IFightDisplay display, PlayerManager playerMa
 
     public void BuffReacted(Buff buff, BattleUnit other) => display.BuffReacted(buff, other);
 
+    public void UnitLeftAlone(BattleUnit unit, bool isAlone) => display.UnitLeftAlone(unit, isAlone);
+
     public void UnitFirstAttack(BattleUnit unit)
     {
         display.UnitFirstAttack(unit);

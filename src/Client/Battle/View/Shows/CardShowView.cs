@@ -54,7 +54,9 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         return Make(areas.Select(static area => area?.Picture), services.Templates.Area, SpareAreas)
             .Concat(Make(Shows.Bullets.Values.Select(static bullet => bullet.Trail?.Picture), services.Templates.Area, SpareTrails))
             .Concat(Make(moments.Select(static moment => moment.Flight?.Picture), services.Templates.Thing, SpareThings))
-            .Concat(Make(moments.Select(static moment => moment.Effect?.Picture), path => services.Templates.Fx(path)!, SpareAreas));
+            .Concat(Make(moments.Select(static moment => moment.Effect?.Picture), path => services.Templates.Fx(path)!, SpareAreas))
+            .Concat(Make(
+                Shows.Cards.Values.Select(static card => card.Alone == "" ? null : card.Alone), path => services.Templates.Fx(path)!, SpareAreas));
     }
 
     public void Clear()
@@ -162,6 +164,19 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
             {
                 Show(show.End, buff.Target, buff.Target.AttackTarget ?? buff.Target);
             }
+        }
+    }
+
+    public void UnitLeftAlone(BattleUnit unit, bool isAlone)
+    {
+        var show = Shows.Of(unit.Card.Record);
+        if (unit.View is UnitView view && isAlone)
+        {
+            view.AddFx(services.Templates.Fx(show.Alone), show, float.NaN);
+        }
+        else
+        {
+            (unit.View as UnitView)?.RemoveFx(show);
         }
     }
 
