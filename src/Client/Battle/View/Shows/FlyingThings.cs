@@ -11,7 +11,8 @@ namespace Kesh.Client.Battle.View.Shows;
 public sealed class FlyingThings(UnitViewServices services) : Component
 {
     /// <summary>
-    /// Time between two things that fly to the same unit, in seconds. It is shorter if there is no time for all of them.
+    /// Time between two things that fly to the same unit, in seconds. It is shorter if there is no time for all of
+    /// them.
     /// </summary>
     private const float LongestGap = 0.09f;
 
