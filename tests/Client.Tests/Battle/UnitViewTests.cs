@@ -166,6 +166,24 @@ public class UnitViewTests
         Assert.Equal(second.Node.LocalPosition, shared.Node.LocalPosition);
     }
 
+    [Theory]
+    [InlineData("battle/fx/aura-stun", true)]
+    [InlineData("battle/fx/aura-slow", false)]
+    public void Stars_circle_around_the_heads_of_tall_and_small_units(string path, bool isAtHead)
+    {
+        using var battle = new BattleFixture();
+        var (golem, spore) = (battle.CreateUnit("units/loaf"), battle.CreateUnit("units/spore"));
+        Assert.True(golem.Height > spore.Height + 0.5f);
+
+        Assert.Equal(isAtHead ? golem.Height - spore.Height : 0f, FindHeight(golem) - FindHeight(spore), 0.01f);
+
+        float FindHeight(UnitView unit)
+        {
+            unit.AddFx(battle.Templates.Fx(path), unit, float.NaN);
+            return (unit.FxInstances[0].Fx.Node.LocalPosition.Y - unit.Node.LocalPosition.Y) / unit.Node.LocalScale.Y;
+        }
+    }
+
     [Fact]
     public void An_effect_that_ends_after_its_unit_leaves_the_next_units_effects_alone()
     {

@@ -25,6 +25,9 @@ public sealed class BattleTemplates(Stage stage)
     private static readonly HashSet<string> OnGround =
         ["battle/fx/teleport", "battle/fx/appear-own", "battle/fx/appear-foe", "battle/fx/appear-new", "battle/fx/ping"];
 
+    /// <summary>Lasting effects that belong to a unit's head.</summary>
+    private static readonly HashSet<string> AtHead = ["battle/fx/aura-silence", "battle/fx/aura-stun"];
+
     private readonly Dictionary<string, Template> _units = [];
     private readonly Dictionary<string, Template> _fx = [];
     private readonly Dictionary<string, Template> _bullets = [];
@@ -38,6 +41,8 @@ public sealed class BattleTemplates(Stage stage)
     /// <summary>Returns the template of an effect, or null if the path is empty.</summary>
     public Template? Fx(string path) =>
         path == "" ? null : _fx.TryGetValue(path, out var known) ? known : _fx[path] = new Template(path, BuildFx);
+
+    public static bool IsAtHead(Template fx) => AtHead.Contains(fx.Name);
 
     public Template Bullet(string prefab) =>
         _bullets.TryGetValue(prefab, out var known) ? known : _bullets[prefab] = new Template(prefab, BuildBullet);

@@ -22,6 +22,9 @@ public sealed class FxInstance
     /// <summary>Whether the effect has returned to the pool by itself. Another unit may already be using it.</summary>
     public bool IsOver { get; private set; }
 
+    /// <summary>Whether the effect belongs to the unit's head, which is at another height for each unit.</summary>
+    public bool IsAtHead { get; internal set; }
+
     /// <summary>Time left in seconds; -1 if the effect stays until it is removed.</summary>
     public float Timer { get; internal set; }
 

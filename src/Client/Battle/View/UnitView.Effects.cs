@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Content.Battle;
 using Kesh.Core.Events;
@@ -22,6 +23,9 @@ public sealed partial class UnitView
     private const float GhostlyPhase = 0.5f;
     private const float GhostlyAlpha = 0.8f;
     private const float DeathFill = 0.5f;
+
+    /// <summary>Height of the unit for which effects are drawn, in world units before scaling.</summary>
+    private const float DrawnHeight = 1.5f;
 
     private static readonly Rgba StationaryColor = new(0x78, 0x78, 0x78);
     private static readonly Rgba GhostlyColor = new(0xad, 0xf5, 0xff);
@@ -196,6 +200,7 @@ public sealed partial class UnitView
 
         var added = _spareFx.TryPop(out var spare) ? spare : new FxInstance();
         added.Template = template;
+        added.IsAtHead = BattleTemplates.IsAtHead(template);
         added.Show(_services.Pool.GetFxObserver(template));
         added.Owners.Add(owner);
         added.Fx.WaitTime = added.Timer = float.IsNaN(seconds) ? -1f : seconds <= 0f ? added.Fx.WaitTime : seconds;
@@ -318,7 +323,8 @@ public sealed partial class UnitView
     private void PlaceFx(FxInstance fx)
     {
         // Domes and flames stay around the figure while it leaps.
-        fx.Fx.Node.LocalPosition = Node.LocalPosition + (_motion.Offset * Node.LocalScale);
+        var lift = new Vector2(0f, fx.IsAtHead ? Height - DrawnHeight : 0f);
+        fx.Fx.Node.LocalPosition = Node.LocalPosition + ((_motion.Offset + lift) * Node.LocalScale);
         fx.Fx.Node.LocalScale = MaxScale * (_fxFadeValue * _depthScale);
     }
 
