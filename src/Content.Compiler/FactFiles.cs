@@ -58,6 +58,7 @@ public sealed class FactFiles
             {
                 TutorialPhaseConf phase when battles.GetFightModeInfo(phase.FightMode) is var grid =>
                     TutorialRules.Check(phase, grid, storage).Concat(TutorialRules.CheckCards(phase.Rounds, grid, storage)),
+                CardShows shows => ShowRules.Check(shows, storage),
                 EmitterSettings emitter => emitter.FindFaults(),
                 PreconfiguredFight fight => TutorialRules.CheckCards(fight.Rounds, battles.GetFightModeInfo(fight.FightMode), storage),
                 _ => [],

@@ -1,5 +1,6 @@
 using Kesh.Content.Compiler;
 using Kesh.Content.Compiler.Packing;
+using Kesh.Content.Compiler.Rules;
 using Kesh.Content.Compiler.Source;
 using Kesh.Content.Facts;
 
@@ -23,6 +24,8 @@ public sealed class CardShowsTests : IDisposable
     [InlineData("{\n\"buffs\": { \"cold\": { \"tint\": \"light blue\" } } }", 2, "\"tint\" is a colour such as \"#b0dcff\", not \"light blue\"")]
     [InlineData("{\n\"buffs\": { \"cold\": { \"tint\": \"#b0dcf\" } } }", 2, "\"tint\" is a colour such as \"#b0dcff\", not \"#b0dcf\"")]
     [InlineData("{\n\"talents\": { \"clang\": { \"shake\": 20 } } }", 2, "\"shake\" is 0 at least and 2 at most, not 20")]
+    [InlineData("{\n\"buffs\": { \"dizzy\":\n{ \"sway\": 50 } } }", 3, "\"sway\" is 0 at least and 45 at most, not 50")]
+    [InlineData("{\n\"buffs\": { \"dizzy\":\n{ \"swaySeconds\": 0 } } }", 3, "\"swaySeconds\" is above 0, not 0")]
     [InlineData("{\n\"cards\": { \"knight\": null } }", 2, "This can't be null")]
     [InlineData("{\n\"cards\": { \"knight\": { \"hit\": null } } }", 2, "\"hit\" can't be null")]
     public void Mistakes_and_names_that_do_not_exist_stop_the_build(string json, int line, string message)
@@ -30,6 +33,38 @@ public sealed class CardShowsTests : IDisposable
         Compile(json, out var problems);
         var problem = Assert.Single(problems.All);
         Assert.Equal((line, message), (problem.Line, problem.Message));
+    }
+
+    /// <summary>Only card 7 throws enemies, except those of a group. Only buff 3 removes others.</summary>
+    [Theory]
+    [InlineData("""{ "cards": { "7": { "bounce": {} } }, "buffs": { "3": { "loss": {} } } }""", null)]
+    [InlineData("""{ "cards": { "8": { "bounce": {} } } }""", "The card 8 has a \"bounce\"")]
+    [InlineData("""{ "buffs": { "4": { "loss": {} } } }""", "The buff 4 has a \"loss\"")]
+    public void Effects_that_no_fight_would_show_are_reported(string shows, string? fault)
+    {
+        var storage = new Storage();
+        storage.AddFileBinary("cards", Data.Of("""{ "ram": { "id": 7, "talents": [1] }, "hen": { "id": 8, "talents": [2] } }""").Encode());
+        storage.AddFileBinary("cardTalents", Data.Of("""
+            {
+              "butt": {
+                "id": 1,
+                "conf": {
+                  "trigger": { "choice": "damageEnemyOnRun" },
+                  "targetPredicate": { "conditions": [{ "condition": { "choice": "MechanicGroup", "group": 5 }, "invert": true }] }
+                }
+              },
+              "peck": { "id": 2, "conf": { "trigger": { "choice": "damageEnemyOnRun" } } }
+            }
+            """).Encode());
+        storage.AddFileBinary("cardBuff", Data.Of("""
+            {
+              "dispel": { "id": 3, "conf": { "effects": [{ "choice": "deactivateEffectGroupImpact", "group": 5 }] } },
+              "nap": { "id": 4, "conf": { "effects": [{ "choice": "ghostly" }] } }
+            }
+            """).Encode());
+
+        var faults = ShowRules.Check((CardShows)DB.Read("CardShows.json", shows)!, storage);
+        Assert.Equal(fault == null ? 0 : 1, faults.Count(found => fault == null || found.StartsWith(fault, StringComparison.Ordinal)));
     }
 
     [Fact]
@@ -59,7 +94,7 @@ public sealed class CardShowsTests : IDisposable
         problems = new Problems();
         var cards = SourceReader.Read("cards", """{ "knight": { "id": 7 }, "ёж": { "id": 12 } }""", problems);
         var talents = SourceReader.Read("cardTalents", """{ "clang": { "id": 3 } }""", problems);
-        var buffs = SourceReader.Read("cardBuff", """{ "cold": { "id": 5 } }""", problems);
+        var buffs = SourceReader.Read("cardBuff", """{ "cold": { "id": 5 }, "dizzy": { "id": 6 } }""", problems);
         var source = ContentSource.From(
             new Dictionary<string, SourceNode?> { ["cards"] = cards, ["cardTalents"] = talents, ["cardBuff"] = buffs }, problems);
         var assets = new AssetList();

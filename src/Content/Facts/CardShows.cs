@@ -37,6 +37,15 @@ public sealed class CardShow
     /// Effect on the unit while it neither walks nor attacks, because no other unit of its side is in its column.
     /// </summary>
     [Asset(AssetKind.Effect)] public string Alone { get; set; } = "";
+
+    /// <summary>Left behind on the ground, again and again, while the unit runs.</summary>
+    public GroundShow? RunTrail { get; set; }
+
+    /// <summary>
+    /// Shown when the unit runs into an enemy that resists its talent for such blows. The unit bounces off with a
+    /// somersault.
+    /// </summary>
+    public MomentShow? Bounce { get; set; }
 }
 
 /// <summary>What a buff shows on the unit that has it.</summary>
@@ -51,7 +60,8 @@ public sealed class BuffShow
     public MomentShow? Reaction { get; set; }
 
     /// <summary>
-    /// Shown when the buff ends during the fight and its unit is alive. The target is the enemy that the unit attacks.
+    /// Shown when the buff ends during the fight and its unit is alive. The target is the enemy that the unit attacks,
+    /// if there is one.
     /// </summary>
     public MomentShow? End { get; set; }
 
@@ -66,6 +76,17 @@ public sealed class BuffShow
 
     /// <summary>Whether the unit doesn't even breathe while it has the buff, as in a block of ice.</summary>
     public bool Freezes { get; set; }
+
+    /// <summary>How far the unit sways to each side while it has the buff, in degrees.</summary>
+    [AtLeast(0), AtMost(45)] public float Sway { get; set; }
+
+    /// <summary>Time in which the unit sways to both sides and back to the middle.</summary>
+    [Above(0)] public float SwaySeconds { get; set; } = 0.7f;
+
+    /// <summary>
+    /// Shown on a unit that loses other buffs because it gets this one. Units that had none to lose don't show it.
+    /// </summary>
+    public MomentShow? Loss { get; set; }
 
     /// <summary>
     /// Colour of the unit while it has the buff; empty if it doesn't change. The colour is multiplied with those of the

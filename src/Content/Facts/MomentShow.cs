@@ -67,4 +67,10 @@ public sealed class EffectShow
 
     /// <summary>Whether the effect appears on each target.</summary>
     public bool OnTargets { get; set; }
+
+    /// <summary>
+    /// Whether the effect appears beside the number that shows the damage of each target, so that it covers neither the
+    /// number nor the target.
+    /// </summary>
+    public bool BesideNumbers { get; set; }
 }

@@ -1,5 +1,6 @@
 using Kesh.Content.Battle.Buffs;
 using Kesh.Content.Records;
+using EffectInfosE = Kesh.Content.Battle.Buffs.EffectsChoiceItem.EffectInfosE;
 using DeactivationInfoE = Kesh.Content.Battle.Buffs.CardBuff.ConfStruct.DeactivationInfoE;
 
 namespace Kesh.Simulation.Definitions;
@@ -25,6 +26,10 @@ public sealed class BuffDef
     internal bool CanBeApplied { get; init; }
 
     internal EffectDef[] Effects { get; init; } = [];
+
+    /// <summary>Id of the group of buffs that this one removes from its unit; 0 if it removes none.</summary>
+    public int RemovedGroup =>
+        Array.Find(Effects, static effect => effect.Kind == EffectInfosE.DeactivateEffectGroupImpact)?.ReferenceId ?? 0;
 
     internal DeactivationInfoE DeactivationKind { get; init; }
 

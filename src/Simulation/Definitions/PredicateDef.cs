@@ -22,6 +22,21 @@ internal sealed record PredicateDef(bool IsOr, ConditionDef[] Conditions)
         : Conditions.Where(condition => condition.Relative is RelativeE.Ally or RelativeE.Enemy)
             .Select(condition => (bool?)((condition.Relative == RelativeE.Ally) != condition.Invert))
             .FirstOrDefault();
+
+    /// <summary>Returns whether all units of the card fail because of the groups to which it belongs.</summary>
+    public bool Excludes(CardDef card)
+    {
+        foreach (var condition in Conditions)
+        {
+            if (!IsOr && condition is { Kind: PredicateConditionItem.ConditionTypesE.MechanicGroup, Invert: true }
+                && card.MechanicGroups.AsSpan().Contains(condition.ReferenceId))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
 }
 
 /// <param name="Record">The parameters; null for a condition that can't be tested and therefore never holds.</param>

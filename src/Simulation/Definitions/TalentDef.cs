@@ -79,10 +79,25 @@ public sealed class TalentDef
 
     internal BuffDef[] CasterBuffs { get; set; } = [];
 
-    internal BuffDef[] TargetBuffs { get; set; } = [];
+    public BuffDef[] TargetBuffs { get; internal set; } = [];
 
     /// <summary>The talent's filters, sorts and counts. Loading new content doesn't change this object.</summary>
     internal CardTalents.ConfStruct Conf { get; init; } = null!;
+
+    /// <summary>
+    /// Returns whether the talent never has an effect on the card's units, because it excludes a group to which the
+    /// card belongs.
+    /// </summary>
+    public bool Spares(CardDef card)
+    {
+        var isSpared = TargetPredicate.Excludes(card);
+        foreach (var predicate in TargetPredicates)
+        {
+            isSpared |= predicate.Excludes(card);
+        }
+
+        return isSpared;
+    }
 
     public override string ToString() => Title;
 }

@@ -170,20 +170,58 @@ public sealed class CardShowTests
     }
 
     [Fact]
-    public void A_ringing_pan_is_seen_on_the_enemy_that_it_hits_even_in_a_crowd()
+    public void A_doubled_blow_is_seen_beside_the_enemy_that_it_hits_even_in_a_crowd()
     {
         using var fight = new ShownFight("pan", "loaf");
-        var ring = fight.Services.Templates.Fx("battle/fx/bong")!;
-        for (var frame = 0; fight.Pool.Count(ring) == fight.Pool.Count(ring, all: true); frame++)
+        var sign = fight.Services.Templates.Fx("battle/fx/double")!;
+        for (var frame = 0; fight.Pool.Count(sign) == fight.Pool.Count(sign, all: true); frame++)
         {
             Assert.True(frame < 1200, "The pan never rang");
             fight.View.Units.First(static unit => unit.IsOpponent).Aside = new Vector2(0.5f, 0.5f);
             fight.Step();
         }
 
-        var shown = fight.Pool.Node.Children.Single(node => node.Name == ring.Name && node.ActiveSelf);
+        var shown = fight.Pool.Node.Children.Single(node => node.Name == sign.Name && node.ActiveSelf);
         var enemy = fight.View.Units.First(static unit => unit.IsOpponent);
-        Assert.Equal(0f, Vector2.Distance(shown.LocalPosition, enemy.Node.LocalPosition), 0.2f);
+        var way = shown.LocalPosition - enemy.Node.LocalPosition;
+        Assert.Equal(0.75f, way.X, 0.15f);
+        Assert.Equal(enemy.Height + 0.6f, way.Y / enemy.Node.LocalScale.Y, 0.2f);
+    }
+
+    /// <summary>Gran Potlid protects herself when the fight begins. The snail has no blessings.</summary>
+    [Theory]
+    [InlineData("lid", true)]
+    [InlineData("snail", false)]
+    public void The_witch_breaks_only_blessings_that_her_enemies_have(string enemy, bool isBlessed)
+    {
+        using var fight = new ShownFight("witch", enemy);
+        var silence = fight.Services.Templates.Fx("battle/fx/aura-silence")!;
+        for (var frame = 0; fight.Pool.Count(silence, all: true) == 0; frame++)
+        {
+            Assert.True(frame < 1200, "The witch never silenced anybody");
+            fight.Step();
+        }
+
+        Assert.Equal(isBlessed ? 1 : 0, fight.Pool.Count(fight.Services.Templates.Fx("battle/fx/unblessed")!, all: true));
+    }
+
+    [Fact]
+    public void A_stunned_unit_sways_and_then_stands_upright_again()
+    {
+        using var fight = new ShownFight("goose", "loaf");
+        var enemy = fight.View.Units.First(static unit => unit.IsOpponent);
+        var (left, right, upright) = (0f, 0f, 0);
+        for (var frame = 0; upright < 20; frame++)
+        {
+            Assert.True(frame < 1200, $"Swayed from {left} to {right} degrees");
+            fight.Step();
+            var angle = enemy.Body.LocalRotation;
+            (left, right) = (MathF.Max(left, angle), MathF.Min(right, angle));
+            upright = angle == 0f && left > 0f ? upright + 1 : 0;
+        }
+
+        Assert.InRange(left, 14f, 16f);
+        Assert.InRange(right, -16f, -14f);
     }
 
     [Fact]
@@ -231,6 +269,7 @@ public sealed class CardShowTests
     [InlineData("yeti;ram", "moon;mole;hen")]
     [InlineData("oven;dragon", "hedgehog;snail;barrel")]
     [InlineData("soup;fiddler", "loaf;witch;crow")]
+    [InlineData("goose;frog", "snail;ram")]
     public void Nothing_is_left_of_a_fight_that_ends_at_any_moment(string blue, string red)
     {
         for (var end = 20; end < 900; end += 41)

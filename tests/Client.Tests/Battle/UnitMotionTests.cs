@@ -25,12 +25,13 @@ public class UnitMotionTests
     [InlineData("a throw", 0.3f)]
     [InlineData("two throws", 0.3f)]
     [InlineData("a revival", 0.3f)]
+    [InlineData("two changes of balance", 0.3f)]
     public void Whatever_happens_to_a_leaping_figure_it_moves_smoothly_and_returns_to_its_place(string what, float delay)
     {
         var body = new Node("Body");
         var motion = new UnitMotion(body);
         var (place, middle) = (Vector2.Zero, new Vector2(0f, 0.75f));
-        var (before, farthest) = (middle, 0f);
+        var (before, farthest, sway) = (middle, 0f, 0f);
         motion.BeginBlow(Vector2.UnitX, weight: 1f, delay);
         for (var frame = 0; frame < 120; frame++)
         {
@@ -71,6 +72,10 @@ public class UnitMotionTests
                     break;
                 case "a revival":
                     motion.GetUp();
+                    break;
+                case "two changes of balance":
+                    sway = 15f - sway;
+                    motion.Sway(sway, seconds: 0.7f);
                     break;
             }
         }
@@ -131,6 +136,25 @@ public class UnitMotionTests
         Assert.Equal(flies, longest < 0.3f);
         Assert.Equal(flies, turned > 300f);
         Assert.Equal(flies ? 1 : 0, battle.Pool.Count(battle.Templates.Area("battle-ground/dust"), all: true));
+    }
+
+    /// <summary>His talent for blows on the run throws back all enemies but heavy ones.</summary>
+    [Theory]
+    [InlineData("units/snail", true)]
+    [InlineData("units/frog", false)]
+    public void The_ram_bounces_off_heavy_enemies(string enemy, bool isHeavy)
+    {
+        using var battle = new BattleFixture(shows: Shows);
+        var fight = Fight(battle, "units/ram", enemy, out var shown);
+        var ram = shown.Units.First(static unit => !unit.IsOpponent);
+        var turned = 0f;
+        for (var frame = 0; frame < 300; frame++)
+        {
+            Step(battle, fight, shown);
+            turned = MathF.Max(turned, MathF.Abs(ram.Body.LocalRotation));
+        }
+
+        Assert.Equal(isHeavy, turned > 300f);
     }
 
     [Fact]

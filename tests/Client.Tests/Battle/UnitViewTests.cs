@@ -117,6 +117,7 @@ public class UnitViewTests
         view.SetGhostlyEnabled(true);
         view.GetUp();
         view.Freeze(true);
+        view.Sway(15f, seconds: 0.7f);
         view.PlayDeath();
         view.PlayDeath();
         battle.Step(10);

@@ -19,14 +19,18 @@ public sealed class BattleTemplates(Stage stage)
     private const int AreaOrder = 60;
 
     /// <summary>
-    /// Short effects that appear on the ground. Other short effects appear at the height of a unit's chest. Lasting
-    /// effects aren't listed here, because they are always on the ground.
+    /// Short effects that appear on the ground, or at a place of their own above it. Other short effects appear at the
+    /// height of a unit's chest. Lasting effects aren't listed here, because they are always on the ground.
     /// </summary>
     private static readonly HashSet<string> OnGround =
-        ["battle/fx/teleport", "battle/fx/appear-own", "battle/fx/appear-foe", "battle/fx/appear-new", "battle/fx/ping"];
+    [
+        "battle/fx/teleport", "battle/fx/appear-own", "battle/fx/appear-foe", "battle/fx/appear-new", "battle/fx/ping",
+        "battle/fx/double",
+    ];
 
     /// <summary>Lasting effects that belong to a unit's head.</summary>
-    private static readonly HashSet<string> AtHead = ["battle/fx/aura-silence", "battle/fx/aura-stun"];
+    private static readonly HashSet<string> AtHead =
+        ["battle/fx/aura-double", "battle/fx/aura-lunch", "battle/fx/aura-silence", "battle/fx/aura-stun"];
 
     private readonly Dictionary<string, Template> _units = [];
     private readonly Dictionary<string, Template> _fx = [];

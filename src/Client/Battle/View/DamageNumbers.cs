@@ -179,7 +179,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// Returns a point where the number hides no face: above an opponent's health bar, or on the back of a unit on the
     /// player's side. Above the head, the latter's number would be on the opponent in front of it.
     /// </summary>
-    private static Vector2 PlaceOn(UnitView view) =>
+    internal static Vector2 PlaceOn(UnitView view) =>
         view.Node.LocalPosition + new Vector2(0f, view.Node.LocalScale.Y * (view.IsOpponent ? view.Height + 0.36f : view.Height * 0.25f));
 
     private TextLayout CreateText()

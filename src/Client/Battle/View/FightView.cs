@@ -154,6 +154,7 @@ public sealed class FightView : Component, IFightDisplay
             else
             {
                 _units[i].Place(share);
+                _shows.FollowRun(_units[i].Unit!);
                 if (_units[i].TakeLanding() is { } landing)
                 {
                     _shows.Land(_units[i].Unit!, landing);
@@ -171,6 +172,7 @@ public sealed class FightView : Component, IFightDisplay
             _shows.Follow(view, bullet.LogicPosition - behind);
         }
 
+        _shows.Crowding = _crowd.Crowding;
         _shows.Place(share);
         _shocks.Place();
     }
@@ -286,6 +288,7 @@ public sealed class FightView : Component, IFightDisplay
             var weight = 0.8f + MathF.Min(1f, 2f * info.TakenDamage / receiver.FullHp);
             _numbers.Show(receiver, view, default, info.TakenDamage, view.IsOpponent ? DamageToFoe : DamageToFriend, weight);
             view.Push(info.Attacker?.View as UnitView, (float)info.TakenDamage / receiver.FullHp);
+            _shows.UnitDamaged(info);
         }
     }
 

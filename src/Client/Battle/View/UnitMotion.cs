@@ -81,6 +81,9 @@ public sealed class UnitMotion(Node body)
     private float _turnedBefore;
     private float _turned;
     private float _flightTime = float.PositiveInfinity;
+    private float _sway;
+    private float _swaySeconds;
+    private float _swayed;
 
     /// <summary>Difference between the figure and its current movements, which shrinks to nothing.</summary>
     private Pose _difference;
@@ -100,7 +103,7 @@ public sealed class UnitMotion(Node body)
 
     private bool IsStill =>
         !_isLeaping && _sinceBlow > Return.Length && _sincePush > Stagger.Length && _sinceRevival > Rising.Length
-        && _flightTime > FlightSeconds + Landing.Length && _sinceChange >= BlendSeconds;
+        && _flightTime > FlightSeconds + Landing.Length && _sway == 0f && _sinceChange >= BlendSeconds;
 
     /// <summary>Ends all movements at once and puts the figure back at its place.</summary>
     public void Reset()
@@ -108,6 +111,7 @@ public sealed class UnitMotion(Node body)
         _isLeaping = false;
         _sinceBlow = _sincePush = _sinceRevival = _flightTime = float.PositiveInfinity;
         _sinceChange = BlendSeconds;
+        _sway = 0f;
         Speed = 1f;
         Flown = Vector2.Zero;
         Put(Pose.Still, 0f);
@@ -177,6 +181,19 @@ public sealed class UnitMotion(Node body)
         _flightTime = 0f;
     }
 
+    /// <summary>Lets the figure sway on its feet until this is called again.</summary>
+    /// <param name="degrees">How far it sways to each side; 0 lets it stand upright again.</param>
+    /// <param name="seconds">Time in which it sways to both sides and back to the middle.</param>
+    public void Sway(float degrees, float seconds)
+    {
+        if (degrees != _sway || (degrees != 0f && seconds != _swaySeconds))
+        {
+            var before = GetPose();
+            (_sway, _swaySeconds, _swayed) = (degrees, seconds, 0f);
+            BlendFrom(before);
+        }
+    }
+
     /// <param name="scale">Size of the unit, which converts lengths in the world.</param>
     /// <param name="height">Height of the figure. It turns around its middle.</param>
     public void Advance(float seconds, float scale, float height)
@@ -192,6 +209,7 @@ public sealed class UnitMotion(Node body)
         _sincePush += seconds;
         _sinceRevival += seconds;
         _flightTime += seconds;
+        _swayed += seconds;
         _sinceChange += seconds;
         if (_untilBlow < -Patience)
         {
@@ -262,6 +280,11 @@ public sealed class UnitMotion(Node body)
             pose.Flatten(Landing.At(_flightTime - FlightSeconds) * FlightWeight);
         }
 
+        if (_sway != 0f)
+        {
+            pose.Lean += _sway * MathF.Sin(MathF.Tau * _swayed / _swaySeconds);
+        }
+
         return _sinceChange < BlendSeconds ? pose + (_difference * Fade(_sinceChange / BlendSeconds)) : pose;
 
         static float Fade(float share) => (1f - share) * (1f - share) * (1f + (2f * share));
@@ -271,22 +294,24 @@ public sealed class UnitMotion(Node body)
     {
         Offset = pose.Move;
         body.LocalScale = pose.Size;
-        body.LocalRotation = pose.Turn;
+        body.LocalRotation = pose.Turn + pose.Lean;
         // The node turns around its feet, so move it back by the way that the middle has made.
         var (sin, cos) = MathF.SinCos(float.DegreesToRadians(pose.Turn));
         body.LocalPosition = pose.Move + (new Vector2(sin, 1f - cos) * (middle * pose.Size.Y));
     }
 
-    private record struct Pose(Vector2 Move, Vector2 Size, float Turn = 0f)
+    /// <param name="Turn">Rotation around the figure's middle, in degrees.</param>
+    /// <param name="Lean">Rotation around its feet, in degrees.</param>
+    private record struct Pose(Vector2 Move, Vector2 Size, float Turn = 0f, float Lean = 0f)
     {
         public static readonly Pose Still = new(Vector2.Zero, Vector2.One);
 
         public void Flatten(float share) => Size *= new Vector2(1f + (share / 2f), 1f - share);
 
-        public static Pose operator +(in Pose a, in Pose b) => new(a.Move + b.Move, a.Size + b.Size);
+        public static Pose operator +(in Pose a, in Pose b) => new(a.Move + b.Move, a.Size + b.Size, Lean: a.Lean + b.Lean);
 
-        public static Pose operator -(in Pose a, in Pose b) => new(a.Move - b.Move, a.Size - b.Size);
+        public static Pose operator -(in Pose a, in Pose b) => new(a.Move - b.Move, a.Size - b.Size, Lean: a.Lean - b.Lean);
 
-        public static Pose operator *(in Pose pose, float factor) => new(pose.Move * factor, pose.Size * factor);
+        public static Pose operator *(in Pose pose, float factor) => new(pose.Move * factor, pose.Size * factor, Lean: pose.Lean * factor);
     }
 }

@@ -251,6 +251,7 @@ public sealed partial class UnitView
     {
         Freeze(false);
         ClearTints();
+        Sway(0f, 0f);
         IsDigging = false;
         for (var i = FxInstances.Count - 1; i >= 0; i--)
         {

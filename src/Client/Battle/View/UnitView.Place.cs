@@ -18,6 +18,9 @@ public sealed partial class UnitView
     /// <summary>How far a crowd has pushed the unit from its place, in world units. Fights aren't affected.</summary>
     public Vector2 Aside { get; set; }
 
+    /// <summary>Position in the fight at which the running unit has last left something on the ground.</summary>
+    public LogicPoint TrailEnd { get; set; }
+
     /// <summary>Size of the unit in a crowd; 1 is normal.</summary>
     public float CrowdSize { get; set; } = 1f;
 

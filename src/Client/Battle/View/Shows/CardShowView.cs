@@ -17,11 +17,26 @@ namespace Kesh.Client.Battle.View.Shows;
 /// Shows on the field what <see cref="CardShows"/> says about the talents, buffs and bullets of a fight. Call
 /// <see cref="Place"/> in each displayed frame.
 /// </summary>
-public sealed class CardShowView(UnitViewServices services) : Component, IFightEvents
+public sealed partial class CardShowView(UnitViewServices services) : Component, IFightEvents
 {
     private const int SpareAreas = 6;
     private const int SpareTrails = 50;
     private const int SpareThings = 10;
+
+    /// <summary>Size of effects and flying things in a crowd, relative to their usual size.</summary>
+    private const float SizeInCrowd = 0.7f;
+
+    /// <summary>Distance that a running unit covers between two parts of its trail, in cells.</summary>
+    private const float RunTrailDistance = 0.45f;
+
+    /// <summary>Half the width of a number with three digits, in world units. Numbers aren't scaled.</summary>
+    private const float HalfNumber = 0.45f;
+
+    /// <summary>Distance from a number to the middle of an effect beside it, in world units before scaling.</summary>
+    private const float BesideNumber = 0.45f;
+
+    /// <summary>How far numbers rise while an effect beside them is visible, in world units.</summary>
+    private const float RiseOfNumbers = 0.2f;
 
     private readonly GroundAreas _ground = new(services);
     private readonly FlyingThings _things = new(services);
@@ -36,7 +51,12 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
     /// <summary>Whether nothing new appears, because the current part of the fight isn't shown.</summary>
     public bool IsUnseen { get; set; }
 
+    /// <summary>How crowded the field is, from 0 for a few units to 1 for many.</summary>
+    public float Crowding { get; set; }
+
     private CardShows Shows => services.Shows;
+
+    private float Size => float.Lerp(1f, SizeInCrowd, Crowding);
 
     /// <summary>
     /// Creates the views, so that nothing has to be loaded during a fight. Returns each template when it is ready.
@@ -44,13 +64,14 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
     public IEnumerable<Template> Prepare()
     {
         var moments = Shows.Talents.Values
-            .Concat(Shows.Buffs.Values.SelectMany(static buff => new[] { buff.Start, buff.Reaction, buff.End, buff.Landing }))
+            .Concat(Shows.Buffs.Values.SelectMany(static buff => new[] { buff.Start, buff.Reaction, buff.End, buff.Landing, buff.Loss }))
             .Concat(Shows.Bullets.Values.Select(static bullet => bullet.Landing))
-            .Concat(Shows.Cards.Values.Select(static card => card.Blow))
+            .Concat(Shows.Cards.Values.SelectMany(static card => new[] { card.Blow, card.Bounce }))
             .OfType<MomentShow>().ToList();
         var areas = moments.Select(static moment => moment.Ground)
             .Concat(Shows.Buffs.Values.Select(static buff => buff.Tunnel))
-            .Concat(Shows.Bullets.Values.Select(static bullet => bullet.Aim));
+            .Concat(Shows.Bullets.Values.Select(static bullet => bullet.Aim))
+            .Concat(Shows.Cards.Values.Select(static card => card.RunTrail));
         return Make(areas.Select(static area => area?.Picture), services.Templates.Area, SpareAreas)
             .Concat(Make(Shows.Bullets.Values.Select(static bullet => bullet.Trail?.Picture), services.Templates.Area, SpareTrails))
             .Concat(Make(moments.Select(static moment => moment.Flight?.Picture), services.Templates.Thing, SpareThings))
@@ -75,7 +96,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         var seconds = time > _time ? time - _time : Stage.Loop.Clock.Delta;
         _time = time;
         _ground.Place(seconds);
-        _things.Place(seconds);
+        _things.Place(seconds, Size);
     }
 
     /// <summary>Leaves a trail behind a flying bullet.</summary>
@@ -86,6 +107,17 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         {
             view.TrailEnd = at;
             _ground.Show(trail, at);
+        }
+    }
+
+    /// <summary>Leaves a trail behind a running unit.</summary>
+    public void FollowRun(BattleUnit unit)
+    {
+        if (unit.IsRunning && unit.View is UnitView view && Shows.Of(unit.Card.Record).RunTrail is { } trail && !IsUnseen
+            && MathF.Abs(unit.LogicPosition.Y - view.TrailEnd.Y) >= RunTrailDistance * services.Battleground.Geometry.SlotHeight)
+        {
+            view.TrailEnd = unit.LogicPosition;
+            _ground.Show(trail, unit.LogicPosition);
         }
     }
 
@@ -111,6 +143,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
 
     public void TalentApplied(BattleUnit? caster, TalentDef talent, IReadOnlyList<BattleUnit> targets)
     {
+        ShowLosses(talent, targets);
         if (caster != null && Shows.Talents.GetValueOrDefault(talent.Id) is { } show)
         {
             Show(show, caster.LogicPosition, targets, FindAside(caster));
@@ -136,6 +169,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         }
 
         Show(show.Start, buff.Target, buff.Target);
+        Sway(buff.Target);
         if (show.Tunnel is { } tunnel)
         {
             var field = services.Battleground.Geometry;
@@ -155,6 +189,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         {
             _ground.End(buff);
             (buff.Target.View as UnitView)?.RemoveTint(buff);
+            Sway(buff.Target);
             if (show.Tunnel != null)
             {
                 Dig(buff.Target, isDigging: false);
@@ -162,7 +197,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
 
             if (buff.Target.Hp > 0)
             {
-                Show(show.End, buff.Target, buff.Target.AttackTarget ?? buff.Target);
+                Show(show.End, buff.Target, buff.Target.AttackTarget);
             }
         }
     }
@@ -205,16 +240,21 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
         _soundPlace = new Node("Sound", Node);
     }
 
-    private void Show(MomentShow? show, BattleUnit unit, BattleUnit other)
+    /// <param name="other">The only target; null if there is none.</param>
+    private void Show(MomentShow? show, BattleUnit unit, BattleUnit? other)
     {
         if (show == null || IsUnseen)
         {
             return;
         }
 
-        _other[0] = other;
-        Show(show, unit.LogicPosition, _other, FindAside(unit));
-        if (show.Flight != null)
+        if (other != null)
+        {
+            _other[0] = other;
+        }
+
+        Show(show, unit.LogicPosition, other == null ? [] : _other, FindAside(unit));
+        if (show.Flight != null && other != null)
         {
             _things.Send(show.Flight, unit, other, 0f);
         }
@@ -244,7 +284,7 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
             _ground.Show(ground, at);
         }
 
-        if (show.Effect is { OnTargets: false } effect)
+        if (show.Effect is { OnTargets: false, BesideNumbers: false } effect)
         {
             ShowEffect(effect, at, aside);
         }
@@ -256,7 +296,11 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
                 _ground.Show(below, targets[i].LogicPosition);
             }
 
-            if (show.Effect is { OnTargets: true } above)
+            if (show.Effect is { BesideNumbers: true } beside)
+            {
+                ShowBesideNumber(beside, targets[i]);
+            }
+            else if (show.Effect is { OnTargets: true } above)
             {
                 ShowEffect(above, targets[i].LogicPosition, FindAside(targets[i]));
             }
@@ -275,7 +319,17 @@ public sealed class CardShowView(UnitViewServices services) : Component, IFightE
     private static Vector2 FindAside(BattleUnit unit) => (unit.View as UnitView)?.Aside ?? Vector2.Zero;
 
     private void ShowEffect(EffectShow show, LogicPoint at, Vector2 aside) =>
-        services.ShowFx(services.Templates.Fx(show.Picture)!, services.Battleground.GetViewPosition(at) + aside, show.Size);
+        services.ShowFx(services.Templates.Fx(show.Picture)!, services.Battleground.GetViewPosition(at) + aside, show.Size * Size);
+
+    /// <summary>Shows an effect beside the unit's number, on the side away from its enemy.</summary>
+    private void ShowBesideNumber(EffectShow show, BattleUnit unit)
+    {
+        if (unit.View is UnitView view)
+        {
+            var side = (HalfNumber + (BesideNumber * view.Node.LocalScale.Y)) * (view.IsOpponent ? 1f : -1f);
+            services.ShowFx(services.Templates.Fx(show.Picture)!, DamageNumbers.PlaceOn(view) + new Vector2(side, RiseOfNumbers), show.Size * Size);
+        }
+    }
 
     private IEnumerable<Template> Make(IEnumerable<string?> pictures, Func<string, Template> find, int count)
     {

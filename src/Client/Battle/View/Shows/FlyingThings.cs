@@ -62,7 +62,8 @@ public sealed class FlyingThings(UnitViewServices services) : Component
     }
 
     /// <param name="seconds">Time of the fight since the previous call.</param>
-    public void Place(float seconds)
+    /// <param name="size">Factor for the size of all things; they are smaller in a crowd.</param>
+    public void Place(float seconds, float size)
     {
         Unplaced = 0f;
         for (var i = _flights.Count - 1; i >= 0; i--)
@@ -78,14 +79,14 @@ public sealed class FlyingThings(UnitViewServices services) : Component
 
             if (flight.Age >= 0f)
             {
-                Move(ref flight);
+                Move(ref flight, size);
             }
 
             _flights[i] = flight;
         }
     }
 
-    private void Move(ref Flight flight)
+    private void Move(ref Flight flight, float sizeInCrowd)
     {
         if (flight.Thing == null)
         {
@@ -102,7 +103,7 @@ public sealed class FlyingThings(UnitViewServices services) : Component
 
         var share = flight.Age / flight.Seconds;
         var at = Vector2.Lerp(flight.Start, flight.End, share);
-        var size = services.Battleground.GetDepthScale(at.Y) * flight.Show.Size;
+        var size = services.Battleground.GetDepthScale(at.Y) * flight.Show.Size * sizeInCrowd;
         flight.Thing.Node.LocalPosition = at + new Vector2(0f, 4f * share * (1f - share) * flight.Show.Height);
         flight.Thing.Node.LocalScale = new Vector2(size);
         // The drawings of bullets point downwards.
