@@ -1,11 +1,13 @@
 using Kesh.Client.Battle.View;
 using Kesh.Client.Foundation.Pools;
+using Kesh.Client.Tests.Battle.Match;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Facts;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using Kesh.Simulation;
 
 namespace Kesh.Client.Tests.Battle;
 
@@ -51,6 +53,25 @@ public sealed class BattleFixture : IDisposable
     }
 
     public Cards Card(string prefab) => _storage.Cards.Values.First(card => card.Prefab == prefab);
+
+    /// <summary>Starts a fight whose units are shown.</summary>
+    public FightSim Fight(List<PlacedUnit> blue, List<PlacedUnit> red, out FightView shown)
+    {
+        shown = new Node("Fight", Stage.Root).Add(new FightView { Services = Services, Settings = new BattleSettings() });
+        return new FightSim(
+            new FightInput
+            {
+                Content = MatchFixture.Fights, Field = Ground.Geometry, BlueCastleHp = 1000, RedCastleHp = 1000, Blue = blue, Red = red,
+            },
+            shown);
+    }
+
+    public void Step(FightSim fight, FightView shown)
+    {
+        fight.Step();
+        shown.Place(1f);
+        Step();
+    }
 
     public void Step(int frames = 1)
     {

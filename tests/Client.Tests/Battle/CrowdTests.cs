@@ -1,7 +1,9 @@
 using System.Numerics;
 using Kesh.Client.Battle.View;
+using Kesh.Content.Facts;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
+using Kesh.Simulation;
 
 namespace Kesh.Client.Tests.Battle;
 
@@ -38,5 +40,86 @@ public class CrowdTests
 
         static int CountStacked(List<UnitView> views, Func<UnitView, Vector2> placeOf) =>
             views.Count(view => views.Exists(other => other != view && Vector2.Distance(placeOf(view), placeOf(other)) < 0.3f));
+    }
+
+    /// <summary>
+    /// Otherwise the player's units would hide their enemies. The lanes are wider in wide windows, and one of the
+    /// players sees the field turned by 180 degrees.
+    /// </summary>
+    [Theory]
+    [InlineData(562, 1000, false)]
+    [InlineData(1600, 900, false)]
+    [InlineData(1600, 900, true)]
+    public void Units_that_fight_each_other_stand_on_different_sides_of_their_lane(int width, int height, bool isInverted)
+    {
+        using var battle = new BattleFixture(width, height);
+        battle.Ground.IsInverted = isInverted;
+        var fight = Fight(battle, ["units/lid", "units/soup"], ["units/barrel", "units/soup"], out var shown);
+        for (var frame = 0; frame < 240; frame++)
+        {
+            battle.Step(fight, shown);
+        }
+
+        var (own, foe) = (Front(isOpponent: false), Front(isOpponent: true));
+        Assert.Equal(foe.Unit, own.Unit!.AttackTarget);
+        Assert.InRange(foe.Node.LocalPosition.X - own.Node.LocalPosition.X, 0.5f, 1f);
+        Assert.InRange(foe.Home.X - own.Home.X, -0.1f, 0.1f);
+
+        UnitView Front(bool isOpponent) => shown.Units.Where(view => view.IsOpponent == isOpponent).MinBy(static view => MathF.Abs(view.Home.Y - 4f))!;
+    }
+
+    [Fact]
+    public void Units_step_aside_smoothly_when_others_die_dig_or_are_thrown()
+    {
+        using var battle = new BattleFixture(1600, 900, DB.Load(DB.PackedFolder).GetFirst<CardShows>());
+        var fight = Fight(battle, ["units/ram", "units/hen", "units/mole"], ["units/spore", "units/mole", "units/spore"], out var shown);
+        var before = new Dictionary<UnitView, Vector2>();
+        for (var frame = 0; frame < 600; frame++)
+        {
+            battle.Step(fight, shown);
+            foreach (var view in shown.Units)
+            {
+                Assert.InRange(Vector2.Distance(view.Aside, before.GetValueOrDefault(view)), 0f, 0.041f);
+                before[view] = view.Aside;
+            }
+        }
+
+        Assert.InRange(fight.Units.Count, 1, 5);
+    }
+
+    [Fact]
+    public void Bullets_fly_to_the_figure_of_the_unit_that_they_hit()
+    {
+        using var battle = new BattleFixture(1600, 900);
+        var fight = Fight(battle, ["units/lid", "units/frog"], ["units/lid"], out var shown);
+        var enemy = shown.Units.Single(static view => view.IsOpponent);
+        var (hits, last) = (0, Vector2.Zero);
+        var bullets = new List<BulletView>();
+        for (var frame = 0; frame < 300; frame++)
+        {
+            battle.Step(fight, shown);
+            bullets.Clear();
+            battle.Stage.Root.GetAllInChildren(bullets);
+            var bullet = bullets.Find(static view => view.Bullet != null);
+            if (bullet == null && last != Vector2.Zero)
+            {
+                hits++;
+                Assert.InRange(last.X - enemy.Node.LocalPosition.X, -0.1f, 0.1f);
+            }
+
+            last = bullet?.Node.LocalPosition ?? Vector2.Zero;
+        }
+
+        Assert.True(hits > 0);
+        Assert.True(enemy.Aside.X > 0.3f);
+    }
+
+    /// <summary>Starts a fight in the middle lane. Each side's foremost unit comes first.</summary>
+    private static FightSim Fight(BattleFixture battle, string[] blue, string[] red, out FightView shown)
+    {
+        return battle.Fight(Squad(blue, 1), Squad(red, 11), out shown);
+
+        List<PlacedUnit> Squad(string[] prefabs, int firstId) =>
+            [.. prefabs.Select((prefab, i) => new PlacedUnit(firstId + i, battle.Card(prefab).Id, new(3 - i, 2)))];
     }
 }

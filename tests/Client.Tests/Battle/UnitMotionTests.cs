@@ -1,6 +1,5 @@
 using System.Numerics;
 using Kesh.Client.Battle.View;
-using Kesh.Client.Tests.Battle.Match;
 using Kesh.Content.Facts;
 using Kesh.Engine.Tree;
 using Kesh.Simulation;
@@ -93,7 +92,7 @@ public class UnitMotionTests
         var (towards, away) = (0f, 0f);
         for (var frame = 0; frame < 300; frame++)
         {
-            Step(battle, fight, shown);
+            battle.Step(fight, shown);
             foreach (var view in shown.Units)
             {
                 if (view.Unit is { AttackTarget.View: UnitView enemy } && enemy.Unit!.Hp == enemy.Unit.FullHp)
@@ -120,7 +119,7 @@ public class UnitMotionTests
         var places = new Dictionary<UnitView, (Vector2 Ring, Vector2 Figure)>();
         for (var frame = 0; frame < 300; frame++)
         {
-            Step(battle, fight, shown);
+            battle.Step(fight, shown);
             foreach (var view in shown.Units)
             {
                 var now = (Ring: view.Node.WorldPosition, Figure: Vector2.Transform(new Vector2(0f, view.Height / 2f), view.Body.WorldMatrix));
@@ -171,21 +170,6 @@ public class UnitMotionTests
         }));
     }
 
-    private static FightSim Fight(BattleFixture battle, string blue, string red, out FightView shown)
-    {
-        shown = new Node("Fight", battle.Stage.Root).Add(new FightView { Services = battle.Services, Settings = new BattleSettings() });
-        var input = new FightInput
-        {
-            Content = MatchFixture.Fights, Field = battle.Ground.Geometry, BlueCastleHp = 1000, RedCastleHp = 1000,
-            Blue = [new PlacedUnit(1, battle.Card(blue).Id, new(1, 2))], Red = [new PlacedUnit(2, battle.Card(red).Id, new(2, 2))],
-        };
-        return new FightSim(input, shown);
-    }
-
-    private static void Step(BattleFixture battle, FightSim fight, FightView shown)
-    {
-        fight.Step();
-        shown.Place(1f);
-        battle.Step();
-    }
+    private static FightSim Fight(BattleFixture battle, string blue, string red, out FightView shown) =>
+        battle.Fight([new(1, battle.Card(blue).Id, new(1, 2))], [new(2, battle.Card(red).Id, new(2, 2))], out shown);
 }

@@ -4,6 +4,7 @@ using Kesh.Engine.Skeletons;
 using Kesh.Engine.Tree;
 using Kesh.Simulation.Bullets;
 using Kesh.Simulation.Numbers;
+using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.View;
 
@@ -28,6 +29,18 @@ public sealed class BulletView : Component
 
     private Vector2 _mouth;
 
+    /// <summary>The enemy at which the bullet was fired; null if there is none.</summary>
+    private BattleUnit? _target;
+
+    /// <summary>Position of <see cref="_target"/> along its column while it is on the field.</summary>
+    private float _targetY;
+
+    /// <summary>How far the unit that fired the bullet was drawn from its place.</summary>
+    private Vector2 _ownerAside;
+
+    /// <summary>How far the target is drawn from its place.</summary>
+    private Vector2 _targetAside;
+
     /// <summary>
     /// Time since the bullet was fired, in seconds; infinite if the unit that fired it isn't shown.
     /// </summary>
@@ -50,12 +63,18 @@ public sealed class BulletView : Component
         Show = show ?? Plain;
         TrailEnd = bullet.LogicPosition;
         _age = float.PositiveInfinity;
+        _ownerAside = Vector2.Zero;
         if (bullet.Owner.View is UnitView owner)
         {
             _age = 0f;
             _mouth = owner.Node.LocalPosition + new Vector2(0f, Height * owner.Node.LocalScale.Y);
+            // Waves cover the whole lane.
+            _ownerAside = Show.IsWave ? Vector2.Zero : owner.Aside;
         }
 
+        // Bullets that are aimed at a place land there, whoever is near.
+        _target = Show.IsWave || bullet.LogicDestinationY != null ? null : FindTarget(bullet);
+        (_targetAside, _targetY) = (bullet.LogicDestinationY != null ? Vector2.Zero : _ownerAside, bullet.LogicPosition.Y);
         if (Skeleton.Play("start", loop: false))
         {
             return;
@@ -74,7 +93,7 @@ public sealed class BulletView : Component
         }
 
         _age += Stage.Loop.Clock.Delta;
-        var at = ground.GetViewPosition(logic);
+        var at = ground.GetViewPosition(logic) + FindAside(logic.Y);
         var scale = ground.GetDepthScale(at.Y);
         var flight = Bullet!.FlightScale;
         Node.LocalScale = new Vector2(scale * flight);
@@ -99,7 +118,27 @@ public sealed class BulletView : Component
     public void Release()
     {
         Bullet = null;
+        _target = null;
         Node.ActiveSelf = false;
+    }
+
+    /// <summary>Returns the enemy in the bullet's column that the owner attacks, or null.</summary>
+    private static BattleUnit? FindTarget(BattleBullet bullet) =>
+        bullet.Owner.AttackTarget is { } target && target.LogicCoords.Col == bullet.LogicCoords.Col ? target : null;
+
+    /// <summary>
+    /// Returns how far the bullet is drawn from its place, so that it flies from one figure to the other. Units can be
+    /// drawn beside their places.
+    /// </summary>
+    private Vector2 FindAside(float y)
+    {
+        if (_target?.View is UnitView { State: UnitView.Presence.Standing } view)
+        {
+            (_targetAside, _targetY) = (view.Aside, _target.LogicPosition.Y);
+        }
+
+        var (start, end) = (Bullet!.LogicStartPosition.Y, Bullet.LogicDestinationY ?? _targetY);
+        return start == end ? _targetAside : Vector2.Lerp(_ownerAside, _targetAside, float.Clamp((y - start) / (end - start), 0f, 1f));
     }
 
     /// <summary>Moves the drawing from the mouth of the unit that fired the bullet to the bullet itself.</summary>

@@ -15,7 +15,7 @@ public sealed partial class UnitView
     /// <summary>The unit's own place in the world, without the offset <see cref="Aside"/>.</summary>
     public Vector2 Home { get; private set; }
 
-    /// <summary>How far a crowd has pushed the unit from its place, in world units. Fights aren't affected.</summary>
+    /// <summary>How far the unit is drawn from its place, in world units. See <see cref="CrowdSpread"/>.</summary>
     public Vector2 Aside { get; set; }
 
     /// <summary>Position in the fight at which the running unit has last left something on the ground.</summary>
@@ -23,6 +23,12 @@ public sealed partial class UnitView
 
     /// <summary>Size of the unit in a crowd; 1 is normal.</summary>
     public float CrowdSize { get; set; } = 1f;
+
+    /// <summary>
+    /// Side of the lane to which the unit has stepped, from -1 for the left one to 1 for the right one. See
+    /// <see cref="LaneSides"/>.
+    /// </summary>
+    public float Side { get; set; }
 
     public void Jump() => StandAt(Unit!.LogicPosition);
 

@@ -166,6 +166,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Unit = unit;
         State = Presence.Standing;
         Aside = Vector2.Zero;
+        Side = 0f;
         CrowdSize = 1f;
         _hidesBuffCount = false;
         IsDigging = false;

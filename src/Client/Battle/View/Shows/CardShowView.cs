@@ -281,7 +281,7 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
 
         if (show.Ground is { OnTargets: false } ground)
         {
-            _ground.Show(ground, at);
+            _ground.Show(ground, at, aside: aside);
         }
 
         if (show.Effect is { OnTargets: false, BesideNumbers: false } effect)
@@ -293,7 +293,7 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
         {
             if (show.Ground is { OnTargets: true } below)
             {
-                _ground.Show(below, targets[i].LogicPosition);
+                _ground.Show(below, targets[i].LogicPosition, aside: FindAside(targets[i]));
             }
 
             if (show.Effect is { BesideNumbers: true } beside)
@@ -315,7 +315,7 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
         }
     }
 
-    /// <summary>Returns how far a crowd has pushed the unit from its place.</summary>
+    /// <summary>Returns how far the unit is drawn from its place.</summary>
     private static Vector2 FindAside(BattleUnit unit) => (unit.View as UnitView)?.Aside ?? Vector2.Zero;
 
     private void ShowEffect(EffectShow show, LogicPoint at, Vector2 aside) =>

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Content.Facts;
 using Kesh.Engine.Tree;
 using Kesh.Simulation.Numbers;
@@ -21,12 +22,16 @@ public sealed class GroundAreas(UnitViewServices services) : Component
     /// <param name="owner">
     /// Object that ends the area with <see cref="End"/>. If it is null, the area ends with its animation.
     /// </param>
-    public void Show(GroundShow show, LogicPoint at, object? owner = null) =>
-        Show(show, at, at, float.PositiveInfinity, owner);
+    /// <param name="aside">
+    /// How far the unit at this place is drawn from it. Only areas that are smaller than a cell follow its feet; larger
+    /// ones show which cells a talent reaches.
+    /// </param>
+    public void Show(GroundShow show, LogicPoint at, object? owner = null, Vector2 aside = default) =>
+        Show(show, at, at, float.PositiveInfinity, owner, show.Radius < 1f ? aside : default);
 
     /// <summary>Shows an area that moves from one place to another and ends there.</summary>
     /// <param name="seconds">Duration of the way, in seconds of the fight.</param>
-    public void Show(GroundShow show, LogicPoint from, LogicPoint to, float seconds, object? owner)
+    public void Show(GroundShow show, LogicPoint from, LogicPoint to, float seconds, object? owner, Vector2 aside = default)
     {
         // Forget areas that are over first, because the pool may use their views again.
         _areas.RemoveAll(static area => !area.View.Node.ActiveSelf);
@@ -43,8 +48,9 @@ public sealed class GroundAreas(UnitViewServices services) : Component
         }
 
         view.Skeleton.Opacity = show.Opacity;
-        view.Cover(services.Battleground, from, show, isMark: owner != null);
-        _areas.Add(new Area(view, owner, from, to, show, seconds) { Age = -Unplaced });
+        var area = new Area(view, owner, from, to, show, seconds, aside) { Age = -Unplaced };
+        Place(area);
+        _areas.Add(area);
     }
 
     public void End(object owner)
@@ -92,13 +98,19 @@ public sealed class GroundAreas(UnitViewServices services) : Component
                 continue;
             }
 
-            var at = area.From + ((area.To - area.From) * (area.Age / area.Seconds));
-            area.View.Cover(services.Battleground, at, area.Show, isMark: area.Owner != null);
+            Place(area);
             _areas[i] = area;
         }
     }
 
-    private record struct Area(AreaView View, object? Owner, LogicPoint From, LogicPoint To, GroundShow Show, float Seconds)
+    private void Place(in Area area)
+    {
+        var at = area.From + ((area.To - area.From) * (MathF.Max(0f, area.Age) / area.Seconds));
+        area.View.Cover(services.Battleground, at, area.Show, isMark: area.Owner != null);
+        area.View.Node.LocalPosition += area.Aside;
+    }
+
+    private record struct Area(AreaView View, object? Owner, LogicPoint From, LogicPoint To, GroundShow Show, float Seconds, Vector2 Aside)
     {
         public float Age { get; set; }
     }
