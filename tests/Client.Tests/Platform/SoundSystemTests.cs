@@ -56,6 +56,35 @@ public sealed class SoundSystemTests : SceneTest
         Assert.Equal(2, _sounds.Current.Count);
     }
 
+    /// <summary>The game shows everything that it has missed in one frame.</summary>
+    [Fact]
+    public void After_a_standstill_few_hits_and_shots_are_heard_but_all_important_sounds()
+    {
+        var assets = new SoundAssets(Stage.Audio);
+        var links = new GameAssets(Stage, "");
+        assets.AddTo(links);
+        ResourceManagerExt.Source = links;
+        var units = SoundAssets.ReadSettings(mixer: null).Units.Values;
+        string[] important = ["battle/castle-hit", "battle/castle-fall", "music/battle", "music/battle-fight", "battle/round-win", "ui/victory"];
+        for (var frame = 1; frame < 3; frame++)
+        {
+            foreach (var chain in units.SelectMany(static unit => new[] { unit.AttackStart, unit.AttackImpact, unit.Hit, unit.Death }))
+            {
+                _sounds.Execute(chain?.Asset, Stage.Root);
+            }
+
+            foreach (var name in important)
+            {
+                _sounds.Execute(assets.GetChain(name), null);
+            }
+
+            var heard = _sounds.Current.Select(static sound => sound.Container?.ConfigPath).ToHashSet();
+            Assert.Superset(important.ToHashSet(), heard!);
+            Assert.Equal(important.Length + (5 * frame), heard.Count);
+            Run(Frame);
+        }
+    }
+
     [Fact]
     public void Music_that_two_objects_play_continues_until_both_have_stopped_it()
     {

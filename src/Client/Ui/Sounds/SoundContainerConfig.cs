@@ -65,6 +65,12 @@ public sealed class SoundContainerConfig : ConfigBase
     /// </summary>
     public bool SingleInstance { get; init; }
 
+    /// <summary>
+    /// Whether the sound is left out if too many others start in the same frame. For short sounds of which a fight has
+    /// many, such as hits.
+    /// </summary>
+    public bool IsMinor { get; init; }
+
     /// <summary>How the sound depends on its position; null if it sounds the same everywhere.</summary>
     public SoundSpace? Settings3D { get; init; }
 

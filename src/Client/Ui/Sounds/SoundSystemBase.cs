@@ -10,9 +10,17 @@ public abstract class SoundSystemBase : IDisposable
     /// <summary>Pass this as the scope to stop a sound for all scopes.</summary>
     public static readonly object AllScopeObject = new();
 
+    /// <summary>
+    /// Maximum number of minor sounds that start in one displayed frame. After the game has stood still during a fight,
+    /// all sounds that were missed would start at once.
+    /// </summary>
+    private const int MaxMinorStarts = 5;
+
     private readonly List<Sound> _current = [];
     private readonly Stack<SoundActionChainConfig> _history = [];
     private readonly Action<Sound> _onSoundDestroyed;
+    private int _minorStarts;
+    private double _lastMinorStart;
 
     protected SoundSystemBase() => _onSoundDestroyed = OnSoundDestroyed;
 
@@ -90,13 +98,14 @@ public abstract class SoundSystemBase : IDisposable
             return;
         }
 
-        if (container.IsLimitOverflow)
+        var isFull = container.IsLimitOverflow;
+        if ((isFull && container.MaxSoundBehavior == MaxSoundBehavior.StealNewest) || (container is { IsMinor: true, Loop: false } && !CanStartMinor()))
         {
-            if (container.MaxSoundBehavior == MaxSoundBehavior.StealNewest)
-            {
-                return;
-            }
+            return;
+        }
 
+        if (isFull)
+        {
             Find(container)?.Kill();
         }
 
@@ -261,6 +270,15 @@ public abstract class SoundSystemBase : IDisposable
     protected abstract Sound CreateSound();
 
     protected abstract void DestroySound(Sound sound);
+
+    /// <summary>Counts a minor sound that is about to start. Returns false if it is one too many.</summary>
+    private bool CanStartMinor()
+    {
+        // The time only changes between displayed frames.
+        _minorStarts = _lastMinorStart.Equals(Now) ? _minorStarts + 1 : 1;
+        _lastMinorStart = Now;
+        return _minorStarts <= MaxMinorStarts;
+    }
 
     private Sound Start(SoundContainerConfig container, object scope)
     {
