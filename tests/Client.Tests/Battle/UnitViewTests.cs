@@ -285,7 +285,7 @@ public class UnitViewTests
         view.SetMaxHp(100);
         view.SetHp(50);
         var numbers = new Node("Numbers", battle.Stage.Root).Add(new DamageNumbers());
-        numbers.Show(view, view, default, 100, Rgba.White, weight: 1f);
+        numbers.Show(view, view, default, 100, isOpponent ? NumberLook.DamageToFoe : NumberLook.DamageToFriend, weight: 1f);
         battle.Step(20);
 
         var (number, bar, figure) = (Measure(numbers), Measure(view.HpBar), Measure(view.Renderer!));

@@ -27,10 +27,14 @@ public sealed class BuffIndicatorView : Component, IClipListener
     /// <summary>Size of arrows and their numbers while the player holds a unit.</summary>
     private const float HeldSize = 1.2f;
 
-    /// <summary>
-    /// Distance from the middle of a cell to the left, as a share of its width. A unit in the middle leaves room there.
-    /// </summary>
+    /// <summary>Distance of an arrow from the middle of its cell to the left, as a share of the cell's width.</summary>
     private const float Aside = 0.33f;
+
+    /// <summary>
+    /// Distance of a unit's number from the middle of its cell, as a share of the cell's width. There it is between the
+    /// columns, so that it doesn't cover the unit behind.
+    /// </summary>
+    private const float AsideOfUnit = 0.44f;
 
     private const float AboveFeet = 0.06f;
 
@@ -143,7 +147,7 @@ public sealed class BuffIndicatorView : Component, IClipListener
     {
         var size = !isBesideUnit && IsPlacing ? HeldSize : 1f;
         var (arrow, number) = (Sprite.Node, BuffCountLabel.Node.Parent!);
-        arrow.LocalPosition = new Vector2(-Aside * CellWidth, AboveFeet);
+        arrow.LocalPosition = new Vector2(-(isBesideUnit ? AsideOfUnit : Aside) * CellWidth, AboveFeet);
         number.LocalPosition = arrow.LocalPosition + new Vector2(isBesideUnit ? 0f : ArrowToNumber * size, 0f);
         arrow.LocalScale = new Vector2(ArrowSize * size);
         number.LocalScale = new Vector2(NumberSize * size);

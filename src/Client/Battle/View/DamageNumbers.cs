@@ -38,18 +38,10 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// </summary>
     private const float MaxWeight = 1.45f;
 
-    private const float FontSize = 32f;
-
     private static readonly Vector2 Box = new(300f, 80f);
-    private static readonly Rgba Ink = new(0x2b, 0x1a, 0x30);
     private static readonly Curve Size = Curve.Parse("0:0.5~out 0.08:1.3~out 0.2:1 0.6:1 0.8:0.8");
     private static readonly Curve Rise = Curve.Parse("0:0~out 0.35:0.2~linear 0.8:0.28");
     private static readonly Curve Alpha = Curve.Parse("0:1 0.55:1 0.8:0");
-
-    private static readonly TextStyle Style = new()
-    {
-        Font = FontLibrary.Black, Size = FontSize, Outline = 0.13f, OutlineColor = Ink, IsRich = false, Glides = true,
-    };
 
     private readonly Number[] _numbers = new Number[Most];
     private int _next;
@@ -63,25 +55,30 @@ public sealed class DamageNumbers : Renderer, IUpdated
         }
 
         var view = Stage.Camera?.View ?? Matrix3x2.Identity;
-        var pixels = FontSize * Unit * new Vector2(view.M21, view.M22).Length();
-        _numbers[0].Text!.PrepareGliding(pixels * 0.4f, pixels * MaxWeight * 1.3f);
+        var text = _numbers[0].Text!;
+        foreach (var look in (ReadOnlySpan<NumberLook>)[NumberLook.DamageToFoe, NumberLook.DamageToFriend])
+        {
+            text.Style = look.Style;
+            var pixels = look.Style.Size * Unit * new Vector2(view.M21, view.M22).Length();
+            text.PrepareGliding(pixels * 0.4f, pixels * MaxWeight * 1.3f);
+        }
     }
 
     /// <param name="owner">
-    /// The unit or castle to which the number belongs. Its values of the same colour are added up if they follow each
+    /// The unit or castle to which the number belongs. Its values of the same look are added up if they follow each
     /// other quickly.
     /// </param>
     /// <param name="view">The view that the number follows; null if the owner doesn't move.</param>
     /// <param name="at">Position of the number if there is no view.</param>
     /// <param name="weight">Strength of the hit, which determines the size of the number; 1 is normal.</param>
-    public void Show(object owner, UnitView? view, Vector2 at, int value, Rgba color, float weight)
+    public void Show(object owner, UnitView? view, Vector2 at, int value, NumberLook look, float weight)
     {
         var shown = 0;
         for (var i = 0; i < Most; i++)
         {
             ref var known = ref _numbers[i];
             shown += known.Owner == null ? 0 : 1;
-            if (known.Owner == owner && known.Color == color && known.Age < Together && known.SinceFirst < LongestTogether)
+            if (known.Owner == owner && known.Look == look && known.Age < Together && known.SinceFirst < LongestTogether)
             {
                 known.Value += value;
                 known.Weight = MathF.Min(MaxWeight, MathF.Max(known.Weight, weight) + 0.04f);
@@ -107,7 +104,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
         _next = (_next + 1) % Most;
         number.Owner = owner;
         number.Value = value;
-        number.Color = color;
+        number.Look = look;
         number.Weight = MathF.Min(MaxWeight, weight);
         number.View = view;
         number.At = view == null ? at : PlaceOn(view);
@@ -163,6 +160,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
 
             var text = number.Text ??= CreateText();
             number.Value.TryFormat(digits, out var length);
+            text.Style = number.Look.Style;
             text.SetText(digits[..length]);
             var own = scope;
             own.Alpha *= Alpha.At(number.Age);
@@ -171,7 +169,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
                 * Matrix3x2.CreateScale(Unit * number.Weight * Size.At(number.Age))
                 * Matrix3x2.CreateTranslation(at)
                 * Node.WorldMatrix;
-            text.Draw(list, place, own, number.Color);
+            text.Draw(list, place, own, number.Look.Color);
         }
     }
 
@@ -184,7 +182,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
 
     private TextLayout CreateText()
     {
-        var text = new TextLayout(Stage.Typesetter) { Box = Box, Style = Style };
+        var text = new TextLayout(Stage.Typesetter) { Box = Box, Style = NumberLook.DamageToFoe.Style };
         text.SetText("0123456789");
         text.Measure();
         return text;
@@ -196,7 +194,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
         public object? Owner;
         public UnitView? View;
         public Vector2 At;
-        public Rgba Color;
+        public NumberLook Look;
         public int Value;
         public float Age;
         public float SinceFirst;

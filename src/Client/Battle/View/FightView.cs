@@ -23,10 +23,6 @@ namespace Kesh.Client.Battle.View;
 /// </summary>
 public sealed class FightView : Component, IFightDisplay
 {
-    private static readonly Rgba DamageToFoe = new(0xff, 0xf3, 0xdc);
-    private static readonly Rgba DamageToFriend = new(0xff, 0x7d, 0x66);
-    private static readonly Rgba Healing = new(0xa6, 0xe8, 0x6a);
-
     /// <summary>Time in which units fade from the field after a round, in seconds.</summary>
     public const float LeavingSeconds = 0.4f;
 
@@ -279,14 +275,14 @@ public sealed class FightView : Component, IFightDisplay
             _shocks.HitCastle();
             var castle = isFoes ? Ground.NexusTop : Ground.NexusBottom;
             var at = castle.Node.LocalPosition + (castle.Node.LocalScale * new Vector2(0f, 1.5f));
-            _numbers.Show(castle, null, at, info.TakenDamage, isFoes ? DamageToFoe : DamageToFriend, 1.3f);
+            _numbers.Show(castle, null, at, info.TakenDamage, isFoes ? NumberLook.DamageToFoe : NumberLook.DamageToFriend, 1.3f);
             return;
         }
 
         if (!IsUnseen && info.TakenDamage > 0 && receiver.View is UnitView view)
         {
             var weight = 0.8f + MathF.Min(1f, 2f * info.TakenDamage / receiver.FullHp);
-            _numbers.Show(receiver, view, default, info.TakenDamage, view.IsOpponent ? DamageToFoe : DamageToFriend, weight);
+            _numbers.Show(receiver, view, default, info.TakenDamage, view.IsOpponent ? NumberLook.DamageToFoe : NumberLook.DamageToFriend, weight);
             view.Push(info.Attacker?.View as UnitView, (float)info.TakenDamage / receiver.FullHp);
             _shows.UnitDamaged(info);
         }
@@ -296,7 +292,7 @@ public sealed class FightView : Component, IFightDisplay
     {
         if (!IsUnseen && info.TakenValue > 0 && info.Target.View is UnitView view)
         {
-            _numbers.Show(info.Target, view, default, info.TakenValue, Healing, 0.9f);
+            _numbers.Show(info.Target, view, default, info.TakenValue, NumberLook.Healing, 0.9f);
         }
     }
 
