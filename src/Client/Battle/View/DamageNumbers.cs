@@ -108,6 +108,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
         number.Weight = MathF.Min(MaxWeight, weight);
         number.View = view;
         number.At = view == null ? at : PlaceOn(view);
+        number.CrowdSize = view?.CrowdSize ?? 1f;
         number.Lift = 0f;
         number.Age = number.SinceFirst = 0f;
     }
@@ -131,6 +132,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
             if (number.View is { } view && view.Unit == number.Owner)
             {
                 number.At = PlaceOn(view);
+                number.CrowdSize = view.CrowdSize;
             }
             else
             {
@@ -166,7 +168,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
             own.Alpha *= Alpha.At(number.Age);
             var at = number.At + new Vector2(0f, number.Lift + Rise.At(number.Age));
             var place = Matrix3x2.CreateTranslation(-Box / 2f)
-                * Matrix3x2.CreateScale(Unit * number.Weight * Size.At(number.Age))
+                * Matrix3x2.CreateScale(Unit * number.Weight * number.CrowdSize * Size.At(number.Age))
                 * Matrix3x2.CreateTranslation(at)
                 * Node.WorldMatrix;
             text.Draw(list, place, own, number.Look.Color);
@@ -200,5 +202,8 @@ public sealed class DamageNumbers : Renderer, IUpdated
         public float SinceFirst;
         public float Weight;
         public float Lift;
+
+        /// <summary>Size of the unit in a crowd. Larger numbers would be on its neighbours.</summary>
+        public float CrowdSize;
     }
 }
