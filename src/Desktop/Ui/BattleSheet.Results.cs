@@ -3,6 +3,7 @@ using Kesh.Client.Battle.Match.Results;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
+using Kesh.Client.User.Adventure;
 using Kesh.Client.User.Rewards;
 using Kesh.Content;
 using Kesh.Content.Economy;
@@ -14,6 +15,9 @@ namespace Kesh.Desktop.Ui;
 /// <content>Pictures of the adventure, and of the windows after battles.</content>
 internal sealed partial class BattleSheet
 {
+    /// <summary>Number of modifiers that a player can have at the end of a run.</summary>
+    private const int Modifiers = 10;
+
     private static readonly FightResultType[] Results = [FightResultType.Victory, FightResultType.Defeat, FightResultType.Nobody];
 
     private void DrawAdventure()
@@ -34,6 +38,15 @@ internal sealed partial class BattleSheet
         var bonuses = Hud.GetContainer(ContainerRole.ActiveBonuses)!;
         Painted.Touch(bonuses.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
         Take("a modifier", 0.3f);
+        Painted.Touch(bonuses.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node);
+        foreach (var modifier in Storage.AdventureModifiers.Values.TakeWhile(_ => run.Modifiers.Count < Modifiers))
+        {
+            run.InsertModifier(new ModifierData(modifier, 1));
+        }
+
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Take("many modifiers", 1f);
+        TakeFight();
         run.Lives = 1;
         Painted.Scene.Get<PlayerManager>().Lifes.Value = 1;
         DrawRewards(ScreenType.FightRewardsDuel, stage: 3, stages: 12);

@@ -86,9 +86,7 @@ internal sealed partial class BattleSheet : GameSheet
         var state = Painted.Scene.Get<SharedState>();
         Painted.Game.Until(() => state.PrepareTimer < 3f, "the last seconds");
         Take("the last seconds", 0.3f);
-        Touch(ButtonRole.Fight);
-        Painted.Game.Until(() => Painted.Scene.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundFight, "the fight");
-        Take("the fight", 5f);
+        TakeFight();
         Painted.Game.Until(() => ScreenType.RoundPopup.IsOpened(), "the round's result");
         Take("the round's result", 0.6f);
 
@@ -128,6 +126,7 @@ internal sealed partial class BattleSheet : GameSheet
             }
         }
 
+        TakeFight();
         foreach (var role in new[] { ButtonRole.AllyTeammateNickname, ButtonRole.OpponentNickname, ButtonRole.OpponentTeammateNickname })
         {
             Touch(role);

@@ -12,7 +12,7 @@ internal static class UiTool
             draws a window in a state. Write - to draw it without a state, or * to draw all states side by side. NAME is a file
             of assets/screens or a window's type. It can contain * to draw several files: ui shot 'kit/*' - kit.png
         ui battle duel|coop|adventure FILE.png [LANGUAGE] [W×H]
-            plays such a battle and draws its windows in all states, with long names
+            plays such a battle and draws its windows in all states, with long names. It also lists units that the hud covers
         ui home FILE.png [LANGUAGE] [W×H]
             draws the home window and those that it can open. Like the other tools that play the game, it also lists texts that
             don't fit or are too small to read, blurred pictures, and elements that are cut off
