@@ -264,6 +264,49 @@ public sealed class BattleHudTests : GameFixture
     }
 
     /// <summary>
+    /// In wide windows, the heads of units in the opponent's back row are as high as the opponent's plates. So the
+    /// plates must be beside that row, and they must leave room for the buttons in the window's corner.
+    /// </summary>
+    [Theory]
+    [InlineData(480, 400)]
+    [InlineData(703, 600)]
+    [InlineData(900, 600)]
+    [InlineData(1800, 1200, 2f)]
+    [InlineData(1000, 850)]
+    [InlineData(1600, 900)]
+    [InlineData(2560, 1080)]
+    public void The_opponents_plates_are_beside_the_back_row_in_a_wide_window(int width, int height, float pixelsPerPoint = 1f)
+    {
+        StartBattle();
+        Stage.PixelsPerPoint = pixelsPerPoint;
+        Stage.Size = new Vector2(width, height);
+        Hud.GetContainer(ContainerRole.ActiveBonuses)!.FillWithItems(Enumerable.Range(0, 10), static (_, _) => { });
+        foreach (var states in new StateRole[][] { [StateRole.OneOnOne, StateRole.ShowActiveBonuses], [StateRole.TwoByTwo, StateRole.HideActiveBonuses] })
+        {
+            Array.ForEach(states, static state => Hud.SetState(state));
+            StepSeconds(0.5f);
+            var (field, camera) = (Battle.Get<BattlegroundView>(), Battle.Get<Camera>());
+            var row = Enumerable.Range(0, field.Slots.GetLength(1)).Select(col => field.Slots[field.Slots.GetLength(0) - 1, col]).ToList();
+            var start = camera.WorldToScreen(row[0].Node.WorldPosition + row[0].Corners.LeftBottom).X;
+            var end = camera.WorldToScreen(row[^1].Node.WorldPosition + row[^1].Corners.RightBottom).X;
+            var corner = Hud.GetButton(ButtonRole.Exit)!.Button.Node.Rect!.WorldBox.Min.X;
+            var hearts = Hud.GetContainer(ContainerRole.OpponentHearts)!.Instances;
+            Node[] plates =
+            [
+                Hud.GetText(TextRole.TimerPrepare)!.Text.Node.Parent!, Hud.GetButton(ButtonRole.OpponentTeammateNickname)!.Button.Node,
+                .. Hud.GetContainer(ContainerRole.ActiveBonuses)!.Instances,
+                Hud.GetButton(ButtonRole.OpponentNickname)!.Button.Node, Hud.GetSlider(SliderRole.OpponentHp)!.Node, .. hearts,
+            ];
+            var boxes = plates.Where(static plate => plate.IsActive).Select(static plate => plate.Rect!.WorldBox).ToList();
+            Assert.All(boxes, box => Assert.True(
+                (box.Min.X >= 0f && box.Max.X <= start) || (box.Min.X >= end && box.Max.X <= corner), $"{box} isn't beside {start} to {end}"));
+            Assert.All(boxes, box => Assert.Single(boxes, other =>
+                Vector2.Min(box.Max, other.Max) - Vector2.Max(box.Min, other.Min) is { X: > 1f, Y: > 1f }));
+            Assert.All(hearts, static heart => Assert.True(heart.Rect!.Size.X >= 25f, "The hearts are tiny"));
+        }
+    }
+
+    /// <summary>
     /// In wide windows, the hand and the buttons are in the corners beside the field. Squarer windows have narrower
     /// cells, so that there is still enough room.
     /// </summary>

@@ -16,6 +16,15 @@ public sealed class FieldRoom : Component, IPreviewed
     /// <summary>Half the width of a castle and a small gap, as a share of the window's height.</summary>
     private const float CastleShare = 0.101f;
 
+    /// <summary>Height for which the hud's elements leave room when they are enlarged, in their own units.</summary>
+    private const float LeastHeight = 780f;
+
+    /// <summary>Space between the field's far end and the element, in units of the hud's elements.</summary>
+    private const float FarGap = 6f;
+
+    /// <summary>Width of the buttons in the window's upper right corner, in units of the hud's elements.</summary>
+    private const float Corner = 84f;
+
     private Stage? _stage;
 
     [Authored]
@@ -24,6 +33,13 @@ public sealed class FieldRoom : Component, IPreviewed
     /// <summary>Whether the element fills the space between the field's edge and the castles instead.</summary>
     [Authored]
     public bool IsInner { get; set; }
+
+    /// <summary>
+    /// Whether the element begins at the field's far end instead. It ends before the buttons in the window's corner. It
+    /// is at most as wide as an element with <see cref="IsInner"/>, so that the plates of both sides look alike.
+    /// </summary>
+    [Authored]
+    public bool IsFar { get; set; }
 
     protected override void OnEnable()
     {
@@ -44,13 +60,33 @@ public sealed class FieldRoom : Component, IPreviewed
             return;
         }
 
+        var side = IsRight ? 1f : 0f;
+        var (start, width) = FindPlace(window);
+        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (new Vector2(side, 0f), new Vector2(side, 1f), new Vector2(side, 0.5f));
+        (rect.AnchoredPosition, rect.RelativeSize) = (new Vector2(IsRight ? -start : start, 0f), new Vector2(width, 0f));
+    }
+
+    /// <summary>
+    /// Returns the element's distance from the edge of a wide window and its width, in canvas units.
+    /// </summary>
+    private (float Start, float Width) FindPlace(Vector2 window)
+    {
         var unit = Canvas.ScaleIn(window);
         var room = FieldLayout.GetRoomBeside(window) / unit;
-        var side = IsRight ? 1f : 0f;
-        var inner = ((window.X / 2f) - (CastleShare * window.Y)) / unit - room;
-        (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (new Vector2(side, 0f), new Vector2(side, 1f), new Vector2(side, 0.5f));
-        (rect.AnchoredPosition, rect.RelativeSize) = IsInner
-            ? (new Vector2(IsRight ? -room : room, 0f), new Vector2(inner, 0f))
-            : (Vector2.Zero, new Vector2(room, 0f));
+        if (!IsInner && !IsFar)
+        {
+            return (0f, room);
+        }
+
+        var inner = (((window.X / 2f) - (CastleShare * window.Y)) / unit) - room;
+        if (IsInner)
+        {
+            return (room, inner);
+        }
+
+        var scale = MathF.Min(Readable.GetScale(Stage), window.Y / LeastHeight) / unit;
+        var end = (FieldLayout.GetRoomBeside(window, isFar: true) / unit) - (FarGap * scale);
+        var width = MathF.Min(inner, end - (Corner * scale));
+        return (end - width, width);
     }
 }

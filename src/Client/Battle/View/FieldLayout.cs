@@ -34,6 +34,9 @@ internal sealed record FieldLayout
     /// </summary>
     private const float ClothHalfWidth = 3.6f;
 
+    /// <summary>The same at the cloth's far end, which is narrower.</summary>
+    private const float FarClothHalfWidth = 2.92f;
+
     /// <summary>Distance between the nearest and the farthest row. All modes have eight rows.</summary>
     private const float Depth = 7f;
 
@@ -120,9 +123,11 @@ internal sealed record FieldLayout
     /// <summary>
     /// Returns the width of the free space between the field and the left or right edge of a wide window, in pixels.
     /// </summary>
-    public static float GetRoomBeside(Vector2 window)
+    /// <param name="isFar">Whether to measure at the field's far end, where there is more space.</param>
+    public static float GetRoomBeside(Vector2 window, bool isFar = false)
     {
         var layout = For(window);
-        return (window.X / 2f) - (layout.HalfWidth * window.Y / (layout.Above + Depth + layout.Below));
+        var half = (isFar ? FarClothHalfWidth : ClothHalfWidth) * layout.Widening;
+        return (window.X / 2f) - (half * window.Y / (layout.Above + Depth + layout.Below));
     }
 }
