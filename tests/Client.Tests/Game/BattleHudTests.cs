@@ -395,6 +395,28 @@ public sealed class BattleHudTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    [Theory]
+    [InlineData(562, 1000)]
+    [InlineData(1600, 900)]
+    public void The_pile_never_stays_alone_when_the_hand_folds(int width, int height)
+    {
+        StartBattle();
+        Stage.Size = new Vector2(width, height);
+        var pile = Hud.GetInnerRef(InnerRefRole.Self)!.GetObject(ObjectRole.Decor)!;
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Until(() => CardsInHand == 2, "a card on the field");
+        StepSeconds(1f);
+        Assert.Equal(1f, pile.Get<AlphaGroup>()!.Alpha);
+        Press(ScreenType.HudNew, ButtonRole.Fight);
+        Until(() => CardsInHand == 0, "the folded hand");
+        StepSeconds(0.2f);
+        Assert.Equal(0f, pile.Get<AlphaGroup>()!.Alpha);
+        Press(ScreenType.HudNew, ButtonRole.Cancel);
+        Until(() => CardsInHand == 2, "the hand");
+        StepSeconds(0.2f);
+        Assert.Equal(1f, pile.Get<AlphaGroup>()!.Alpha);
+    }
+
     /// <summary>
     /// The player places the first of four cards, so that the fourth moves into the hand, and takes the first back.
     /// </summary>

@@ -410,9 +410,13 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
         }
     }
 
-    /// <summary>Updates the number of cards in the pile.</summary>
+    /// <summary>
+    /// Updates the number of cards in the pile. The pile is hidden while there are no cards beside it, because it would
+    /// look like a card that was forgotten.
+    /// </summary>
     private void UpdateExtraCardsCount()
     {
+        Fade(View!.GetObject(ObjectRole.Decor)!, _cards.Instances.Count > 0);
         var waiting = _shopCards.Count - _cards.Instances.Count;
         CheckCount();
         if (waiting == _waiting)
@@ -420,16 +424,21 @@ public sealed partial class DeckWidget(BattleContext battleContext, Storage stor
             return;
         }
 
-        View!.SetText(TextRole.Count, waiting > 0 ? $"+{waiting}" : $"{waiting}");
-        var badge = View.GetObject(ObjectRole.Container)!.GetOrAdd<AlphaGroup>();
-        TweenRunner.Current.Kill(badge);
-        Tween.To(() => badge.Alpha, value => badge.Alpha = value, waiting > 0 ? 1f : 0f, DealSeconds).SetTarget(badge);
+        View.SetText(TextRole.Count, waiting > 0 ? $"+{waiting}" : $"{waiting}");
+        Fade(View.GetObject(ObjectRole.Container)!, waiting > 0);
         if (waiting > _waiting && CardPanelShown)
         {
             ShowMore(waiting - _waiting);
         }
 
         _waiting = waiting;
+    }
+
+    private static void Fade(Node node, bool isShown)
+    {
+        var group = node.GetOrAdd<AlphaGroup>();
+        TweenRunner.Current.Kill(group);
+        Tween.To(() => group.Alpha, value => group.Alpha = value, isShown ? 1f : 0f, DealSeconds).SetTarget(group);
     }
 
     /// <summary>
