@@ -212,6 +212,33 @@ public sealed class TutorialTests : GameFixture
     }
 
     /// <summary>
+    /// Otherwise, the shadow of the finished step would cover half of the unit that the player has just placed.
+    /// </summary>
+    [Fact]
+    public void After_a_drag_the_hand_returns_only_if_the_drop_was_wrong()
+    {
+        StartGame();
+        WaitForHand(Fight[0]);
+        StepSeconds(0.8f);
+        var drag = new ScriptedHand(Stage).Drag(Hand[0].Rect!.WorldBox.Center, new Vector2(2f, Stage.Size.Y / 2f));
+        Until(() => drag.IsCompleted, "a drag to the window's edge");
+        Step(2);
+        Assert.Null(Overlay!.PointsAt);
+        StepSeconds(0.8f);
+        Assert.NotNull(Overlay.PointsAt);
+
+        FollowHand(Fight[0]);
+        Until(
+            () =>
+            {
+                var isNext = Log.Any(static line => line.Contains($"_{Fight[1]}"));
+                Assert.True(isNext || Overlay.PointsAt == null, "The hand has returned");
+                return isNext;
+            },
+            "the next dialog");
+    }
+
+    /// <summary>
     /// Double-clicks at nearly every step. The second click must not undo what the first one did, such as opening a
     /// card's menu.
     /// </summary>

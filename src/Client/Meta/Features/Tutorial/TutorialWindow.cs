@@ -26,6 +26,12 @@ public sealed class TutorialWindow : Window, IUpdated
     /// <summary>Time without movement after which the hand's target counts as resting, in seconds.</summary>
     private const double RestSeconds = 0.3;
 
+    /// <summary>
+    /// Time for which the shadow and the hand stay hidden after a drag, in seconds. After a correct drop, the next
+    /// dialog opens within this time. Without the delay, the old dialog's shadow would cover half of the placed unit.
+    /// </summary>
+    private const double AfterDragSeconds = 0.7;
+
     /// <summary>Distance between a marked element and the outer edge of the frame around it, in canvas units.</summary>
     private const float Room = 6f;
 
@@ -65,6 +71,9 @@ public sealed class TutorialWindow : Window, IUpdated
     private (Vector2 From, Vector2 To) _way;
     private double _restsSince;
 
+    /// <summary>When the shadow and the hand may appear again after a drag, by the clock's real time.</summary>
+    private double _hidesUntil;
+
     /// <summary>Position of the hand in window pixels; null while it isn't visible.</summary>
     public Vector2? PointsAt => IsOpened && !IsHidden && _hand.IsActive ? _hand.WorldPosition : null;
 
@@ -95,7 +104,7 @@ public sealed class TutorialWindow : Window, IUpdated
     protected override void OnOpen(object? context)
     {
         _ctx = (TutorialWindowContext)context!;
-        (_openedAt, _way) = (Stage.Loop.Clock.RealTime, default);
+        (_openedAt, _way, _hidesUntil) = (Stage.Loop.Clock.RealTime, default, 0.0);
         _shadow = Node.GetInChildren<TutorialShadow>(includeInactive: true)!;
         (_hand, _circle) = (GetObject(ObjectRole.Container)!, GetObject(ObjectRole.Circle)!);
         _arrow = GetObject(ObjectRole.HeartsArrow)!.Rect!;
@@ -149,9 +158,15 @@ public sealed class TutorialWindow : Window, IUpdated
         SetVisible(!IsHidden);
 
         // Hide the shadow and the hand while the player drags a card or a unit, because they need to see the field.
-        var isDragging = IsSliding && Stage.Pointers.Touch is { Phase: TouchPhase.Moved };
-        FollowMarks(isDragging);
-        FollowHand(isDragging);
+        var now = Stage.Loop.Clock.RealTime;
+        if (IsSliding && Stage.Pointers.Touch is { Phase: TouchPhase.Moved })
+        {
+            _hidesUntil = now + AfterDragSeconds;
+        }
+
+        var hidesMarks = now < _hidesUntil;
+        FollowMarks(hidesMarks);
+        FollowHand(hidesMarks);
         FollowBlockers();
         MoveBubbleAside();
         if (_ctx.Hearts?.Invoke() is { } heart)
@@ -160,7 +175,7 @@ public sealed class TutorialWindow : Window, IUpdated
         }
     }
 
-    private void FollowMarks(bool isDragging)
+    private void FollowMarks(bool isHidden)
     {
         _shadow.Holes.Clear();
         if (_ctx.FollowGraphic?.Invoke() is { } graphic)
@@ -186,11 +201,11 @@ public sealed class TutorialWindow : Window, IUpdated
             }
         }
 
-        _shadow.Node.ActiveSelf = _shadow.Holes.Count > 0 && !isDragging;
+        _shadow.Node.ActiveSelf = _shadow.Holes.Count > 0 && !isHidden;
         _shadow.Node.MarkChanged();
     }
 
-    private void FollowHand(bool isDragging)
+    private void FollowHand(bool isHidden)
     {
         var time = (float)(Stage.Loop.Clock.RealTime - _openedAt);
         (Vector2 From, Vector2 To)? way = Dialog.HandType switch
@@ -201,7 +216,7 @@ public sealed class TutorialWindow : Window, IUpdated
             _ => null,
         };
         var isTapping = Dialog.PlayHandAnimation && !IsSliding;
-        _hand.ActiveSelf = way != null && !isDragging;
+        _hand.ActiveSelf = way != null && !isHidden;
         _circle.ActiveSelf = _hand.ActiveSelf && isTapping;
         if (way is { } now)
         {
