@@ -115,6 +115,20 @@ public sealed class PlaceTests
             other.Max.X > card.Min.X + 1f && other.Min.X < card.Max.X - 1f && other.Max.Y > card.Min.Y + 1f && other.Min.Y < card.Max.Y - 1f));
     });
 
+    [Fact]
+    public void In_wide_windows_the_oldest_card_is_at_the_lower_left_and_the_pile_has_the_fourth_place() => Look("battle/hand", 1600, 900, static root =>
+    {
+        var hand = root.GetInChildren<ReferenceView>()!;
+
+        // The newest card is the first child.
+        var cards = hand.GetContainer(ContainerRole.Cards)!.Root.Children.Select(static card => card.Rect!.WorldBox.Center).Reverse().ToList();
+        var pile = hand.GetObject(ObjectRole.Decor)!.Rect!.WorldBox.Center;
+        Assert.Equal(3, cards.Count);
+        Assert.True(cards[1].X > cards[0].X && cards[1].Y == cards[0].Y, $"the second card is at {cards[1]}, the first at {cards[0]}");
+        Assert.True(cards[2].X == cards[0].X && cards[2].Y > cards[0].Y, $"the third card is at {cards[2]}, the first at {cards[0]}");
+        Assert.True(pile.X > cards[2].X && pile.Y > cards[1].Y, $"the pile is at {pile}");
+    });
+
     [Theory]
     [InlineData(11)]
     [InlineData(17)]
