@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text.Json;
 using Kesh.Client.Battle.Screens;
 using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
@@ -113,6 +114,23 @@ public sealed class PlaceTests
         Assert.All(cards, card => Assert.InRange(card.Max.X, 0f, 0.25f * height));
         Assert.All(cards, card => Assert.Single(cards, other =>
             other.Max.X > card.Min.X + 1f && other.Min.X < card.Max.X - 1f && other.Max.Y > card.Min.Y + 1f && other.Min.Y < card.Max.Y - 1f));
+    });
+
+    /// <summary>Low windows leave little room between the field and the buttons in the corner.</summary>
+    [Theory]
+    [InlineData(703, 600)]
+    [InlineData(900, 600)]
+    [InlineData(1000, 850)]
+    public void The_names_of_all_opponents_in_adventures_fit_beside_the_field(int width, int height) => Look("battle/hud", width, height, static root =>
+    {
+        var hud = root.GetInChildren<ReferenceView>()!;
+        using var phrases = JsonDocument.Parse(
+            File.ReadAllText(AssetFolder.Path("phrases", "adventure-bots.jsonc")), new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip });
+        foreach (var name in phrases.RootElement.EnumerateObject().SelectMany(static phrase => phrase.Value.EnumerateObject()))
+        {
+            hud.SetText(TextRole.OpponentNick, name.Value.GetString()!);
+            Assert.DoesNotContain(TextCheck.Find(root), fault => fault.Contains(name.Value.GetString()!));
+        }
     });
 
     [Fact]
