@@ -84,6 +84,8 @@ public abstract class Skeleton : Renderer, IUpdated
     /// <summary>Number of the node's units per world unit: 1 in the world and 100 on a canvas.</summary>
     protected abstract float UnitSize { get; }
 
+    private Matrix3x2 Place => UnitSize == 1f ? Node.WorldMatrix : Matrix3x2.CreateScale(UnitSize) * Node.WorldMatrix;
+
     /// <summary>Time over which one animation blends into the next, in seconds.</summary>
     protected abstract float MixSeconds { get; }
 
@@ -151,6 +153,31 @@ public abstract class Skeleton : Renderer, IUpdated
         }
     }
 
+    /// <summary>
+    /// Whether a point in the world is on the figures. Each of their parts counts as a rectangle with very round
+    /// corners, which is close to its outline.
+    /// </summary>
+    public bool Covers(Vector2 point)
+    {
+        _player?.Show();
+        foreach (ref readonly var part in _player == null ? default : _player.Pose.Parts)
+        {
+            if (_player!.Data.Figures[part.Figure].Sprites[part.Part] is { } sprite && sprite.Page != TexturePage.Empty
+                && Matrix3x2.Invert(FromSprite(sprite) * part.Transform * Place, out var toSprite))
+            {
+                var middle = ((sprite.PieceMin + sprite.PieceMax) / 2f) - (sprite.Pivot * sprite.Size);
+                var at = (Vector2.Transform(point, toSprite) - middle) * 2f / (sprite.PieceMax - sprite.PieceMin);
+                at *= at;
+                if (at.LengthSquared() <= 1f)
+                {
+                    return true;
+                }
+            }
+        }
+
+        return false;
+    }
+
     public virtual void Update()
     {
         var clock = Stage.Loop.Clock;
@@ -166,12 +193,7 @@ public abstract class Skeleton : Renderer, IUpdated
 
         var own = scope;
         _player.Show();
-        var place = Node.WorldMatrix;
-        if (UnitSize != 1f)
-        {
-            place = Matrix3x2.CreateScale(UnitSize) * place;
-        }
-
+        var place = Place;
         var color = ShownColor;
         if (_rimColor.A > 0)
         {

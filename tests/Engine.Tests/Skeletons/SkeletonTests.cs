@@ -107,6 +107,31 @@ public sealed class SkeletonTests : IDisposable
         Assert.Equal(new Vector2(600, 490), _stage.DrawList.Vertices[2].Position);
     }
 
+    /// <summary>The figure raises its arm, whose picture isn't in the middle of the drawing.</summary>
+    [Fact]
+    public void A_skeleton_covers_the_places_where_its_parts_are_drawn()
+    {
+        var arm = new Sprite
+        {
+            Name = "arm", Page = new TexturePage(4, 4), Size = new Vector2(200, 200), PieceMin = new Vector2(40, 70), PieceMax = new Vector2(60, 130),
+        };
+        var library = new SkeletonLibrary(File.ReadAllText, name => name.EndsWith("#armL", StringComparison.Ordinal) ? arm : null);
+        var skeleton = Show(new UiSkeleton { Data = library.Get(SkeletonFiles.Path("imp.skel.json")) });
+        skeleton.Node.LocalPosition = new Vector2(500, 300);
+        skeleton.Play("atack", loop: false);
+        Steps(0.1, 3);
+
+        var drawn = _stage.DrawList.Items.ToArray().First(item => item.Page == arm.Page);
+        var corners = _stage.DrawList.Vertices.Slice(drawn.FirstQuad * 4, 4).ToArray();
+        var middle = (corners[0].Position + corners[2].Position) / 2f;
+        Assert.True(skeleton.Covers(middle));
+        Assert.All(corners, corner =>
+        {
+            Assert.True(skeleton.Covers(Vector2.Lerp(middle, corner.Position, 0.8f)));
+            Assert.False(skeleton.Covers(Vector2.Lerp(middle, corner.Position, 0.9f)));
+        });
+    }
+
     [Fact]
     public void A_missing_skeleton_is_logged_once_and_shown_as_a_square()
     {

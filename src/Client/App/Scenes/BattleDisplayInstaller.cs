@@ -53,6 +53,7 @@ public static class BattleDisplayInstaller
     {
         bindings.Single<FightPreparation>();
         bindings.Single<BattlegroundController>();
+        bindings.Single<FigureFinder>();
         bindings.Single<OpponentSquadController>();
         bindings.Single<SquadView>();
         bindings.Single<TeammateSquadView>();

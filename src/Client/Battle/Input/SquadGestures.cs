@@ -19,13 +19,13 @@ using R3;
 namespace Kesh.Client.Battle.Input;
 
 /// <summary>
-/// Handles the player's touches on their half of the field: it drags cards and units, and shows a unit's details after
-/// a long press. <see cref="SquadPlacementController"/> decides what is allowed.
+/// Handles the player's touches of their squad: it drags cards and units, and shows a unit's details after a long
+/// press. <see cref="SquadPlacementController"/> decides what is allowed.
 /// </summary>
 public sealed class SquadGestures(
     Stage stage, Camera camera, BattlegroundView ground, BattleContext battleContext, BattleManager battleManager, SlotManager slotManager,
-    SquadPlacementController placement, SquadView squadView, [KeyFilter(IDeckWidget.PlayerDeck)] IDeckWidget hand, Storage storage,
-    BattleSettings settings) : IInitializable, ITickable, IDisposable
+    SquadPlacementController placement, SquadView squadView, FigureFinder figures, [KeyFilter(IDeckWidget.PlayerDeck)] IDeckWidget hand,
+    Storage storage, BattleSettings settings) : IInitializable, ITickable, IDisposable
 {
     private const float LiftSeconds = 0.15f;
 
@@ -33,10 +33,19 @@ public sealed class SquadGestures(
     private readonly CardInfoPress _press = new(storage);
     private SquadUnit? _touched;
 
+    /// <summary>Unit whose details the current press shows. It can be in front of the touched unit.</summary>
+    private SquadUnit? _pressed;
+
     /// <summary>Stationary unit for which a hint opens if the player tries to drag it; null if there is none.</summary>
     private SquadUnit? _fixed;
     private Vector2 _startTouch;
     private Vector2 _touch;
+
+    /// <summary>
+    /// Way from the pointer to the place of the dragged unit. It isn't 0 if the player touched the unit in front of
+    /// another cell, for example at its head. Otherwise, the unit would jump to that cell.
+    /// </summary>
+    private Vector2 _grip;
     private float _lift;
     private int _startBuffCount;
     private bool _showsUnit;
@@ -109,27 +118,29 @@ public sealed class SquadGestures(
 
     private void OnTouchBegan(Vector2 world)
     {
-        _touched = _fixed = null;
-        if (battleContext.BattlePhase.Value != BattlePhase.RoundPreparation || GetCoords(world) is not { HasValue: true } cell
-            || slotManager.FindUnit(cell) is not { IsPreview: false } unit)
+        _touched = _fixed = _pressed = null;
+        if (battleContext.BattlePhase.Value != BattlePhase.RoundPreparation)
+        {
+            return;
+        }
+
+        _startTouch = world;
+        _touched = figures.FindMovable(world, placement.CanMove);
+        if (figures.Find(world)?.Own is not { } unit)
         {
             return;
         }
 
         if (!battleManager.IsBattleUnitInfoDisabled.Value)
         {
+            _pressed = unit;
             _press.Begin(new BattleCardInfoContext(unit.Card)
             {
                 LevelIndex = unit.LevelIndex, BuffCount = unit.BuffCount, BuffFactor = unit.BuffFactor,
             });
         }
 
-        _startTouch = world;
-        if (placement.CanMove(unit))
-        {
-            _touched = unit;
-        }
-        else if (placement.IsEnabled && unit.IsStationary)
+        if (_touched == null && placement.IsEnabled && unit.IsStationary)
         {
             _fixed = unit;
         }
@@ -162,7 +173,15 @@ public sealed class SquadGestures(
 
     private void BeginDrag(SquadUnit unit)
     {
+        if (unit != _pressed)
+        {
+            _press.End();
+        }
+
         _startBuffCount = unit.BuffCount;
+        _grip = ground.GetCoords(_startTouch) == unit.Coords
+            ? Vector2.Zero
+            : ground.GetNormalViewPosition(unit.Coords.Row, unit.Coords.Col) - _startTouch;
         (_lift, _showsUnit) = (0f, true);
         placement.Take(unit);
         unit.View!.IsHeld = true;
@@ -176,7 +195,7 @@ public sealed class SquadGestures(
     {
         var unit = placement.Held!;
         _lift = MathF.Min(1f, _lift + (stage.Loop.Clock.Delta / LiftSeconds));
-        var at = _touch + new Vector2(0f, storage.GameSettings.DragOffset * _lift);
+        var at = _touch + _grip + new Vector2(0f, storage.GameSettings.DragOffset * _lift);
         unit.View!.PutAt(at);
         var cell = GetCoords(at);
         if (!placement.IsSellingDisabled)
@@ -197,7 +216,7 @@ public sealed class SquadGestures(
         }
 
         var unit = placement.Held!;
-        placement.HoldOver(GetCoords(camera.ScreenToWorld(position) + new Vector2(0f, storage.GameSettings.DragOffset)));
+        placement.HoldOver(GetCoords(camera.ScreenToWorld(position) + _grip + new Vector2(0f, storage.GameSettings.DragOffset)));
         var start = unit.DraggingStartCoords;
         switch (placement.Drop())
         {

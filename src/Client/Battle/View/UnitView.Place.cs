@@ -61,6 +61,13 @@ public sealed partial class UnitView
     }
 
     /// <summary>
+    /// Whether a point in the world is on the unit's figure. Always false while the unit is appearing, leaving or being
+    /// dragged.
+    /// </summary>
+    public bool Covers(Vector2 point) =>
+        State == Presence.Standing && !IsHeld && _size == 1f && _appeared >= AppearCurve.Length && Renderer?.Covers(point) == true;
+
+    /// <summary>
     /// Returns the drawing order of a place in the world, from -5000 to 5000. Nearer places have a higher order.
     /// </summary>
     public static int OrderAt(Vector2 at) => int.Clamp((int)((3.5f - at.Y) * OrdersPerUnit), -5000, 5000);

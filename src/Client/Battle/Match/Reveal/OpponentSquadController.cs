@@ -23,7 +23,7 @@ namespace Kesh.Client.Battle.Match.Reveal;
 /// hidden until the next fight begins. A long press shows a unit's details.
 /// </summary>
 public sealed class OpponentSquadController(
-    BattleManager battleManager, SlotManager slotManager, Storage storage, FightContent fightContent, BattleContext battleContext,
+    BattleManager battleManager, FigureFinder figures, Storage storage, FightContent fightContent, BattleContext battleContext,
     Teams teams, SharedState state, UnitViewServices services, Camera camera, Stage stage) : IInitializable, ITickable, IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
@@ -89,16 +89,10 @@ public sealed class OpponentSquadController(
 
     private void OnTouchBegan(Vector2 position)
     {
-        var cell = services.Battleground.GetCoords(camera.ScreenToWorld(position));
-        if (!cell.HasValue || slotManager.IsBusyByMob(cell) || battleManager.IsBattleUnitInfoDisabled.Value)
+        if (!battleManager.IsBattleUnitInfoDisabled.Value && _fieldInfo is { } field
+            && figures.Find(camera.ScreenToWorld(position)) is { Opponent: { } unit })
         {
-            return;
-        }
-
-        var theirs = cell.Transpose(battleContext.Field);
-        if (_fieldInfo is { } field && Shown.Find(unit => unit.Coords == theirs) is { } unit)
-        {
-            var slot = field[theirs];
+            var slot = field[unit.Coords];
             _press.Begin(new BattleCardInfoContext(unit.Card)
             {
                 LevelIndex = unit.Info.LevelIndex, BuffCount = slot.BuffCount, BuffFactor = slot.BuffFactor + 1f,

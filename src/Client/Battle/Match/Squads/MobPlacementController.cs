@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Rounds;
@@ -16,12 +17,14 @@ namespace Kesh.Client.Battle.Match.Squads;
 
 /// <summary>Shows a mob's details after a long press during the preparation.</summary>
 public sealed class MobPlacementController(
-    BattleManager battleManager, Storage storage, MobsManager mobsManager, SlotManager slotManager,
-    BattleContext battleContext, SharedState state, BattlegroundView ground, Camera camera, Stage stage) : IInitializable, ITickable, IDisposable
+    BattleManager battleManager, Storage storage, FigureFinder figures, BattleContext battleContext, SharedState state,
+    BattlegroundView ground, Camera camera, Stage stage) : IInitializable, ITickable, IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CardInfoPress _press = new(storage);
-    private PlacedMob? _showInfoMob;
+
+    /// <summary>Cell on which the press of a mob began; null if no mob is pressed.</summary>
+    private Coords? _pressed;
 
     public void Initialize() => Streams.AddRange(
         _subscriptions,
@@ -51,10 +54,10 @@ public sealed class MobPlacementController(
         switch (stage.GetFieldTouch())
         {
             case { Phase: TouchPhase.Began, Position: var position }:
-                Arm(GetCell(position));
+                OnTouchBegan(position);
                 break;
             case { Phase: TouchPhase.Moved, Position: var position }
-                when _showInfoMob is { } mob && slotManager.GetCell(mob) != GetCell(position):
+                when _pressed != null && (_pressed != GetCell(position) || battleManager.Squad.Exists(static unit => unit.IsDragging)):
                 ResetInfo();
                 break;
             case { Phase: TouchPhase.Ended }:
@@ -65,32 +68,21 @@ public sealed class MobPlacementController(
         _press.Tick();
     }
 
-    private void Arm(Coords cell)
+    private void OnTouchBegan(Vector2 position)
     {
-        if (battleManager.IsBattleUnitInfoDisabled.Value || !battleContext.Field.IsInside(cell.Row, cell.Col)
-            || battleManager.Squad.Exists(unit => unit.Coords == cell)
-            || battleManager.OpponentSquad.Exists(unit => unit.Coords == cell.Transpose(battleContext.Field)))
+        if (!battleManager.IsBattleUnitInfoDisabled.Value && figures.Find(camera.ScreenToWorld(position)) is { Mob: { } mob }
+            && storage.SpecialCells[mob.SpecialCellId] is { Conf.Card: { } card } special)
         {
-            // If there is a unit on the cell, a long press shows the unit's details instead.
-            return;
-        }
-
-        foreach (var mob in mobsManager.Mobs)
-        {
-            if (slotManager.GetCell(mob) == cell && storage.SpecialCells[mob.SpecialCellId] is { Conf.Card: { } card } special)
-            {
-                _showInfoMob = mob;
-                _press.Begin(new BattleCardInfoContext(card) { SpecialCell = special });
-                return;
-            }
+            _pressed = GetCell(position);
+            _press.Begin(new BattleCardInfoContext(card) { SpecialCell = special });
         }
     }
 
-    private Coords GetCell(System.Numerics.Vector2 position) => ground.GetCoords(camera.ScreenToWorld(position));
+    private Coords GetCell(Vector2 position) => ground.GetCoords(camera.ScreenToWorld(position));
 
     private void ResetInfo()
     {
-        _showInfoMob = null;
+        _pressed = null;
         _press.End();
     }
 }

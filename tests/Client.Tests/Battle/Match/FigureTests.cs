@@ -1,0 +1,207 @@
+using System.Numerics;
+using Kesh.Client.Battle.Match.Messages;
+using Kesh.Client.Battle.Match.Squads;
+using Kesh.Client.Battle.View;
+using Kesh.Client.Ui.Screens;
+using Kesh.Core.Events;
+using Kesh.Engine.Drawing;
+using Kesh.Engine.Input;
+using Kesh.Simulation;
+using Kesh.Simulation.Field;
+
+namespace Kesh.Client.Tests.Battle.Match;
+
+/// <summary>
+/// Tests which unit or mob a touch means during the preparation. Figures are taller than their cells, so their heads are
+/// in front of the next cell.
+/// </summary>
+public sealed class FigureTests : PreparationFixture
+{
+    private static readonly TexturePage Page = new(4, 4);
+
+    [Fact]
+    public void A_unit_that_is_taken_by_its_head_follows_the_pointer_without_a_jump()
+    {
+        var (front, behind) = (PlaceFigure(1, 1), PlaceFigure(2, 1));
+        var head = HeadOf(front.View!);
+
+        // A short way doesn't move the unit to another cell, although the head is in front of one.
+        Drag(head, head + new Vector2(0.25f, 0.1f));
+        Assert.Equal((new Coords(1, 1), new Coords(2, 1)), (front.Coords, behind.Coords));
+        Match.Step(30);
+
+        var way = At(1, 3) - At(1, 1);
+        Touch(InputKind.PointerDown, head);
+        Touch(InputKind.PointerMove, head + (way / 2f));
+        Near(At(1, 1) + (way / 2f), front.View!.Node.LocalPosition);
+        Touch(InputKind.PointerMove, head + way);
+        Touch(InputKind.PointerUp, head + way);
+        Assert.Equal((new Coords(1, 3), new Coords(2, 1)), (front.Coords, behind.Coords));
+        Match.Step(30);
+
+        // The unit also returns to the hand by its head.
+        head = HeadOf(front.View);
+        Drag(head, head with { Y = -3f });
+        Assert.Equal(behind, Assert.Single(Squad));
+    }
+
+    [Fact]
+    public void Quick_taps_on_a_head_move_no_unit()
+    {
+        var unit = PlaceFigure(1, 1);
+        var head = HeadOf(unit.View!);
+        for (var tap = 0; tap < 3; tap++)
+        {
+            Stage.Send(new InputEvent(InputKind.PointerDown, Position: Camera.WorldToScreen(head)));
+            Touch(InputKind.PointerUp, head);
+        }
+
+        Match.Step(10);
+        Assert.Equal((new Coords(1, 1), false), (Assert.Single(Squad).Coords, unit.IsHeld));
+    }
+
+    /// <summary>
+    /// One unit is in front of another, and only one of them can be moved. The other is from an earlier round or belongs
+    /// to the partner.
+    /// </summary>
+    /// <param name="isFrontMovable">Whether the player can move the unit in front. Otherwise, they can move the other one.</param>
+    /// <param name="touchesFigure">
+    /// Whether the player touches the figure in front. Otherwise, they touch only the cell behind its head.
+    /// </param>
+    [Theory]
+    [InlineData(true, false, true)]
+    [InlineData(true, true, true)]
+    [InlineData(false, false, true)]
+    [InlineData(false, true, true)]
+    [InlineData(false, false, false)]
+    public void Units_that_cant_be_moved_never_keep_the_player_from_taking_one_that_can(bool isFrontMovable, bool isPartners, bool touchesFigure)
+    {
+        var (front, behind) = (PlaceFigure(1, 1), PlaceFigure(2, 1));
+        var (movable, other) = isFrontMovable ? (front, behind) : (behind, front);
+        if (isPartners)
+        {
+            Squad[Squad.IndexOf(other)] = other = new SquadUnit(other.ScreenCardInfo, 5, 0)
+            {
+                Coords = other.Coords, IsTeammateUnit = true, View = other.View,
+            };
+        }
+
+        other.IsStationary = true;
+        var (from, start) = (touchesFigure ? HeadOf(front.View!) : At(2, 1) + new Vector2(0.4f, 0f), movable.Coords);
+        Assert.Equal(touchesFigure, front.View!.Covers(from));
+        Drag(from, from + At(2, 3) - At(2, 1));
+        Assert.Equal((start.ChangeCol(3), 1), (movable.Coords, other.Coords.Col));
+    }
+
+    /// <summary>The player presses on the head of the figure in front, which hides another one.</summary>
+    [Theory]
+    [InlineData("own", "own")]
+    [InlineData("own", "opponent")]
+    [InlineData("own", "mob")]
+    [InlineData("mob", "own")]
+    [InlineData("mob", "opponent")]
+    [InlineData("opponent", "opponent")]
+    public void A_long_press_explains_only_the_figure_in_front(string front, string behind)
+    {
+        // Opponents' units are on the far half, so the two cells are where both figures can be.
+        var row = front == "opponent" ? 4 : behind == "opponent" ? 3 : 1;
+        var opponents = new List<Coords>();
+        var mobs = new List<Coords>();
+        foreach (var (kind, cell) in (ReadOnlySpan<(string, Coords)>)[(front, new Coords(row, 1)), (behind, new Coords(row + 1, 1))])
+        {
+            if (kind == "own")
+            {
+                PlaceFigure(cell.Row, cell.Col, Squad.Count == 0 ? "frog" : "soup");
+            }
+            else
+            {
+                (kind == "mob" ? mobs : opponents).Add(cell);
+            }
+        }
+
+        PlaceMobs(mobs);
+        TellOfOpponent([.. opponents.Select(cell => cell.Transpose(Match.Context.Field))]);
+        EndPreparation();
+        Streams.Raise(UiEvent.PlayOpponentFadeOut, 0f);
+        StartRound(1);
+
+        var explained = new List<BattleCardInfoContext>();
+        using var opened = Streams.Subscribe<ScreenQuery>(UiEvent.OpenScreen, query => explained.Add((BattleCardInfoContext)query.Context!));
+        var view = front switch
+        {
+            "own" => Squad[0].View!,
+            "mob" => Fight.Units[0],
+            _ => Match.Battle.OpponentSquad.Find(unit => unit.Coords == opponents[0].Transpose(Match.Context.Field))!.View!,
+        };
+        Paint(view);
+        Touch(InputKind.PointerDown, HeadOf(view));
+        Match.Step(120);
+        var info = Assert.Single(explained);
+        Assert.Equal((view.Card, front == "mob"), (info.Card, info.SpecialCell != null));
+    }
+
+    [Fact]
+    public void Figures_that_appear_or_leave_or_are_dragged_cant_be_touched()
+    {
+        var view = PlaceFigure(1, 1).View!;
+        var head = HeadOf(view);
+        view.Appear(0.1f, "");
+        Match.Step(10);
+        Assert.False(view.Covers(head));
+        Match.Step(30);
+        Assert.True(view.Covers(head));
+
+        view.IsHeld = true;
+        Assert.False(view.Covers(head));
+        view.IsHeld = false;
+        view.SetShown(false);
+        Match.Step(2);
+        Assert.False(view.Covers(head));
+        view.SetShown(true, atOnce: true);
+        Match.Step();
+        Assert.True(view.Covers(head));
+        view.FadeOut(1f);
+        Assert.False(view.Covers(head));
+    }
+
+    private SquadUnit PlaceFigure(int row, int col, string name = "pan")
+    {
+        var unit = Place(row, col, name);
+        Paint(unit.View!);
+        return unit;
+    }
+
+    /// <summary>Gives the unit's figures a narrow body, as if their pictures were loaded.</summary>
+    private static void Paint(UnitView view)
+    {
+        foreach (var skeleton in (ReadOnlySpan<Engine.Skeletons.WorldSkeleton>)[view.Front, view.Back, view.Ghost])
+        {
+            foreach (var sprite in skeleton.Data!.Figures.SelectMany(static figure => figure.Sprites))
+            {
+                (sprite!.Page, sprite.PieceMin, sprite.PieceMax) = (Page, new Vector2(75, 20), new Vector2(125, 170));
+            }
+        }
+    }
+
+    /// <summary>Returns a point slightly below the top of a figure, which is in front of another cell.</summary>
+    private Vector2 HeadOf(UnitView view)
+    {
+        var at = view.Node.LocalPosition + new Vector2(0f, 0.3f);
+        Assert.True(view.Covers(at));
+        while (view.Covers(at + new Vector2(0f, 0.1f)))
+        {
+            at.Y += 0.02f;
+        }
+
+        Assert.Equal(Ground.GetCoords(view.Node.LocalPosition).Row + 1, Ground.GetCoords(at).Row);
+        return at;
+    }
+
+    private void PlaceMobs(IEnumerable<Coords> cells)
+    {
+        var special = Match.Storage.SpecialCells.Values.First(static cell => cell.Conf.Card != null);
+        Match.Mobs.Place([.. cells.Select(cell => new MobData { SpecialCellId = special.Id, Coords = cell })]);
+        _ = new FightSim(new FightInput { Content = MatchFixture.Fights, Field = Match.Context.Field, Mobs = [.. Match.Mobs.Mobs] }, Fight);
+        Match.Step();
+    }
+}
