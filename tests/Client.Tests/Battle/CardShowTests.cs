@@ -94,7 +94,7 @@ public sealed class CardShowTests
         var landing = 0f;
         for (var seconds = 0.01f; seconds < 2f; seconds += 0.01f)
         {
-            things.Place(0.01f);
+            things.Place(0.01f, size: 1f);
             landing = fight.Pool.Count(bowl) < fight.Pool.Count(bowl, all: true) ? seconds : landing;
         }
 

@@ -149,7 +149,7 @@ public class UnitMotionTests
         var turned = 0f;
         for (var frame = 0; frame < 300; frame++)
         {
-            Step(battle, fight, shown);
+            battle.Step(fight, shown);
             turned = MathF.Max(turned, MathF.Abs(ram.Body.LocalRotation));
         }
 
