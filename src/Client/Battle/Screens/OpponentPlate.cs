@@ -13,7 +13,7 @@ namespace Kesh.Client.Battle.Screens;
 /// </summary>
 public sealed class OpponentPlate : Component, IPreviewed
 {
-    /// <summary>Minimum width for the bar and the hearts side by side, in units. Otherwise, both would be tiny.</summary>
+    /// <summary>Minimum width for the bar and the hearts side by side, in units. With less, both are tiny.</summary>
     private const float LeastWidth = 230f;
 
     private const float Gap = 4f;
