@@ -84,10 +84,11 @@ public abstract class Skeleton : Renderer, IUpdated
     /// <summary>Number of the node's units per world unit: 1 in the world and 100 on a canvas.</summary>
     protected abstract float UnitSize { get; }
 
-    private Matrix3x2 Place => UnitSize == 1f ? Node.WorldMatrix : Matrix3x2.CreateScale(UnitSize) * Node.WorldMatrix;
-
     /// <summary>Time over which one animation blends into the next, in seconds.</summary>
     protected abstract float MixSeconds { get; }
+
+    /// <summary>Transforms the skeleton's coordinates, which are world units, to those of the stage.</summary>
+    private Matrix3x2 Place => UnitSize == 1f ? Node.WorldMatrix : Matrix3x2.CreateScale(UnitSize) * Node.WorldMatrix;
 
     public bool HasAnimation(string? name) => _data?.HasAnimation(name) ?? false;
 
@@ -159,10 +160,15 @@ public abstract class Skeleton : Renderer, IUpdated
     /// </summary>
     public bool Covers(Vector2 point)
     {
-        _player?.Show();
-        foreach (ref readonly var part in _player == null ? default : _player.Pose.Parts)
+        if (_player == null)
         {
-            if (_player!.Data.Figures[part.Figure].Sprites[part.Part] is { } sprite && sprite.Page != TexturePage.Empty
+            return false;
+        }
+
+        _player.Show();
+        foreach (ref readonly var part in _player.Pose.Parts)
+        {
+            if (_player.Data.Figures[part.Figure].Sprites[part.Part] is { } sprite && sprite.Page != TexturePage.Empty
                 && Matrix3x2.Invert(FromSprite(sprite) * part.Transform * Place, out var toSprite))
             {
                 var middle = ((sprite.PieceMin + sprite.PieceMax) / 2f) - (sprite.Pivot * sprite.Size);

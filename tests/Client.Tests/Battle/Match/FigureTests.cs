@@ -12,12 +12,21 @@ using Kesh.Simulation.Field;
 namespace Kesh.Client.Tests.Battle.Match;
 
 /// <summary>
-/// Tests which unit or mob a touch means during the preparation. Figures are taller than their cells, so their heads are
-/// in front of the next cell.
+/// Tests which unit or mob the player touches during the preparation. Figures are taller than their cells, so their
+/// heads are in front of the next cell.
 /// </summary>
-public sealed class FigureTests : PreparationFixture
+public class FigureTests : PreparationFixture
 {
     private static readonly TexturePage Page = new(4, 4);
+
+    public FigureTests()
+    {
+    }
+
+    protected FigureTests(bool isRed)
+        : base(isRed)
+    {
+    }
 
     [Fact]
     public void A_unit_that_is_taken_by_its_head_follows_the_pointer_without_a_jump()
@@ -61,10 +70,12 @@ public sealed class FigureTests : PreparationFixture
     }
 
     /// <summary>
-    /// One unit is in front of another, and only one of them can be moved. The other is from an earlier round or belongs
-    /// to the partner.
+    /// One unit is in front of another, and only one of them can be moved. The other is from an earlier round or
+    /// belongs to the partner.
     /// </summary>
-    /// <param name="isFrontMovable">Whether the player can move the unit in front. Otherwise, they can move the other one.</param>
+    /// <param name="isFrontMovable">
+    /// Whether the player can move the unit in front. Otherwise, they can move the one behind.
+    /// </param>
     /// <param name="touchesFigure">
     /// Whether the player touches the figure in front. Otherwise, they touch only the cell behind its head.
     /// </param>
@@ -200,8 +211,14 @@ public sealed class FigureTests : PreparationFixture
     private void PlaceMobs(IEnumerable<Coords> cells)
     {
         var special = Match.Storage.SpecialCells.Values.First(static cell => cell.Conf.Card != null);
-        Match.Mobs.Place([.. cells.Select(cell => new MobData { SpecialCellId = special.Id, Coords = cell })]);
+        Match.Mobs.Place(cells.Select(cell => new MobData
+        {
+            SpecialCellId = special.Id, Coords = Ground.IsInverted ? cell.Transpose(Match.Context.Field) : cell,
+        }));
         _ = new FightSim(new FightInput { Content = MatchFixture.Fights, Field = Match.Context.Field, Mobs = [.. Match.Mobs.Mobs] }, Fight);
         Match.Step();
     }
 }
+
+/// <summary>Repeats the tests for a player who sees the field from the other side.</summary>
+public sealed class RedFigureTests() : FigureTests(isRed: true);

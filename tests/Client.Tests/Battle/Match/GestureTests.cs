@@ -118,6 +118,20 @@ public sealed class GestureTests : PreparationFixture
     }
 
     [Fact]
+    public void A_card_that_is_held_when_the_fight_begins_returns_to_the_hand()
+    {
+        var unit = Place(1, 1);
+        DragCard(At(2, 1), beforeDrop: () =>
+        {
+            Assert.Equal(2, Seen());
+            EndPreparation();
+        });
+        Assert.Equal((unit, 0), (Assert.Single(Squad), Seen()));
+        StartRound(1);
+        Assert.Equal((unit, 1), (Assert.Single(Squad), Seen()));
+    }
+
+    [Fact]
     public void A_unit_that_the_player_lets_go_of_while_the_master_is_silent_returns_to_its_cell()
     {
         var unit = Place(1, 1);

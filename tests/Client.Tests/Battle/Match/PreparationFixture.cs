@@ -29,13 +29,20 @@ public abstract class PreparationFixture : IDisposable
     private readonly MobPlacementController _mobs;
     private readonly BattleSettings _settings = new() { StartTouchDistance = 0.2f, CellBuffIndicator = "battle/buff-indicator" };
 
-    protected PreparationFixture()
+    /// <param name="isRed">Whether the player is on the red side. They see the field turned by 180 degrees.</param>
+    protected PreparationFixture(bool isRed = false)
     {
+        if (isRed)
+        {
+            Match.RoomInfo.Players.ForEach(static seat => seat.TeamId = 1 - seat.TeamId);
+        }
+
         Match.EnterBattle();
         Stage = new Stage(Match.Loop, 562, 1000);
         Camera = new Node("Camera", Stage.Root).Add(new Camera());
         Ground = new Node("Ground", Stage.Root).Add(new BattlegroundView());
         Ground.Construct(Camera, _settings, FightMode.Duel, new BattlegroundSkin("field-hearth"));
+        Ground.IsInverted = !Match.Context.NormalAutoPositions;
         Pool = new Node("Pool", Stage.Root).Add(new SharedPool());
         var services = new UnitViewServices
         {
@@ -123,13 +130,15 @@ public abstract class PreparationFixture : IDisposable
         Touch(InputKind.PointerUp, to);
     }
 
-    protected void DragCard(Vector2 to)
+    /// <param name="beforeDrop">What happens while the player still holds the card.</param>
+    protected void DragCard(Vector2 to, Action? beforeDrop = null)
     {
         var card = Player.ShopData.Cards[0];
         var info = new ScreenCardInfo(Match.Storage.Cards[card.CardId], card);
         Streams.Raise(UiEvent.CardDragBegin, info);
         Streams.Raise(UiEvent.CardDrag, new CardDragInfo(Camera.WorldToScreen(to)));
         Match.Step(20);
+        beforeDrop?.Invoke();
         Streams.Raise(UiEvent.CardDragEnd, info);
         Match.Step();
     }
