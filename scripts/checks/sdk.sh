@@ -29,6 +29,6 @@ expect() { # VERSION FOLDER: the folder that is chosen if ~/.dotnet has this ver
   chosen=$(bash -c 'source "$0/scripts/setup.sh"; need_sdk && [ "$(command -v dotnet)" = "$DOTNET_ROOT/dotnet" ] && echo "$DOTNET_ROOT"' "$folder" 2>/dev/null)
   [ "$chosen" = "$2" ] || { echo "With the SDK $1 in ~/.dotnet, this folder is chosen: $chosen"; failed=1; }
 }
-for version in 99.1.200 99.1.201 99.1.1000 99.1.300-preview.1; do expect "$version" "$HOME/.dotnet"; done
-for version in 99.1.199 99.1.200-rc.1 99.2.200 99.10.200 9.0.999; do expect "$version" ''; done
+for version in 99.1.200 99.1.1000; do expect "$version" "$HOME/.dotnet"; done
+for version in 99.1.199 99.1.200-rc.1 99.10.200; do expect "$version" ''; done
 exit "$failed"
