@@ -133,6 +133,22 @@ public class UnitViewTests
         Assert.Equal((Matrix3x2.Identity, 1f), (next.Body.LocalMatrix, next.Back.TimeScale));
     }
 
+    /// <summary>A stunned unit can get further buffs in the frame in which it dies.</summary>
+    [Fact]
+    public void A_dying_unit_no_longer_sways()
+    {
+        using var battle = new BattleFixture();
+        var view = battle.CreateUnit("units/pan");
+        view.Sway(15f, seconds: 0.7f);
+        battle.Step(10);
+        Assert.NotEqual(0f, view.Body.LocalRotation);
+
+        view.PlayDeath();
+        view.Sway(15f, seconds: 0.7f);
+        battle.Step(10);
+        Assert.Equal(0f, view.Body.LocalRotation);
+    }
+
     [Fact]
     public void The_figures_of_a_unit_fall_one_by_one()
     {

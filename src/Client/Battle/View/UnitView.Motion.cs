@@ -58,10 +58,13 @@ public sealed partial class UnitView
         SetAnimationSpeed(_motion.Speed);
     }
 
-    /// <summary>Lets the figure sway, or stand upright again if the angle is 0.</summary>
+    /// <summary>
+    /// Lets the figure sway, or stand upright again if the angle is 0. A unit that is dying or leaving doesn't sway.
+    /// </summary>
     /// <param name="degrees">How far it sways to each side.</param>
     /// <param name="seconds">Time in which it sways to both sides and back to the middle.</param>
-    public void Sway(float degrees, float seconds) => _motion.Sway(degrees, seconds);
+    public void Sway(float degrees, float seconds) =>
+        _motion.Sway(State == Presence.Standing ? degrees : 0f, seconds);
 
     /// <summary>Lets the figure make a somersault above its own place.</summary>
     public void Bounce() => _motion.Fly(Vector2.Zero);

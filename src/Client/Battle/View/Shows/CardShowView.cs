@@ -29,11 +29,11 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
     /// <summary>Distance that a running unit covers between two parts of its trail, in cells.</summary>
     private const float RunTrailDistance = 0.45f;
 
-    /// <summary>Half the width of a number with three digits, in world units. Numbers aren't scaled.</summary>
-    private const float HalfNumber = 0.45f;
+    /// <summary>Half the width of a number, in world units. Numbers aren't scaled.</summary>
+    private const float HalfNumber = 0.36f;
 
     /// <summary>Distance from a number to the middle of an effect beside it, in world units before scaling.</summary>
-    private const float BesideNumber = 0.45f;
+    private const float BesideNumber = 0.5f;
 
     /// <summary>How far numbers rise while an effect beside them is visible, in world units.</summary>
     private const float RiseOfNumbers = 0.2f;
