@@ -307,15 +307,20 @@ public class UnitViewTests
         var (number, bar, figure) = (Measure(numbers), Measure(view.HpBar), Measure(view.Renderer!));
         Assert.True(number.Low > bar.High, $"the number begins at {number.Low}, the bar ends at {bar.High}");
         Assert.True(isOpponent || number.High < (figure.Low + figure.High) / 2f, $"the number ends at {number.High}, the figure at {figure.High}");
+    }
 
-        // Returns the lowest and highest point that is drawn.
-        static (float Low, float High) Measure(IDrawn drawn)
-        {
-            var list = new DrawList();
-            drawn.Draw(list, DrawScope.For(Matrix3x2.CreateScale(100f)));
-            var heights = list.Vertices.ToArray().Select(static vertex => vertex.Position.Y).ToList();
-            return (heights.Min(), heights.Max());
-        }
+    [Fact]
+    public void Numbers_of_units_that_stand_close_together_dont_cover_each_other()
+    {
+        using var battle = new BattleFixture();
+        var numbers = new Node("Numbers", battle.Stage.Root).Add(new DamageNumbers());
+        numbers.Show(new object(), null, new Vector2(1f, 1f), 100, NumberLook.DamageToFoe, weight: 1f);
+        battle.Step(20);
+        var (low, high) = Measure(numbers);
+        numbers.Show(new object(), null, new Vector2(1.2f, 1.1f), 100, NumberLook.DamageToFoe, weight: 1f);
+        battle.Step(20);
+        var both = Measure(numbers);
+        Assert.True(both.High - both.Low > 1.4f * (high - low), $"two numbers are {both.High - both.Low} high, one is {high - low}");
     }
 
     [Fact]
@@ -358,5 +363,14 @@ public class UnitViewTests
         battle.Step(8);
 
         Assert.Equal(1, battle.Pool.Count(battle.Templates.Fx("battle/fx/appear-foe")!, all: true));
+    }
+
+    /// <summary>Returns the lowest and highest point that is drawn.</summary>
+    private static (float Low, float High) Measure(IDrawn drawn)
+    {
+        var list = new DrawList();
+        drawn.Draw(list, DrawScope.For(Matrix3x2.CreateScale(100f)));
+        var heights = list.Vertices.ToArray().Select(static vertex => vertex.Position.Y).ToList();
+        return (heights.Min(), heights.Max());
     }
 }

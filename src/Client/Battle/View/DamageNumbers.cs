@@ -30,13 +30,19 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// <summary>Hits with a lower weight are weak.</summary>
     private const float SmallWeight = 1.15f;
 
-    /// <summary>How far a number moves up when the same unit or castle gets another one, in world units.</summary>
+    /// <summary>How far a number moves up when another one appears at its place, in world units.</summary>
     private const float MakeRoom = 0.2f;
 
     /// <summary>
     /// Maximum weight of a number, which determines its size. Larger numbers would cover their neighbours.
     /// </summary>
     private const float MaxWeight = 1.45f;
+
+    /// <summary>
+    /// Distance below which two numbers would cover each other, in world units. In crowds, they can belong to
+    /// different units.
+    /// </summary>
+    private static readonly Vector2 Room = new(0.45f, 0.18f);
 
     private static readonly Vector2 Box = new(300f, 80f);
     private static readonly Curve Size = Curve.Parse("0:0.5~out 0.08:1.3~out 0.2:1 0.6:1 0.8:0.8");
@@ -92,9 +98,11 @@ public sealed class DamageNumbers : Renderer, IUpdated
             return;
         }
 
+        at = view == null ? at : PlaceOn(view);
         foreach (ref var known in _numbers.AsSpan())
         {
-            if (known.Owner == owner)
+            var away = Vector2.Abs(known.At + new Vector2(0f, known.Lift) - at);
+            if (known.Owner == owner || (known.Owner != null && away.X < Room.X && away.Y < Room.Y))
             {
                 known.Lift += MakeRoom;
             }
@@ -107,7 +115,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
         number.Look = look;
         number.Weight = MathF.Min(MaxWeight, weight);
         number.View = view;
-        number.At = view == null ? at : PlaceOn(view);
+        number.At = at;
         number.CrowdSize = view?.CrowdSize ?? 1f;
         number.Lift = 0f;
         number.Age = number.SinceFirst = 0f;
