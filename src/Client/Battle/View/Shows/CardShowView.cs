@@ -117,7 +117,7 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
             && MathF.Abs(unit.LogicPosition.Y - view.TrailEnd.Y) >= RunTrailDistance * services.Battleground.Geometry.SlotHeight)
         {
             view.TrailEnd = unit.LogicPosition;
-            _ground.Show(trail, unit.LogicPosition);
+            _ground.Show(trail, unit.LogicPosition, aside: view.Aside);
         }
     }
 
