@@ -184,7 +184,7 @@ public sealed class CardShowTests
         var shown = fight.Pool.Node.Children.Single(node => node.Name == sign.Name && node.ActiveSelf);
         var enemy = fight.View.Units.First(static unit => unit.IsOpponent);
         var way = shown.LocalPosition - enemy.Node.LocalPosition;
-        Assert.Equal(0.7f, way.X, 0.15f);
+        Assert.Equal(0.6f, way.X, 0.15f);
         Assert.Equal(enemy.Height + 0.6f, way.Y / enemy.Node.LocalScale.Y, 0.2f);
     }
 

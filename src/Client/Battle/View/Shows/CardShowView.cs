@@ -33,7 +33,7 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
     private const float HalfNumber = 0.36f;
 
     /// <summary>Distance from a number to the middle of an effect beside it, in world units before scaling.</summary>
-    private const float BesideNumber = 0.5f;
+    private const float BesideNumber = 0.38f;
 
     /// <summary>How far numbers rise while an effect beside them is visible, in world units.</summary>
     private const float RiseOfNumbers = 0.2f;
