@@ -3,6 +3,7 @@ using Kesh.Client.Foundation;
 using Kesh.Client.Foundation.Login;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Core.App;
 using Kesh.Core.Events;
 using Kesh.Net.Connection;
 using Kesh.Server;
@@ -102,14 +103,14 @@ public sealed class GateTests : GameFixture
     [Fact]
     public void A_game_that_is_too_old_leads_to_the_store()
     {
-        Restart(() => _minVersion = 2);
+        Restart(() => _minVersion = BuildConfig.Build + 1);
         StartGame();
         WaitFor(ScreenType.NewVersion);
         Press(ScreenType.NewVersion, ButtonRole.Ok);
         Press(ScreenType.NewVersion, ButtonRole.Ok);
         Assert.Equal(2, _pages.Count);
         Assert.StartsWith("http", _pages[0].AbsoluteUri);
-        Restart(() => _minVersion = 1);
+        Restart(() => _minVersion = BuildConfig.Build);
         EndGame();
         StartAtHome();
     }
