@@ -1,5 +1,6 @@
 using System.Text;
 using Kesh.Core.Amf3;
+using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Testing;
 
@@ -47,6 +48,34 @@ public sealed class EarlierDataTests : IDisposable
         Directory.CreateDirectory($"{DataFile}.version-16");
         Start("boris");
         Assert.Contains(_log.Lines, static line => line.Contains("couldn't be saved before their conversion", StringComparison.Ordinal));
+        Assert.Equal([Name], FindFiles());
+    }
+
+    /// <summary>The disk has room for the earlier data, but then not enough for the conversion.</summary>
+    [Fact]
+    public void Earlier_data_are_given_up_if_the_conversion_needs_their_room()
+    {
+        Start("anna");
+        Age(14);
+        using (var data = new Database(DataFile))
+        {
+            data.Run("DROP TABLE server");
+            data.Rewrite();
+            data.Run($"PRAGMA max_page_count = {data.Get<long>("PRAGMA page_count")}");
+            using (Log.AddSink((_, line) =>
+            {
+                if (line.Contains("too full", StringComparison.Ordinal))
+                {
+                    data.Run("PRAGMA max_page_count = 1000");
+                }
+            }))
+            {
+                EarlierData.Convert(data, DataFile);
+            }
+        }
+
+        Assert.Equal([Name], FindFiles());
+        Start("anna");
         Assert.Equal([Name], FindFiles());
     }
 

@@ -36,13 +36,15 @@ public sealed class AccountStore : IDisposable
         Lists = new SeasonLists(_database);
         try
         {
-            DataSteps.Take(_database, version =>
+            if (file == null)
             {
-                if (file != null)
-                {
-                    EarlierData.Keep(_database, file, version);
-                }
-            });
+                DataSteps.Take(_database);
+            }
+            else
+            {
+                EarlierData.Convert(_database, file);
+            }
+
             _database.Run("INSERT INTO server (id) SELECT lower(hex(randomblob(16))) WHERE NOT EXISTS (SELECT 1 FROM server)");
             ServerId = _database.Get<string>("SELECT id FROM server")!;
         }

@@ -180,7 +180,7 @@ public static class DataFile
 
     private static void DeleteLog(string file)
     {
-        foreach (var ending in (ReadOnlySpan<string>)["-wal", "-shm"])
+        foreach (var ending in (ReadOnlySpan<string>)["-wal", "-shm", "-journal"])
         {
             File.Delete(file + ending);
         }

@@ -18,34 +18,24 @@ internal static class EarlierData
     /// <summary>Maximum number of files. The oldest ones are deleted.</summary>
     private const int Most = 2;
 
-    /// <summary>
-    /// Saves the data in a file beside the data file. If that fails, for example on a full disk, it only logs a
-    /// warning, so that players can still play.
-    /// </summary>
-    /// <param name="version">The number of steps that have been applied to the data.</param>
-    public static void Keep(Database data, string dataFile, long version)
+    private const int DiskFull = 13;
+
+    /// <summary>Converts the data to the current format, and keeps them as they were.</summary>
+    /// <exception cref="OutdatedGameException">A newer version of the game has changed the file.</exception>
+    public static void Convert(Database data, string dataFile)
     {
-        var file = $"{dataFile}{Ending}{version}";
         try
         {
-            DataFile.Delete(dataFile + Unfinished);
-
-            // This leaves out the remains of deleted players, which a copy of the file would contain.
-            data.Run("VACUUM INTO ?1", dataFile + Unfinished);
-            File.Move(dataFile + Unfinished, file, overwrite: true);
-            foreach (var older in Find(dataFile).Where(other => other != file).OrderByDescending(File.GetLastWriteTimeUtc).Skip(Most - 1))
-            {
-                DataFile.Delete(older);
-            }
-
-            Log.Info($"#server# This version of the game converts the players' data. {file} keeps them as they were");
+            DataSteps.Take(data, version => Keep(data, dataFile, version));
         }
-        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+        catch (SqliteException error) when (error.SqliteErrorCode == DiskFull && Find(dataFile) is { Length: > 0 } files)
         {
+            // The conversion needs room for its log. Without these files, players can still play.
             Log.Warning(
-                $"#server# The players' data couldn't be saved before their conversion: {error.Message.TrimEnd('.')}. "
-                + "Earlier versions of the game can't read them any more");
-            DataFile.Delete(dataFile + Unfinished);
+                "#server# The disk is too full to convert the players' data and also keep them as they were. "
+                + $"Earlier versions of the game can't read them any more, and these files are deleted: {string.Join(", ", files)}");
+            Array.ForEach(files, DataFile.Delete);
+            DataSteps.Take(data);
         }
     }
 
@@ -77,6 +67,37 @@ internal static class EarlierData
                 Log.Warning($"#server# {file} is deleted, because deleted players can't be removed from it: {error.Message}");
                 DataFile.Delete(file);
             }
+        }
+    }
+
+    /// <summary>
+    /// Saves the data in a file beside the data file. If that fails, for example on a full disk, it only logs a
+    /// warning, so that players can still play.
+    /// </summary>
+    /// <param name="version">The number of steps that have been applied to the data.</param>
+    private static void Keep(Database data, string dataFile, long version)
+    {
+        var file = $"{dataFile}{Ending}{version}";
+        try
+        {
+            DataFile.Delete(dataFile + Unfinished);
+
+            // This leaves out the remains of deleted players, which a copy of the file would contain.
+            data.Run("VACUUM INTO ?1", dataFile + Unfinished);
+            File.Move(dataFile + Unfinished, file, overwrite: true);
+            foreach (var older in Find(dataFile).Where(other => other != file).OrderByDescending(File.GetLastWriteTimeUtc).Skip(Most - 1))
+            {
+                DataFile.Delete(older);
+            }
+
+            Log.Info($"#server# This version of the game converts the players' data. {file} keeps them as they were");
+        }
+        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            Log.Warning(
+                $"#server# The players' data couldn't be saved before their conversion: {error.Message.TrimEnd('.')}. "
+                + "Earlier versions of the game can't read them any more");
+            DataFile.Delete(dataFile + Unfinished);
         }
     }
 
