@@ -40,12 +40,14 @@ public sealed class EarlierDataTests : IDisposable
         Assert.Equal((16, 2), (earlier.Get<long>("PRAGMA user_version"), earlier.Get<long>("SELECT count(*) FROM players")));
     }
 
-    [Fact]
-    public void Players_can_play_after_an_update_even_if_their_earlier_data_cannot_be_kept()
+    [Theory]
+    [InlineData("version-16")]
+    [InlineData("version.new")]
+    public void Players_can_play_after_an_update_even_if_their_earlier_data_cannot_be_kept(string blocked)
     {
         Start("anna");
         Age(16);
-        Directory.CreateDirectory($"{DataFile}.version-16");
+        Directory.CreateDirectory($"{DataFile}.{blocked}");
         Start("boris");
         Assert.Contains(_log.Lines, static line => line.Contains("couldn't be saved before their conversion", StringComparison.Ordinal));
         Assert.Equal([Name], FindFiles());
@@ -89,6 +91,7 @@ public sealed class EarlierDataTests : IDisposable
         using (var accounts = new AccountStore(DataFile))
         {
             File.WriteAllText($"{DataFile}.version-9", "unreadable");
+            File.WriteAllText($"{DataFile}.version.new", "boris");
             accounts.Delete(1001);
             accounts.WipeDeleted();
             Assert.True(new DataCopy(DataFile).WipeDeleted(DateTimeOffset.UnixEpoch));

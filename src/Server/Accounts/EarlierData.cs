@@ -42,6 +42,7 @@ internal static class EarlierData
     /// <summary>Removes deleted players from all files. If that fails for a file, deletes the file.</summary>
     public static void WipeDeleted(string dataFile)
     {
+        DataFile.Delete(dataFile + Unfinished);
         var files = Find(dataFile);
         if (files.Length == 0 || !DataFile.HasContent(dataFile))
         {
@@ -97,7 +98,20 @@ internal static class EarlierData
             Log.Warning(
                 $"#server# The players' data couldn't be saved before their conversion: {error.Message.TrimEnd('.')}. "
                 + "Earlier versions of the game can't read them any more");
+            DeleteUnfinished(dataFile);
+        }
+    }
+
+    /// <summary>Deletes what <see cref="Keep"/> has written before it failed.</summary>
+    private static void DeleteUnfinished(string dataFile)
+    {
+        try
+        {
             DataFile.Delete(dataFile + Unfinished);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // On Windows, another program may just be reading the file. WipeDeleted or the next conversion deletes it.
         }
     }
 
