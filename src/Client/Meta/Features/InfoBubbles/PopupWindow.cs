@@ -32,8 +32,8 @@ public abstract class PopupWindow<T>(UiEvent closed) : Window, IUpdated
             return;
         }
 
-        // Count the touches instead of waiting for one that begins. A click that is shorter than a frame opens the window
-        // before it is reported as a touch.
+        // Count the touches instead of waiting for one that begins. A click that is shorter than a frame opens the
+        // window before it is reported as a touch.
         _isClosing = Stage.Pointers.TouchesBegun != _touches;
         UpdateContent();
     }
