@@ -172,10 +172,14 @@ internal static class DataSteps
     /// </summary>
     public static void ChangePlayers(Database database, Action<Amf, Amf> change)
     {
-        var players = database.Read("SELECT uid, state, hidden FROM players", static row =>
-            (Uid: row.GetInt64(0), State: PlayerRecord.Read(row.GetFieldValue<byte[]>(1)), Hidden: PlayerRecord.Read(row.GetFieldValue<byte[]>(2))));
-        foreach (var (uid, state, hidden) in players)
+        // Read one player at a time, because the records of thousands of players would need gigabytes of memory.
+        foreach (var uid in database.Read("SELECT uid FROM players", static row => row.GetInt64(0)))
         {
+            var (state, hidden) = database.Read(
+                "SELECT state, hidden FROM players WHERE uid = ?1",
+                static row => (PlayerRecord.Read(row.GetFieldValue<byte[]>(0)), PlayerRecord.Read(row.GetFieldValue<byte[]>(1))),
+                uid).FirstOrDefault();
+
             // Damaged records stay as they are until they are repaired.
             if (state == null || hidden == null)
             {
