@@ -1,3 +1,4 @@
+using System.Data.Common;
 using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
@@ -208,6 +209,12 @@ internal static class Program
         {
             var advice = Addresses.IsOwn(options.Address) ? "" : $". To let in other machines, {Addresses.Advice}";
             Console.Error.WriteLine($"The server can't start at {options.Address}: {error.Message}{advice}");
+            return 1;
+        }
+        catch (DbException error)
+        {
+            // For example, the disk is full, or the files belong to another user.
+            Log.Error($"#server# The players' data in {folder} can't be used: {error.Message}");
             return 1;
         }
         finally
