@@ -53,6 +53,19 @@ public sealed class EarlierDataTests : IDisposable
         Assert.Equal([Name], FindFiles());
     }
 
+    [Fact]
+    public void If_the_data_are_damaged_at_an_update_the_copy_of_the_earlier_version_is_kept()
+    {
+        Start("anna");
+        Age(16);
+        new DataCopy(DataFile).Make(DateTimeOffset.UnixEpoch);
+        File.WriteAllText(DataFile, "unreadable");
+        Accounts.DataFile.ReplaceIfDamaged(DataFile);
+        Start("boris");
+        using var earlier = new Database($"{DataFile}.version-16");
+        Assert.Equal((16, 1), (earlier.Get<long>("PRAGMA user_version"), earlier.Get<long>("SELECT count(*) FROM players")));
+    }
+
     /// <summary>The disk has room for the earlier data, but then not enough for the conversion.</summary>
     [Fact]
     public void Earlier_data_are_given_up_if_the_conversion_needs_their_room()

@@ -102,7 +102,8 @@ internal sealed class DataCopy(string dataFile)
     /// Returns the copy's data in the current format; null if there is no copy or its data can't be loaded. If the copy
     /// is damaged, returns what can still be read. Throws if a newer version of the game has written the copy.
     /// </summary>
-    public Database? Open()
+    /// <param name="isDue">Called with the data and the number of their steps before they are converted.</param>
+    public Database? Open(Action<Database, long>? isDue = null)
     {
         if (!Exists)
         {
@@ -123,7 +124,7 @@ internal sealed class DataCopy(string dataFile)
                 copy.CopyTo(opened);
             }
 
-            DataSteps.Take(opened);
+            DataSteps.Take(opened, version => isDue?.Invoke(opened, version));
             return opened;
         }
         catch (SqliteException error)

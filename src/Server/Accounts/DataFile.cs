@@ -150,7 +150,9 @@ public static class DataFile
     {
         var copy = new DataCopy(file);
         using var data = RescuedData.Read(file, file + DataCopy.Ending);
-        using (var kept = copy.Open())
+
+        // After an update, only the copy is left of what the earlier version can read, and the server soon replaces it.
+        using (var kept = copy.Open((earlier, version) => EarlierData.Keep(earlier, file, version)))
         {
             if (kept != null)
             {

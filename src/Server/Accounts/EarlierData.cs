@@ -39,6 +39,37 @@ internal static class EarlierData
         }
     }
 
+    /// <summary>
+    /// Saves the data in a file beside the data file. If that fails, for example on a full disk, it only logs a
+    /// warning, so that players can still play.
+    /// </summary>
+    /// <param name="version">The number of steps that have been applied to the data.</param>
+    public static void Keep(Database data, string dataFile, long version)
+    {
+        var file = $"{dataFile}{Ending}{version}";
+        try
+        {
+            DataFile.Delete(dataFile + Unfinished);
+
+            // This leaves out the remains of deleted players, which a copy of the file would contain.
+            data.Run("VACUUM INTO ?1", dataFile + Unfinished);
+            File.Move(dataFile + Unfinished, file, overwrite: true);
+            foreach (var older in Find(dataFile).Where(other => other != file).OrderByDescending(File.GetLastWriteTimeUtc).Skip(Most - 1))
+            {
+                DataFile.Delete(older);
+            }
+
+            Log.Info($"#server# This version of the game converts the players' data. {file} keeps them as they were");
+        }
+        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+        {
+            Log.Warning(
+                $"#server# The players' data couldn't be saved before their conversion: {error.Message.TrimEnd('.')}. "
+                + "Earlier versions of the game can't read them any more");
+            DeleteUnfinished(dataFile);
+        }
+    }
+
     /// <summary>Removes deleted players from all files. If that fails for a file, deletes the file.</summary>
     public static void WipeDeleted(string dataFile)
     {
@@ -68,37 +99,6 @@ internal static class EarlierData
                 Log.Warning($"#server# {file} is deleted, because deleted players can't be removed from it: {error.Message}");
                 DataFile.Delete(file);
             }
-        }
-    }
-
-    /// <summary>
-    /// Saves the data in a file beside the data file. If that fails, for example on a full disk, it only logs a
-    /// warning, so that players can still play.
-    /// </summary>
-    /// <param name="version">The number of steps that have been applied to the data.</param>
-    private static void Keep(Database data, string dataFile, long version)
-    {
-        var file = $"{dataFile}{Ending}{version}";
-        try
-        {
-            DataFile.Delete(dataFile + Unfinished);
-
-            // This leaves out the remains of deleted players, which a copy of the file would contain.
-            data.Run("VACUUM INTO ?1", dataFile + Unfinished);
-            File.Move(dataFile + Unfinished, file, overwrite: true);
-            foreach (var older in Find(dataFile).Where(other => other != file).OrderByDescending(File.GetLastWriteTimeUtc).Skip(Most - 1))
-            {
-                DataFile.Delete(older);
-            }
-
-            Log.Info($"#server# This version of the game converts the players' data. {file} keeps them as they were");
-        }
-        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
-        {
-            Log.Warning(
-                $"#server# The players' data couldn't be saved before their conversion: {error.Message.TrimEnd('.')}. "
-                + "Earlier versions of the game can't read them any more");
-            DeleteUnfinished(dataFile);
         }
     }
 
