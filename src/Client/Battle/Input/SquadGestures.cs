@@ -197,7 +197,7 @@ public sealed class SquadGestures(
         _lift = MathF.Min(1f, _lift + (stage.Loop.Clock.Delta / LiftSeconds));
         var at = _touch + _grip + new Vector2(0f, storage.GameSettings.DragOffset * _lift);
         unit.View!.PutAt(at);
-        var cell = GetCoords(at);
+        var cell = placement.ChooseCell(GetCoords(at), GetCoords(_touch));
         if (!placement.IsSellingDisabled)
         {
             ShowAsUnit(unit, slotManager.IsInsideSquadArea(cell));
@@ -216,7 +216,9 @@ public sealed class SquadGestures(
         }
 
         var unit = placement.Held!;
-        placement.HoldOver(GetCoords(camera.ScreenToWorld(position) + _grip + new Vector2(0f, storage.GameSettings.DragOffset)));
+        var touch = camera.ScreenToWorld(position);
+        var at = touch + _grip + new Vector2(0f, storage.GameSettings.DragOffset);
+        placement.HoldOver(placement.ChooseCell(GetCoords(at), GetCoords(touch)));
         var start = unit.DraggingStartCoords;
         switch (placement.Drop())
         {

@@ -54,6 +54,27 @@ public class FigureTests : PreparationFixture
         Assert.Equal(behind, Assert.Single(Squad));
     }
 
+    /// <summary>
+    /// Players who hold a unit by its head move either the pointer or the unit's feet to the cell that the tutorial marks.
+    /// </summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void In_the_tutorial_a_unit_held_by_its_head_can_be_aimed_with_the_pointer_or_with_its_feet(bool byPointer)
+    {
+        var unit = PlaceFigure(0, 1);
+        Streams.Raise(UiEvent.EnableMovingConstraints, new PlacementConstraints(new Coords(2, 1)));
+        var head = HeadOf(unit.View!);
+        Drag(head, head + At(2, 3) - At(0, 1));
+        Assert.Equal(new Coords(0, 1), unit.Coords);
+        Match.Step(30);
+
+        Drag(head, byPointer ? At(2, 1) : head + At(2, 1) - At(0, 1));
+        Assert.Equal(new Coords(2, 1), unit.Coords);
+        Match.Step(30);
+        Near(At(2, 1), unit.View!.Node.LocalPosition);
+    }
+
     [Fact]
     public void Quick_taps_on_a_head_move_no_unit()
     {

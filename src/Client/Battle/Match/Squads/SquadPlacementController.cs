@@ -91,6 +91,12 @@ public sealed class SquadPlacementController(
         slotManager.UpdateSlots();
     }
 
+    /// <summary>
+    /// Returns the cell to which the player drags a unit: the one below its feet, or the one below the pointer if the
+    /// tutorial allows only that one. Players who hold a unit by its head often aim with the pointer.
+    /// </summary>
+    public Coords ChooseCell(Coords feet, Coords pointer) => _constraints?.IsValid(pointer) == true ? pointer : feet;
+
     /// <summary>Moves the held unit over another cell, or off the field.</summary>
     public void HoldOver(Coords cell)
     {
