@@ -60,8 +60,8 @@ public sealed class BuffShow
     public MomentShow? Reaction { get; set; }
 
     /// <summary>
-    /// Shown when the buff ends during the fight and its unit is alive. The target is the enemy that the unit attacks,
-    /// if there is one.
+    /// Shown when the buff ends by itself during the fight and its unit is alive, but not when another buff removes it.
+    /// The target is the enemy that the unit attacks, if there is one.
     /// </summary>
     public MomentShow? End { get; set; }
 

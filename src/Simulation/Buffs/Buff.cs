@@ -41,6 +41,11 @@ public sealed class Buff
 
     public bool Alive { get; private set; }
 
+    /// <summary>
+    /// Whether something else removed the buff before it ended by itself, for example another buff.
+    /// </summary>
+    public bool IsCutShort { get; private set; }
+
     /// <summary>Whether the buff has been removed from its unit or couldn't be applied.</summary>
     internal bool IsReleased { get; private set; }
 
@@ -194,7 +199,7 @@ public sealed class Buff
 
     internal void Deactivate(bool clear)
     {
-        Alive = false;
+        (IsCutShort, Alive) = (Alive, false);
         foreach (var effect in _effects)
         {
             try

@@ -188,6 +188,32 @@ public sealed class CardShowTests
         Assert.Equal(enemy.Height + 0.6f, way.Y / enemy.Node.LocalScale.Y, 0.2f);
     }
 
+    [Fact]
+    public void A_blow_that_the_witch_keeps_from_being_doubled_isnt_marked()
+    {
+        using var fight = new ShownFight("pan", "witch");
+        var sign = fight.Services.Templates.Fx("battle/fx/double")!;
+        var pans = fight.Fight.Units.Where(static unit => unit.Team == Team.Blue).ToList();
+        var witch = fight.Fight.Units.Single(static unit => unit.Team == Team.Red);
+        var (isDoubled, isPrevented) = (false, false);
+        for (var frame = 0; !isDoubled || !isPrevented; frame++)
+        {
+            Assert.True(frame < 3000, isDoubled ? "The witch never stopped a ringing pan" : "No pan ever rang");
+            var (ringing, signs, hp) = (CountRinging(), CountSigns(), witch.Hp);
+            fight.Step();
+            if (CountRinging() < ringing)
+            {
+                Assert.Equal(witch.Hp < hp, CountSigns() > signs);
+                isDoubled |= witch.Hp < hp;
+                isPrevented |= witch.Hp == hp;
+            }
+        }
+
+        int CountRinging() => pans.Sum(static pan => pan.BuffHolder.Buffs.Count(static buff => Shows.Buffs.GetValueOrDefault(buff.Card.Id)?.End != null));
+
+        int CountSigns() => fight.Pool.Count(sign, all: true) - fight.Pool.Count(sign);
+    }
+
     /// <summary>Gran Potlid protects herself when the fight begins. The snail has no blessings.</summary>
     [Theory]
     [InlineData("lid", true)]

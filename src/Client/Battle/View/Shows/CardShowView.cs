@@ -195,7 +195,7 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
                 Dig(buff.Target, isDigging: false);
             }
 
-            if (buff.Target.Hp > 0)
+            if (buff.Target.Hp > 0 && !buff.IsCutShort)
             {
                 Show(show.End, buff.Target, buff.Target.AttackTarget);
             }
