@@ -42,8 +42,8 @@ public sealed class SquadGestures(
     private Vector2 _touch;
 
     /// <summary>
-    /// Way from the pointer to the place of the dragged unit. It isn't 0 if the player touched the unit in front of
-    /// another cell, for example at its head. Otherwise, the unit would jump to that cell.
+    /// Way from the pointer to the feet of the touched unit. It isn't 0 if the player touched the unit in front of
+    /// another cell, for example at its head or while it slides. Otherwise, the unit would jump to that cell.
     /// </summary>
     private Vector2 _grip;
     private float _lift;
@@ -126,6 +126,9 @@ public sealed class SquadGestures(
 
         _startTouch = world;
         _touched = figures.FindMovable(world, placement.CanMove);
+        _grip = _touched is { View: { } view, Coords: var own } && ground.GetCoords(world) != own
+            ? view.Node.LocalPosition - world
+            : Vector2.Zero;
         if (figures.Find(world)?.Own is not { } unit)
         {
             return;
@@ -179,9 +182,6 @@ public sealed class SquadGestures(
         }
 
         _startBuffCount = unit.BuffCount;
-        _grip = ground.GetCoords(_startTouch) == unit.Coords
-            ? Vector2.Zero
-            : ground.GetNormalViewPosition(unit.Coords.Row, unit.Coords.Col) - _startTouch;
         (_lift, _showsUnit) = (0f, true);
         placement.Take(unit);
         unit.View!.IsHeld = true;

@@ -55,7 +55,8 @@ public class FigureTests : PreparationFixture
     }
 
     /// <summary>
-    /// Players who hold a unit by its head move either the pointer or the unit's feet to the cell that the tutorial marks.
+    /// Players who hold a unit by its head move either the pointer or the unit's feet to the cell that the tutorial
+    /// marks.
     /// </summary>
     [Theory]
     [InlineData(false)]
@@ -73,6 +74,20 @@ public class FigureTests : PreparationFixture
         Assert.Equal(new Coords(2, 1), unit.Coords);
         Match.Step(30);
         Near(At(2, 1), unit.View!.Node.LocalPosition);
+    }
+
+    /// <summary>Units slide to their cells after a drop. Hasty players take them again before they arrive.</summary>
+    [Fact]
+    public void A_unit_that_is_caught_while_it_slides_follows_the_pointer_without_a_jump()
+    {
+        var unit = PlaceFigure(1, 1);
+        unit.View!.PutAt(At(1, 3));
+        unit.View.SlideTo(At(1, 1), 100f);
+        var (from, way) = (HeadOf(unit.View), new Vector2(0f, 0.5f));
+        Touch(InputKind.PointerDown, from);
+        Touch(InputKind.PointerMove, from + way);
+        Assert.True(unit.IsDragging);
+        Near(At(1, 3) + way, unit.View.Node.LocalPosition);
     }
 
     [Fact]
