@@ -96,6 +96,8 @@ public sealed class SquadGestures(
                 OnTouchMoved(position);
                 break;
             case { Phase: TouchPhase.Ended, Position: var position }:
+                // The whole way can fall into this frame if the player is quick or the game stood still.
+                OnTouchMoved(position);
                 OnTouchEnded(position);
                 break;
             case null when IsDraggingUnit:

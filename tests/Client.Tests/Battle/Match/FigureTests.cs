@@ -105,6 +105,20 @@ public class FigureTests : PreparationFixture
         Assert.Equal((new Coords(1, 1), false), (Assert.Single(Squad).Coords, unit.IsHeld));
     }
 
+    [Fact]
+    public void A_unit_moves_even_if_the_player_drags_and_drops_it_within_one_frame()
+    {
+        var unit = PlaceFigure(1, 1);
+        var head = HeadOf(unit.View!);
+        Touch(InputKind.PointerDown, head);
+        var end = head + At(1, 3) - At(1, 1);
+        Stage.Send(new InputEvent(InputKind.PointerMove, Position: Camera.WorldToScreen(end)));
+        Touch(InputKind.PointerUp, end);
+        Match.Step(30);
+        Assert.Equal((new Coords(1, 3), false), (unit.Coords, unit.IsHeld));
+        Near(At(1, 3), unit.View!.Node.LocalPosition);
+    }
+
     /// <summary>
     /// One unit is in front of another, and only one of them can be moved. The other is from an earlier round or
     /// belongs to the partner.
