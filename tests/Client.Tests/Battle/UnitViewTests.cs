@@ -185,7 +185,7 @@ public class UnitViewTests
 
     [Theory]
     [InlineData("battle/fx/aura-stun", true)]
-    [InlineData("battle/fx/aura-slow", false)]
+    [InlineData("battle/fx/aura-slime", false)]
     public void Stars_circle_around_the_heads_of_tall_and_small_units(string path, bool isAtHead)
     {
         using var battle = new BattleFixture();
