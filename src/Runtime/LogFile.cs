@@ -108,7 +108,9 @@ public sealed class LogFile : IDisposable
     private void WriteLine(LogLevel level, string line) =>
         _writer?.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{_clock.GetLocalNow():yyyy-MM-dd HH:mm:ss.fff} {Sign(level)} {line}"));
 
-    /// <summary>Moves all lines to the second file, replaces its older ones, and begins the first file anew.</summary>
+    /// <summary>
+    /// Moves all lines to the second file, which loses its older ones. Then writes the heading into the first file.
+    /// </summary>
     private void SetAside()
     {
         if (_file.Length > 0)

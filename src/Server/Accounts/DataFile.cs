@@ -151,7 +151,8 @@ public static class DataFile
         var copy = new DataCopy(file);
         using var data = RescuedData.Read(file, file + DataCopy.Ending);
 
-        // After an update, only the copy is left of what the earlier version can read, and the server soon replaces it.
+        // After an update, the copy is the only file that the earlier version can read, and the server soon replaces
+        // it.
         using (var kept = copy.Open((earlier, version) => EarlierData.Keep(earlier, file, version)))
         {
             if (kept != null)

@@ -137,7 +137,7 @@ public class UnitMotionTests
         Assert.Equal(flies ? 1 : 0, battle.Pool.Count(battle.Templates.Area("battle-ground/dust"), all: true));
     }
 
-    /// <summary>His talent for blows on the run throws back all enemies but heavy ones.</summary>
+    /// <summary>The ram's talent for blows on the run throws back all enemies except heavy ones.</summary>
     [Theory]
     [InlineData("units/snail", true)]
     [InlineData("units/frog", false)]

@@ -72,7 +72,7 @@ public sealed class BulletView : Component
             _ownerAside = Show.IsWave ? Vector2.Zero : owner.Aside;
         }
 
-        // Bullets that are aimed at a place land there, whoever is near.
+        // Bullets that are aimed at a place land there, even if units are near.
         _target = Show.IsWave || bullet.LogicDestinationY != null ? null : FindTarget(bullet);
         (_targetAside, _targetY) = (bullet.LogicDestinationY != null ? Vector2.Zero : _ownerAside, bullet.LogicPosition.Y);
         if (Skeleton.Play("start", loop: false))

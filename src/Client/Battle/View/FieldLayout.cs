@@ -34,7 +34,7 @@ internal sealed record FieldLayout
     /// </summary>
     private const float ClothHalfWidth = 3.6f;
 
-    /// <summary>The same at the cloth's far end, which is narrower.</summary>
+    /// <summary>Half the width of the cloth at its far end, which is narrower, in world units.</summary>
     private const float FarClothHalfWidth = 2.92f;
 
     /// <summary>Distance between the nearest and the farthest row. All modes have eight rows.</summary>

@@ -130,7 +130,7 @@ public abstract class PreparationFixture : IDisposable
         Touch(InputKind.PointerUp, to);
     }
 
-    /// <param name="beforeDrop">What happens while the player still holds the card.</param>
+    /// <param name="beforeDrop">Called while the player still holds the card.</param>
     protected void DragCard(Vector2 to, Action? beforeDrop = null)
     {
         var card = Player.ShopData.Cards[0];

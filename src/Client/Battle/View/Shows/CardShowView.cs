@@ -125,7 +125,7 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
 
     public void FrameRun(int frame)
     {
-        // After the game stood still, many frames run before the next call of Place.
+        // If the game has stood still, many frames of the fight run before the next call of Place.
         _frame = frame;
         _ground.Unplaced = _things.Unplaced = MathF.Max(0f, (frame * LogicFrames.Length) - _time);
     }
