@@ -288,6 +288,25 @@ public class ControlTests : UiFixture
         Assert.Equal(("a", false), (input.Text, input.IsFocused));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_Enter_key_ends_the_typing_unless_the_text_has_to_be_corrected(bool isWrong)
+    {
+        var input = Picture(Canvas, "input", 0, 0, 300, 60).Add(new TextInput());
+        input.Label = UiRect.Create("text", input.Node).Stretch().Node.Add(new Label());
+        input.Submitted += _ =>
+        {
+            if (isWrong)
+            {
+                input.Activate();
+            }
+        };
+        Run(Hand.Click(input.Node));
+        Run(Hand.Strike(Key.Enter));
+        Assert.Equal(isWrong, input.IsFocused);
+    }
+
     [Fact]
     public void Content_dragged_too_far_springs_back_and_thrown_content_rolls_on()
     {

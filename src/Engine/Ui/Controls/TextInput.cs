@@ -150,8 +150,9 @@ public sealed class TextInput : Control, IDragged, IKeyboardTarget, IUpdated, ID
         switch (key)
         {
             case Key.Enter:
-                Submitted?.Invoke(text);
+                // First give up the focus, because a handler may ask the player to correct the text.
                 Deactivate();
+                Submitted?.Invoke(text);
                 break;
             case Key.Escape:
                 Undo();
