@@ -35,7 +35,10 @@ public sealed class CardShowsTests : IDisposable
         Assert.Equal((line, message), (problem.Line, problem.Message));
     }
 
-    /// <summary>Only card 7 throws enemies, except those of a group. Only buff 3 removes others.</summary>
+    /// <summary>
+    /// Card 7 has a talent for blows on the run that spares a group of cards, and buff 3 removes other buffs. The other
+    /// card and buff don't.
+    /// </summary>
     [Theory]
     [InlineData("""{ "cards": { "7": { "bounce": {} } }, "buffs": { "3": { "loss": {} } } }""", null)]
     [InlineData("""{ "cards": { "8": { "bounce": {} } } }""", "The card 8 has a \"bounce\"")]

@@ -82,8 +82,8 @@ public sealed class AccountStore : IDisposable
         }
 
         // If the record of the device's player was destroyed by damage, this player starts again with the same id. A
-        // new player gets an id above those of all known players, including deleted ones.
-        // Each table is asked alone, because the database then finds the highest id without reading all players.
+        // new player gets an id above those of all known players, including deleted ones. Ask each table for its own
+        // highest id, because the database would read all players to find that of several tables.
         var uid = known ?? _database.Get<long>(
             """
             SELECT max(?1, 1 + coalesce(max(uid), 0)) FROM

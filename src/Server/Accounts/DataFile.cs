@@ -151,8 +151,8 @@ public static class DataFile
         var copy = new DataCopy(file);
         using var data = RescuedData.Read(file, file + DataCopy.Ending);
 
-        // After an update, the copy is the only file that the earlier version can read, and the server soon replaces
-        // it.
+        // After an update, the earlier version can only read the copy. Save its data, because the server soon replaces
+        // the copy.
         using (var kept = copy.Open((earlier, version) => EarlierData.Keep(earlier, file, version)))
         {
             if (kept != null)

@@ -127,7 +127,7 @@ internal sealed record FieldLayout
     public static float GetRoomBeside(Vector2 window, bool isFar = false)
     {
         var layout = For(window);
-        var half = (isFar ? FarClothHalfWidth : ClothHalfWidth) * layout.Widening;
+        var half = isFar ? FarClothHalfWidth * layout.Widening : layout.HalfWidth;
         return (window.X / 2f) - (half * window.Y / (layout.Above + Depth + layout.Below));
     }
 }

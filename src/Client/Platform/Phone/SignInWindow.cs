@@ -35,8 +35,8 @@ public sealed class SignInWindow : Window
         OnClick(ButtonRole.New, () => Ask(() => question!.Network.Create()!));
         OnClick(ButtonRole.Enter, () => Show(StateRole.EnterCode));
         OnClick(ButtonRole.Back, () => Show(StateRole.Choice));
-        OnClick(ButtonRole.Accept, () => Ask(() => question!.Network.Find(Typed)));
-        Refs.OnEnter(TextInputRole.Code, _ => Ask(() => question!.Network.Find(Typed)));
+        OnClick(ButtonRole.Accept, SendCode);
+        Refs.OnEnter(TextInputRole.Code, _ => SendCode());
         OnClick(ButtonRole.Copy, CopyCode);
         foreach (var way in new[] { ButtonRole.Ok, ButtonRole.Exit, ButtonRole.Cancel })
         {
@@ -44,6 +44,8 @@ public sealed class SignInWindow : Window
         }
 
         Show(StateRole.Choice);
+
+        void SendCode() => Ask(() => question!.Network.Find(Typed));
     }
 
     private void Answer()

@@ -4,7 +4,7 @@ using TriggersE = Kesh.Content.Battle.Talents.CardTalents.ConfStruct.TriggersE;
 
 namespace Kesh.Client.Battle.View.Shows;
 
-/// <content>What units show because of another unit's blow or talent: they bounce off, sway, or lose buffs.</content>
+/// <content>Reactions to the blows and talents of other units: units bounce off, sway, or lose buffs.</content>
 public sealed partial class CardShowView
 {
     /// <summary>

@@ -29,7 +29,7 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
     /// <summary>Distance that a running unit covers between two parts of its trail, in cells.</summary>
     private const float RunTrailDistance = 0.45f;
 
-    /// <summary>Half the width of a number, in world units. Numbers aren't scaled.</summary>
+    /// <summary>Half the width of a number of normal size, in world units.</summary>
     private const float HalfNumber = 0.36f;
 
     /// <summary>Distance from a number to the middle of an effect beside it, in world units before scaling.</summary>
