@@ -28,6 +28,9 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
     /// <summary>Number of rewards in one row. A letter with more rewards shows two rows at a time.</summary>
     private const int GiftsInRow = 4;
 
+    /// <summary>Maximum number of rewards that are shown large.</summary>
+    private const int LargeGifts = 2;
+
     private MailInfo _mailInfo = null!;
     private DateTime _removableFrom;
 
@@ -61,7 +64,7 @@ public sealed class MailMessageWindow(UserInfo userInfo, MailController mail, Se
         var isEarned = _mailInfo.IsEarned.Value;
         SetState(_mailInfo.BonusList.Count == 0 ? StateRole.MailImportantIcon : StateRole.MailEnvelopeIcon);
         SetState(_mailInfo.BonusList.Count == 0 || isEarned ? StateRole.Collected : StateRole.Collectable);
-        SetState(_mailInfo.BonusList.Count > GiftsInRow ? StateRole.Long : StateRole.Short);
+        SetState(_mailInfo.BonusList.Count switch { > GiftsInRow => StateRole.Long, > LargeGifts => StateRole.Short, _ => StateRole.Small });
         GetContainer(ContainerRole.Items)!.FillWithItems(_mailInfo.BonusList, (view, reward) =>
         {
             reward.BonusProto.InitView(view, userInfo, isLootboxOpened: isEarned);
