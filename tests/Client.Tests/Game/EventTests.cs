@@ -1,11 +1,14 @@
+using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Meta.Features.Adventure;
 using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Screens;
+using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Adventure;
 using Kesh.Client.User.Commands;
 using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Events;
+using Kesh.Engine.Drawing;
 using Kesh.Net.Commands;
 using Kesh.Net.Connection;
 using Kesh.Server;
@@ -93,6 +96,23 @@ public sealed class EventTests : GameFixture
         LookAtRewards();
         Assert.Equal([50], Event.ClaimedRewards);
         Assert.Empty(Errors);
+    }
+
+    [Fact]
+    public void Each_task_of_an_event_has_its_own_title_and_picture()
+    {
+        StartAtHome();
+        RunCommands("set_rating 900");
+        Until(() => User.AdventureCollection.Count == 1, "the event");
+        ScreenType.EventQuest.Open();
+        WaitFor(ScreenType.InfoBubble).CloseSelf();
+        var rows = WaitFor(ScreenType.EventQuest).GetContainer(ContainerRole.Items)!.Instances
+            .Where(static item => item.IsActive).Select(static item => item.Get<ReferenceView>()!);
+        Assert.Equivalent(
+            Event.CurrentStage!.GoalCollection.Select(goal => User.Storage.AdventureTasks[goal.Id])
+                .Select(static task => (task.Title, ResourceManagerExt.LoadResource<Sprite>(task.Icon)!.Name)),
+            rows.Select(static row => (row.GetText(TextRole.Description)!.Value, row.GetImage(ImageRole.Icon)!.Sprite!.Name)),
+            strict: true);
     }
 
     [Fact]

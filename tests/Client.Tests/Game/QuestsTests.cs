@@ -40,6 +40,30 @@ public sealed class QuestsTests : GameFixture
         WaitFor(ScreenType.Home);
     }
 
+    /// <summary>Wide windows have other texts than high ones, because quests are cards there.</summary>
+    [Fact]
+    public void Each_quest_has_a_title_and_says_what_to_do()
+    {
+        StartAtHome();
+        ScreenType.Quests.Open();
+        WaitFor(ScreenType.Quests);
+        foreach (var size in (Vector2[])[Stage.Size, new Vector2(1600f, 900f)])
+        {
+            Stage.Size = size;
+            Step(2);
+            var quests = User.GetQuests(QuestInfo.QuestTypeE.Daily);
+            Assert.NotEmpty(quests);
+            foreach (var (quest, row) in quests.Zip(Rows(ContainerRole.Items)))
+            {
+                var texts = new List<Label>();
+                row.Node.GetAllInChildren(texts);
+                var shown = texts.Where(static text => text.Node.IsActive).Select(static text => text.Text).ToList();
+                Assert.Contains(quest.QuestStatic!.Title, shown);
+                Assert.Contains(quest.QuestStatic.Description, shown);
+            }
+        }
+    }
+
     [Fact]
     public void A_quests_reward_can_be_taken_once_and_watching_a_video_replaces_a_quest()
     {
