@@ -19,6 +19,10 @@ public sealed class UiRect : Component
     private Vector2 _size = new(100f, 100f);
     private Vector2 _shownPivot = At.Center;
 
+    /// <summary>Where the rectangle was along an axis before a layout group arranged it; null if none has.</summary>
+    private Along? _beforeLayoutX;
+    private Along? _beforeLayoutY;
+
     /// <summary>Raised after the size has changed, for whatever reason.</summary>
     public event Action? SizeChanged;
 
@@ -55,7 +59,13 @@ public sealed class UiRect : Component
     public Vector2 RelativeSize
     {
         get => _relativeSize;
-        set => Set(ref _relativeSize, value);
+        set
+        {
+            // A size that is set now replaces the one from before the layout.
+            _beforeLayoutX = value.X == _relativeSize.X ? _beforeLayoutX : null;
+            _beforeLayoutY = value.Y == _relativeSize.Y ? _beforeLayoutY : null;
+            Set(ref _relativeSize, value);
+        }
     }
 
     /// <summary>Size of the rectangle. Setting it keeps the anchors.</summary>
@@ -144,6 +154,7 @@ public sealed class UiRect : Component
     public UiRect Place(Vector2 at, Vector2 size, Vector2 position = default)
     {
         (_anchorMin, _anchorMax, _pivot, _relativeSize, _anchoredPosition) = (at, at, at, size, position);
+        _beforeLayoutX = _beforeLayoutY = null;
         Changed();
         return this;
     }
@@ -223,10 +234,32 @@ public sealed class UiRect : Component
     /// </summary>
     public void SetAlong(int axis, float start, float length)
     {
+        ref var before = ref axis == 0 ? ref _beforeLayoutX : ref _beforeLayoutY;
+        before ??= new Along(_anchorMin[axis], _anchorMax[axis], _relativeSize[axis], _anchoredPosition[axis]);
         _anchorMin[axis] = _anchorMax[axis] = axis;
         _relativeSize[axis] = length;
         _anchoredPosition[axis] = axis == 0 ? start + (length * _pivot.X) : -start - (length * (1f - _pivot.Y));
         Follow();
+    }
+
+    /// <summary>
+    /// Returns the rectangle to the place and size that it had before a layout group arranged it, except for what was
+    /// set since then.
+    /// </summary>
+    internal void LeaveLayout()
+    {
+        if (_beforeLayoutX is { } x)
+        {
+            (_anchorMin.X, _anchorMax.X, _relativeSize.X, _anchoredPosition.X) = x;
+        }
+
+        if (_beforeLayoutY is { } y)
+        {
+            (_anchorMin.Y, _anchorMax.Y, _relativeSize.Y, _anchoredPosition.Y) = y;
+        }
+
+        _beforeLayoutX = _beforeLayoutY = null;
+        Changed();
     }
 
     internal void SetLength(int axis, float length)
@@ -242,6 +275,7 @@ public sealed class UiRect : Component
     {
         _relativeSize = max - min;
         _anchoredPosition = min + (_relativeSize * _pivot);
+        _beforeLayoutX = _beforeLayoutY = null;
         Changed();
     }
 
@@ -272,4 +306,7 @@ public sealed class UiRect : Component
             MarkForLayout();
         }
     }
+
+    /// <summary>Place and size along one axis.</summary>
+    private readonly record struct Along(float AnchorMin, float AnchorMax, float RelativeSize, float Position);
 }

@@ -129,6 +129,8 @@ internal static class Placing
             (at, size) = (element["wide-at"] ?? at, element["wide-size"] ?? size);
         }
 
+        // Forget what only the window's other shape sets.
+        (rect.Wish, rect.IsWishFirm, rect.Pivot) = (new Vector2(float.NaN), false, At.Center);
         if (stretch != null)
         {
             var edges = element.ReadEdges(stretch);
@@ -253,6 +255,9 @@ internal static class Placing
                 // other one.
                 group?.Enabled = false;
                 other.Enabled = false;
+
+                // The children may still have sizes from the old layout, which the new one might not change.
+                other.Release();
                 (isWide ? other : group)?.Enabled = true;
             });
         }

@@ -165,6 +165,13 @@ public class GridLayout : LayoutGroup
         var perLine = _fillsColumns ? rows : columns;
         var usedColumns = Math.Clamp(columns, 1, _fillsColumns ? Lines(count, rows) : count);
         var usedRows = Math.Clamp(rows, 1, _fillsColumns ? count : Lines(count, columns));
+        if (Members[0].Size.X != cell.X)
+        {
+            // The width depends on the height of the grid, which has changed since the widths were calculated. Arrange
+            // the content of the cells again.
+            Rect.MarkForLayout();
+        }
+
         var step = cell + _spacing;
         var start = new Vector2(
             StartOf(0, (usedColumns * step.X) - _spacing.X), StartOf(1, (usedRows * step.Y) - _spacing.Y));

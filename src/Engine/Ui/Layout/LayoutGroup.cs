@@ -48,6 +48,18 @@ public abstract class LayoutGroup : Component, ILayoutSource
 
     protected internal abstract void Arrange(int axis);
 
+    /// <summary>
+    /// Gives the children back the places and sizes that they had before a layout group arranged them. Call this before
+    /// another group replaces this one.
+    /// </summary>
+    public void Release()
+    {
+        foreach (var child in Node.ChildList)
+        {
+            child.Rect?.LeaveLayout();
+        }
+    }
+
     protected override void OnEnable()
     {
         Rect.Group = this;

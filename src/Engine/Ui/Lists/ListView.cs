@@ -163,8 +163,11 @@ public sealed partial class ListView : Component, IUpdated
         var (position, first, turns, columns) = (ScrollPosition, IndexAt(ScrollPosition + Spacing), _turnsTo != null, _columns);
         AskAnew();
 
-        // If the direction or the number of columns has changed, the same position would show other rows.
-        ScrollPosition = (turns || columns != _columns) && _count > 0 ? PositionOf(first, 0f, 0f, usesSpacing: false) : position;
+        // If the direction or the number of columns has changed, the same position would show other rows. Before the
+        // first row, show the margin, too.
+        ScrollPosition = (turns || columns != _columns) && _count > 0
+            ? first > 0 ? PositionOf(first, 0f, 0f, usesSpacing: false) : 0f
+            : position;
     }
 
     /// <summary>
