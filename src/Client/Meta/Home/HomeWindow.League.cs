@@ -3,7 +3,6 @@ using Kesh.Client.Records;
 using Kesh.Client.Ui.Roles;
 using Kesh.Content.Economy;
 using Kesh.Content.Records;
-using Kesh.Core.Time;
 
 namespace Kesh.Client.Meta.Home;
 
@@ -14,13 +13,6 @@ public sealed partial class HomeWindow
     private const int MaxSeparatorsCount = 7;
 
     private readonly List<SeparatorData> _segments = [];
-
-    private async Task UpdateLeaguesPanelNextFrame()
-    {
-        // The bubble's position depends on the bar's width, which isn't known before the first layout.
-        await Waits.WaitOneFrame(Closed);
-        UpdateLeaguesPanel();
-    }
 
     /// <summary>
     /// Returns the rewards that the player has reached but not taken, starting with the lowest league.
@@ -90,7 +82,7 @@ public sealed partial class HomeWindow
         bubble.ActiveSelf = true;
         SetState(pending == null ? StateRole.RewardLocked
             : (count - 1) * 0.5f > index ? StateRole.RewardStandard : StateRole.RewardReversed);
-        bubble.Rect!.AnchoredPosition = bubble.Rect.AnchoredPosition with { X = separators.Rect!.Size.X / count * (index + 1) };
+        bubble.Rect!.AnchorMin = bubble.Rect.AnchorMax = new Vector2((index + 1f) / count, 0.5f);
         SetState(_segments[index].Role);
         if (_segments[index].Role == StateRole.Emoji)
         {

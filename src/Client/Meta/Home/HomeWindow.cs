@@ -72,7 +72,6 @@ public sealed partial class HomeWindow(
         // Rewards need their final positions before they can fly.
         Rect.RebuildLayout();
         EmitRewards();
-        UpdateLeaguesPanelNextFrame().Forget("#ui# The panel of the league");
     }
 
     protected override void OnClose()

@@ -180,6 +180,7 @@ public sealed class DailyBonusWindow(UserInfo userInfo, TopPanelClicks clicks) :
 
         // Wait one frame, because the days don't have their positions yet.
         hand.ActiveSelf = false;
+        AfterResizing(() => hand.WorldPosition = target.WorldPosition);
         await Waits.WaitOneFrame(Closed);
         hand.WorldPosition = target.WorldPosition;
         hand.ActiveSelf = true;

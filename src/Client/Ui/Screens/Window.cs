@@ -5,9 +5,11 @@ using Kesh.Client.Ui.Roles;
 using Kesh.Client.Ui.Views;
 using Kesh.Content;
 using Kesh.Core.Events;
+using Kesh.Core.Time;
 using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
+using Kesh.Runtime;
 using R3;
 
 namespace Kesh.Client.Ui.Screens;
@@ -177,6 +179,25 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
         if (!closed.IsCancellationRequested)
         {
             CloseSelf();
+        }
+    }
+
+    /// <summary>
+    /// Calls the action whenever the player has resized the game's window, as soon as all elements have their new
+    /// places. Ends when this window closes.
+    /// </summary>
+    protected void AfterResizing(Action place)
+    {
+        var (stage, closed) = (Stage, Closed);
+        stage.Resized += OnResized;
+        WhileOpened.Add(Disposable.Create(() => stage.Resized -= OnResized));
+
+        void OnResized() => PlaceAtEndOfFrame().Forget("#ui# Following the window's size");
+
+        async Task PlaceAtEndOfFrame()
+        {
+            await Waits.WaitForEndOfFrame(closed);
+            place();
         }
     }
 

@@ -5,6 +5,7 @@ using Kesh.Client.Ui.Markup;
 using Kesh.Client.Ui.Roles;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
+using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using Kesh.Runtime;
 
@@ -46,23 +47,55 @@ public abstract class BubbleWindow() : PopupWindow<AbstractInfoBubbleContext>(Ui
     protected override void Show(AbstractInfoBubbleContext context)
     {
         Node.SetVisible(false);
-        _lastPosition = new Vector2(float.PositiveInfinity);
         _isPlaced = false;
         ShowContent(context);
-        Place(context).Forget("#ui# An info bubble");
+        PlaceAtEndOfFrame(context).Forget("#ui# An info bubble");
+        AfterResizing(() => FollowTarget(context));
     }
 
     protected abstract void ShowContent(AbstractInfoBubbleContext context);
 
     /// <summary>Places the bubble at the end of the frame, when its content has its size.</summary>
-    private async Task Place(AbstractInfoBubbleContext context)
+    private async Task PlaceAtEndOfFrame(AbstractInfoBubbleContext context)
     {
         await Waits.WaitForEndOfFrame();
-        if (Context != context || context.Anchor is not { IsDestroyed: false })
+        if (Context == context && context.Anchor is { IsDestroyed: false })
         {
-            return;
+            Place(context);
+        }
+    }
+
+    /// <summary>
+    /// Places the bubble again after the game's window was resized. Closes it if its target isn't visible any more.
+    /// </summary>
+    private void FollowTarget(AbstractInfoBubbleContext context)
+    {
+        if (context.Anchor is { IsDestroyed: false, Node: var target } && IsInSight(target))
+        {
+            Place(context);
+        }
+        else
+        {
+            CloseSelf();
+        }
+    }
+
+    /// <summary>Whether the node is active, and no scroll area or edge of the game's window hides it.</summary>
+    private bool IsInSight(Node node)
+    {
+        var place = node.WorldPosition;
+        var isInSight = node.IsActive && Rect.WorldBox.Contains(place);
+        for (var above = node.Parent; above != null && isInSight; above = above.Parent)
+        {
+            isInSight = above.Get<RectMask>() == null || above.Rect!.WorldBox.Contains(place);
         }
 
+        return isInSight;
+    }
+
+    private void Place(AbstractInfoBubbleContext context)
+    {
+        _lastPosition = new Vector2(float.PositiveInfinity);
         Rect.RebuildLayout();
         foreach (var state in AlignVertically(context))
         {

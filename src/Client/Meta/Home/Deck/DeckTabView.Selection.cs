@@ -149,7 +149,7 @@ public abstract partial class DeckTabView
         }
 
         _allowDeselectOnScroll = false;
-        await Waits.WaitOneFrame();
+        await Waits.WaitForEndOfFrame();
         if (SelectedCell == cell && FindView(cell.Id) is { } view)
         {
             await ScrollTo(view);
