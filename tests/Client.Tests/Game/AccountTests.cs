@@ -44,9 +44,10 @@ public sealed class AccountTests : GameFixture
         var second = User.Id.Value;
         Assert.NotEqual(first, second);
 
-        // A mistyped code is refused. The correct code belongs to the first player, so the game asks which account to
-        // keep. Closing this window changes nothing.
+        // An empty field keeps the focus, and a mistyped code is refused. The correct code belongs to the first player,
+        // so the game asks which account to keep. Closing this window changes nothing.
         OpenSignIn();
+        TypeCode("");
         TypeCode(code[1..]);
         var window = WaitFor(ScreenType.PhoneSignIn);
         Until(() => window.GetText(TextRole.Info)!.Text.Node.IsActive, "the complaint");

@@ -71,6 +71,8 @@ public sealed class SignInWindow : Window
     {
         if (_page == StateRole.EnterCode && string.IsNullOrWhiteSpace(Typed))
         {
+            // The Enter key has taken the focus away, but the player still has to type the code.
+            GetTextInput(TextInputRole.Code)!.InputField.Activate();
             return;
         }
 
