@@ -33,6 +33,24 @@ public class ScreenKeyTests : ScreenFixture
         Assert.Equal(pressed == "" ? [] : [$"Leagues {pressed}"], clicks);
     }
 
+    [Theory]
+    [InlineData("size='100 100'", true)]
+    [InlineData("stretch='0'", false)]
+    public void Escape_closes_a_window_below_the_tutorial_only_if_its_close_button_can_be_clicked(string blocked, bool isPressed)
+    {
+        Files["popup.xml"] = "<window><panel color='#000000'/><button role='Exit' at='top' size='9 9'/></window>";
+        Files["tutorial.xml"] = $"<window><panel {blocked} at='center' color='#000000'/></window>";
+        Start("<screens lazy='true'><screen type='CardPopup' src='popup'/><screen type='TutorialDialog' src='tutorial'/></screens>");
+        ScreenType.CardPopup.Open();
+        ScreenType.TutorialDialog.Open();
+        Step(2);
+        var clicks = new List<ScreenType>();
+        using var listening = Streams.Subscribe<ClickInfo>(UiEvent.ScreenButtonClick, click => clicks.Add(click.Screen));
+        Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)Key.Escape));
+        Step(2);
+        Assert.Equal(isPressed ? [ScreenType.CardPopup] : [], clicks);
+    }
+
     [Fact]
     public void The_Space_key_flips_only_the_switch_under_the_mouse()
     {

@@ -101,8 +101,10 @@ public sealed class ScreenKeys : Component, IUpdated
     /// </summary>
     private Window? FindTop()
     {
-        var top = Stage.Pointers.Top(Stage.Size / 2f)?.GetInParents<Window>()
-            ?? FindHighest()?.Views.FirstOrDefault(static window => window.IsOpened);
+        // The tutorial may block touches in the middle, but leave a button of the window below it free.
+        var top = Stage.Pointers.Top(Stage.Size / 2f)?.GetInParents<Window>() is { ScreenType: not ScreenType.TutorialDialog } middle
+            ? middle
+            : FindHighest()?.Views.FirstOrDefault(static window => window.IsOpened);
         return top != null && Stage.Pointers.IsUsable(top.Node) ? top : null;
     }
 
