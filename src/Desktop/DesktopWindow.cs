@@ -19,6 +19,7 @@ internal sealed class DesktopWindow : Game
 {
     private const string Title = "Kesh";
 
+    /// <summary>Size in which the window opens if nothing else determines it, in points.</summary>
     private static readonly System.Drawing.Size UsualSize = new(562, 1000);
 
     private static readonly Color Background = new(24, 22, 37);
@@ -32,6 +33,10 @@ internal sealed class DesktopWindow : Game
     private readonly FrameLoop _loop;
     private readonly EarlyFrames _early;
     private readonly Stopwatch _clock = new();
+
+    /// <summary>Null if a screenshot was asked for, because it must be the same on all machines.</summary>
+    private readonly Screens? _screens;
+
     private readonly KeptWindow? _kept;
     private WindowInput? _input;
     private DrawListRenderer? _renderer;
@@ -62,8 +67,11 @@ internal sealed class DesktopWindow : Game
         _loop = loop;
         _early = early;
         Succeeded = options.Screenshot == null;
-        _kept = placeFile != null && Sdl.GetScreens() is { Count: > 0 } screens ? new KeptWindow(placeFile, screens) : null;
-        var size = options.Size ?? _kept?.Size ?? UsualSize;
+        _screens = options.Screenshot == null ? new Screens() : null;
+        var screens = _screens?.Find() ?? [];
+        ScaledArea? main = screens.Count > 0 ? screens[0] : null;
+        _kept = placeFile != null && main != null ? new KeptWindow(placeFile, screens) : null;
+        var size = options.Size ?? _kept?.Size ?? (main == null ? UsualSize : WindowPlace.Fit(UsualSize, main.Value));
         _ = new GraphicsDeviceManager(this)
         {
             PreferredBackBufferWidth = size.Width,
@@ -82,7 +90,7 @@ internal sealed class DesktopWindow : Game
         Window.Title = Title;
         Window.AllowUserResizing = true;
         Exiting += (_, _) => Log.Info($"#app# The game ends: {_end}");
-        early.SetSize(size);
+        early.SetWindow(size, _kept?.Scale ?? main?.Scale ?? 1f);
     }
 
     /// <summary>Raised when the window is open but still empty, before it shows the game's first frame.</summary>
@@ -138,7 +146,9 @@ internal sealed class DesktopWindow : Game
             GraphicsDevice.PresentationParameters.BackBufferWidth, GraphicsDevice.PresentationParameters.BackBufferHeight);
 
         // The early frames have already drawn the stage in the size that the window usually has.
-        var isDrawn = !_isShowingGame && Stage.Size == size;
+        var scale = _screens?.GetScale(Window.Handle) ?? 1f;
+        var isDrawn = !_isShowingGame && Stage.Size == size && Stage.PixelsPerPoint == scale;
+        Stage.PixelsPerPoint = scale;
         Stage.Size = size;
         if (!_isShowingGame)
         {
@@ -151,11 +161,11 @@ internal sealed class DesktopWindow : Game
 
         if (now - _resizedAt > QuietAfterResize)
         {
-            _early.Art.SetScale(Canvas.ArtScaleIn(Stage.Size));
+            _early.Art.SetScale(Canvas.ArtScaleIn(Stage));
         }
 
         Stage.IsMinimized = Sdl.IsMinimized(Window.Handle);
-        _kept?.Follow(Window.Handle, now);
+        _kept?.Follow(Window.Handle, scale, now);
         _input?.Read(IsActive);
         if (!isDrawn)
         {
@@ -181,6 +191,13 @@ internal sealed class DesktopWindow : Game
 
             End("its time is over");
         }
+    }
+
+    /// <summary>Called when the player returns to the window, perhaps from the system's settings.</summary>
+    protected override void OnActivated(object sender, EventArgs args)
+    {
+        _screens?.Refresh();
+        base.OnActivated(sender, args);
     }
 
     private void ShowNotice()

@@ -34,7 +34,7 @@ internal sealed class EarlyFrames : IDisposable
     private readonly Action<Stage> _prepare;
     private readonly Func<Stage, Task> _start;
     private readonly Task _ready;
-    private readonly TaskCompletionSource<Size> _size = new();
+    private readonly TaskCompletionSource<(Size Size, float Scale)> _window = new();
     private readonly ManualResetEventSlim _ending = new();
     private readonly Thread _thread;
     private Stage? _stage;
@@ -65,7 +65,8 @@ internal sealed class EarlyFrames : IDisposable
     public Task Filling { get; private set; } = Task.CompletedTask;
 
     /// <summary>Tells the stage how large its window will be. The first frame waits for this.</summary>
-    public void SetSize(Size size) => _size.TrySetResult(size);
+    /// <param name="scale">Scale of the screen on which the window opens.</param>
+    public void SetWindow(Size size, float scale) => _window.TrySetResult((size, scale));
 
     /// <summary>
     /// Lets the other thread continue for a moment if the player would only see the loading screen, and waits for the
@@ -99,7 +100,7 @@ internal sealed class EarlyFrames : IDisposable
         if (!_ending.IsSet)
         {
             _ending.Set();
-            _size.TrySetCanceled();
+            _window.TrySetCanceled();
             _thread.Join();
             _loop.Enter();
         }
@@ -113,9 +114,10 @@ internal sealed class EarlyFrames : IDisposable
             _stage = new Stage(_loop, 1f, 1f) { Clipboard = new SystemClipboard(), SystemLanguage = SystemLanguage.Find() };
             _stage.Audio.CacheFolder = DataFolders.Sounds;
             _prepare(_stage);
-            var size = _size.Task.GetAwaiter().GetResult();
+            var (size, scale) = _window.Task.GetAwaiter().GetResult();
+            _stage.PixelsPerPoint = scale;
             _stage.Size = new System.Numerics.Vector2(size.Width, size.Height);
-            _art = new ArtLoader(_stage.Art, _loop.Main, DataFolders.Art, Canvas.ArtScaleIn(_stage.Size));
+            _art = new ArtLoader(_stage.Art, _loop.Main, DataFolders.Art, Canvas.ArtScaleIn(_stage));
             _art.Changed += _stage.MarkChanged;
             _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
             var last = Stopwatch.GetTimestamp();

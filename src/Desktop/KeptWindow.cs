@@ -16,28 +16,32 @@ internal sealed class KeptWindow
     private const double QuietTime = 0.3;
 
     private readonly string _file;
-    private readonly Rectangle _first;
-    private Rectangle _latest;
-    private Rectangle _settled;
+    private readonly ScaledArea _first;
+    private ScaledArea _latest;
+    private ScaledArea _settled;
     private double _changedAt;
 
     /// <param name="file">File in which the window's place is stored.</param>
     /// <param name="screens">All screens; at least one.</param>
-    public KeptWindow(string file, IReadOnlyList<Rectangle> screens)
+    public KeptWindow(string file, IReadOnlyList<ScaledArea> screens)
     {
         _file = file;
-        _first = _latest = _settled = WindowPlace.Choose(ReadFile(), screens);
+        _first = _latest = _settled = WindowPlace.Choose(ReadFile(), screens, wasStretched: OperatingSystem.IsWindows());
     }
 
-    public Size Size => _first.Size;
+    public Size Size => _first.Area.Size;
 
-    public void Place(nint window) => Sdl.SetWindowPosition(window, _first.X, _first.Y);
+    /// <summary>Scale of the screen on which the window opens.</summary>
+    public float Scale => _first.Scale;
+
+    public void Place(nint window) => Sdl.SetWindowPosition(window, _first.Area.X, _first.Area.Y);
 
     /// <summary>
     /// Remembers the window's position and size. Call it in each frame, because the window may already be gone when the
     /// game ends.
     /// </summary>
-    public void Follow(nint window, double now)
+    /// <param name="scale">Scale of the screen that shows the window.</param>
+    public void Follow(nint window, float scale, double now)
     {
         if (!Sdl.HasOwnSize(window))
         {
@@ -45,7 +49,7 @@ internal sealed class KeptWindow
             return;
         }
 
-        var place = Sdl.GetPlace(window);
+        var place = new ScaledArea(Sdl.GetPlace(window), scale);
         if (place != _latest)
         {
             (_latest, _changedAt) = (place, now);

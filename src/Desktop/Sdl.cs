@@ -52,21 +52,24 @@ internal static partial class Sdl
     public static bool HasOwnSize(nint window) => (GetWindowFlags(window) & (Minimized | Maximized | FullScreen)) == 0;
 
     /// <summary>
-    /// Returns the usable area of each screen, without the system's bars. The main screen comes first.
+    /// Finds the usable area of a screen, without the system's bars. Returns false if the screen is gone.
     /// </summary>
-    public static List<Rectangle> GetScreens()
+    /// <param name="display">Number of the screen. The main screen has the number 0.</param>
+    public static bool TryGetScreen(int display, out Rectangle screen)
     {
-        var screens = new List<Rectangle>();
-        for (var i = 0; i < GetDisplayCount(); i++)
-        {
-            if (GetDisplayUsableBounds(i, out var screen) == 0)
-            {
-                screens.Add(new Rectangle(screen.X, screen.Y, screen.Width, screen.Height));
-            }
-        }
-
-        return screens;
+        var isKnown = GetDisplayUsableBounds(display, out var bounds) == 0;
+        screen = new Rectangle(bounds.X, bounds.Y, bounds.Width, bounds.Height);
+        return isKnown;
     }
+
+    /// <summary>
+    /// Returns the number of pixels that a screen has per inch, or 0 if it is unknown. On Windows, this follows the
+    /// scale in the system's settings. On other systems, it is the density of the hardware.
+    /// </summary>
+    public static float GetDensity(int display) => GetDisplayDensity(display, 0, out var density, 0) == 0 ? density : 0f;
+
+    /// <summary>Returns the name of the window system, such as "windows", "x11" or "wayland".</summary>
+    public static string GetWindowSystem() => Marshal.PtrToStringUTF8(GetVideoDriver()) ?? "";
 
     /// <summary>Returns the window's position and size without its frame.</summary>
     public static Rectangle GetPlace(nint window)
@@ -144,8 +147,18 @@ internal static partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_GetWindowFlags")]
     private static partial uint GetWindowFlags(nint window);
 
+    [LibraryImport(Library, EntryPoint = "SDL_GetCurrentVideoDriver")]
+    private static partial nint GetVideoDriver();
+
     [LibraryImport(Library, EntryPoint = "SDL_GetNumVideoDisplays")]
-    private static partial int GetDisplayCount();
+    public static partial int GetScreenCount();
+
+    /// <summary>Returns the number of the screen that shows the window's middle, or -1 if it is unknown.</summary>
+    [LibraryImport(Library, EntryPoint = "SDL_GetWindowDisplayIndex")]
+    public static partial int FindScreen(nint window);
+
+    [LibraryImport(Library, EntryPoint = "SDL_GetDisplayDPI")]
+    private static partial int GetDisplayDensity(int display, nint diagonal, out float horizontal, nint vertical);
 
     [LibraryImport(Library, EntryPoint = "SDL_GetDisplayUsableBounds")]
     private static partial int GetDisplayUsableBounds(int display, out Bounds bounds);

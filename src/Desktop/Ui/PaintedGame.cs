@@ -40,7 +40,7 @@ internal sealed class PaintedGame : IDisposable
             IsDev = true, LoneSearchTime = TimeSpan.Zero,
         });
         var stage = new Stage(new FrameLoop(), width, height) { SystemLanguage = language == "ru" ? "Russian" : "English" };
-        _art = new ArtLoader(stage.Art, stage.Loop.Main, Path.Combine(Path.GetTempPath(), "kesh-art"), Canvas.ArtScaleIn(stage.Size));
+        _art = new ArtLoader(stage.Art, stage.Loop.Main, Path.Combine(Path.GetTempPath(), "kesh-art"), Canvas.ArtScaleIn(stage));
         stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(stage.Art));
         Game = new SteppedGame(
             new GameOptions

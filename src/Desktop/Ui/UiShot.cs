@@ -33,7 +33,7 @@ internal sealed class UiShot : IDisposable
     {
         _stage = new Stage(_loop, width, height);
         var cache = Path.Combine(Path.GetTempPath(), "kesh-art");
-        _art = new ArtLoader(_stage.Art, _loop.Main, cache, Canvas.ArtScaleIn(_stage.Size));
+        _art = new ArtLoader(_stage.Art, _loop.Main, cache, Canvas.ArtScaleIn(_stage));
         _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
         _preview = new ScreenPreview(_stage, new ScreenFiles(), UiTool.ContentFolder, language);
     }

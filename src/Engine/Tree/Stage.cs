@@ -45,7 +45,9 @@ public sealed class Stage : IDisposable
         ];
     }
 
-    /// <summary>Raised after the size or the safe area of the window has changed.</summary>
+    /// <summary>
+    /// Raised after the size or the safe area of the window has changed, or the scale of its screen.
+    /// </summary>
     public event Action? Resized;
 
     /// <summary>Raised when the game wants to quit. The owner of the window should then close it.</summary>
@@ -135,9 +137,21 @@ public sealed class Stage : IDisposable
     }
 
     /// <summary>
-    /// Pixel density of the screen, compared with an ordinary one. Always 1, because nothing sets it yet.
+    /// How much larger than usual the player's system shows everything; 1.5 on a screen with a scale of 150 %. Small
+    /// texts and the distances that a hand moves need this many times as many pixels there.
     /// </summary>
-    public float PixelsPerPoint { get; set; } = 1f;
+    public float PixelsPerPoint
+    {
+        get;
+        set
+        {
+            if (field != value)
+            {
+                field = value;
+                Resized?.Invoke();
+            }
+        }
+    } = 1f;
 
     /// <summary>Whether the window is minimised. The game then treats the player as away.</summary>
     public bool IsMinimized { get; set; }

@@ -17,10 +17,10 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
 {
     public static readonly Vector2 DefaultReference = new(750f, 1334f);
 
-    /// <summary>Number of window pixels per unit at which small texts are easy to read.</summary>
+    /// <summary>Number of points per unit at which small texts are easy to read.</summary>
     public const float ReadableScale = 0.75f;
 
-    /// <summary>Window size for which <see cref="ReadableIn"/> returns 1.</summary>
+    /// <summary>Window size for which <see cref="ReadableIn"/> returns 1 on an ordinary screen.</summary>
     private static readonly Vector2 DeskReference = new(1600f, 900f);
 
     private Vector2 _reference = DefaultReference;
@@ -117,12 +117,12 @@ public sealed class Canvas : Component, IDrawScope, ILateUpdated
     /// Returns the number of window pixels per unit at which elements are readable and don't look small in a large
     /// window.
     /// </summary>
-    public static float ReadableIn(Vector2 window) => Math.Max(ReadableScale, ScaleIn(window, DeskReference));
+    public static float ReadableIn(Stage stage) => Math.Max(ReadableScale * stage.PixelsPerPoint, ScaleIn(stage.Size, DeskReference));
 
     /// <summary>
     /// Returns the scale at which pictures have to be drawn to be sharp at their own size, even in enlarged elements.
     /// </summary>
-    public static float ArtScaleIn(Vector2 window) => Math.Max(ScaleIn(window), ReadableIn(window));
+    public static float ArtScaleIn(Stage stage) => Math.Max(ScaleIn(stage.Size), ReadableIn(stage));
 
     /// <summary>Converts a position in window pixels to the node's own units.</summary>
     public static Vector2 ToLocal(Node node, Vector2 screen) => node.ToLocal(Of(node)?.ScreenToWorld(screen) ?? screen);

@@ -84,7 +84,7 @@ public sealed class FieldRoom : Component, IPreviewed
             return (room, inner);
         }
 
-        var scale = MathF.Min(Readable.GetScale(Stage), window.Y / LeastHeight) / unit;
+        var scale = MathF.Min(Canvas.ReadableIn(Stage), window.Y / LeastHeight) / unit;
         var end = (FieldLayout.GetRoomBeside(window, isFar: true) / unit) - (FarGap * scale);
         var width = MathF.Min(inner, end - (Corner * scale));
         return (end - width, width);

@@ -27,7 +27,9 @@ public sealed class UiCanvasView(
     GameOptions options, Canvas canvas, Stage stage, DB facts, UserInfo userInfo, SessionManager sessionManager, AppContext appContext, Tweaks tweaks,
     SafeAreaEnhanced safeArea, IRoomClient rooms, Slot<BattleContext>? battle = null, Teams? teams = null) : IInitializable, ITickable
 {
+    /// <summary>Maximum size of the letters, in points.</summary>
     private const float LargestLetters = 30f;
+
     private const float LineHeight = 1.25f;
     private const double Pause = 0.5;
 
@@ -67,7 +69,7 @@ public sealed class UiCanvasView(
         }
 
         _next = stage.Loop.Clock.RealTime + Pause;
-        var size = Math.Min(LargestLetters, MathF.Round(stage.Size.X * 3f / 100f)) / canvas.ScaleFactor;
+        var size = Math.Min(LargestLetters * stage.PixelsPerPoint, MathF.Round(stage.Size.X * 3f / 100f)) / canvas.ScaleFactor;
         _line.Style = _line.Style with { Size = size };
         _area!.Style = _area.Style with { Size = size };
         _area.Node.Rect!.Stretch(bottom: size * LineHeight);

@@ -53,12 +53,6 @@ public sealed class Readable : Component
         }
     }
 
-    /// <summary>
-    /// Returns the number of window pixels per unit of an element that <see cref="Grows"/>, if there is enough space.
-    /// </summary>
-    public static float GetScale(Stage stage) =>
-        Math.Max(Canvas.ReadableIn(stage.Size), Canvas.ReadableScale * stage.PixelsPerPoint);
-
     protected override void OnEnable()
     {
         _stage = Stage;
@@ -94,7 +88,7 @@ public sealed class Readable : Component
         // A box that isn't in the middle has less space on one side, so add twice its distance from the middle.
         var needed = _box == null ? least : _box.Size + Margin + (2f * Vector2.Abs(_box.AnchoredPosition));
         var fitting = room / Vector2.Max(needed, Vector2.One);
-        var wanted = (Grows ? GetScale(Stage) : Canvas.ReadableScale * Stage.PixelsPerPoint) / canvas.ScaleFactor;
+        var wanted = (Grows ? Canvas.ReadableIn(Stage) : Canvas.ReadableScale * Stage.PixelsPerPoint) / canvas.ScaleFactor;
         var most = Math.Min(fitting.X, fitting.Y);
         var scale = Math.Max(1f, Math.Min(wanted, most));
         if (_box != null)

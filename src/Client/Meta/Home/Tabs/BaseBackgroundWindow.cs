@@ -64,7 +64,7 @@ public sealed class BaseBackgroundWindow : Window
     private void PlacePicture()
     {
         var window = Stage.Size;
-        var hidesCastle = WindowShape.IsWide(window) && (window.X < window.Y * LeastAspect || window.X < LeastWidth * Canvas.ReadableIn(window));
+        var hidesCastle = WindowShape.IsWide(window) && (window.X < window.Y * LeastAspect || window.X < LeastWidth * Canvas.ReadableIn(Stage));
         var overhang = hidesCastle ? Overhang : Vector2.Zero;
         var picture = GetObject(ObjectRole.Panel)!.Rect!;
         picture.AnchorMin = new Vector2(0f, -overhang.Y);
