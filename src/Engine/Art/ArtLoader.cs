@@ -125,15 +125,21 @@ public sealed class ArtLoader : IDisposable
     /// needs only the first of these pages.
     /// </summary>
     /// <remarks>
-    /// At scales up to 1, the pages after the first are small, because a battle hardly needs them. At larger scales
-    /// they are larger, so that its units are on fewer pages and need fewer draw calls.
+    /// At scales up to 1, the pages after the first are small, because a battle hardly needs them. At larger scales,
+    /// the first page grows with the pictures. Otherwise, a battle's units and letters would be on different pages, and
+    /// it would need many draw calls.
     /// </remarks>
     private PageSpace NewPages()
     {
-        var (width, height) = _scale > 1f
-            ? (PageSpace.LargestPage, PageSpace.LargestPage / 2)
-            : (PageSpace.LargestPage / 2, PageSpace.LargestPage / 4);
-        return new PageSpace(PageSpace.LargestPage, PageSpace.LargestPage * 7 / 8, width, height);
+        const int Side = PageSpace.LargestPage;
+        if (_scale <= 1f)
+        {
+            return new PageSpace(Side, Side * 7 / 8, Side / 2, Side / 4);
+        }
+
+        // Some graphics cards can't draw textures with a side of more than 8192 pixels.
+        var height = Math.Min(Side * 7 / 8 * _scale * _scale, Side * 2);
+        return new PageSpace(Side, (int)height, Side, Side / 2);
     }
 
     private static PageSpace MadeToMeasure() => new(0, 0);

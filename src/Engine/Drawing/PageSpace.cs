@@ -4,7 +4,7 @@ namespace Kesh.Engine.Drawing;
 
 /// <summary>
 /// Allocates space on shared texture pages. It uses the first page until that is full, so that a screen with its
-/// pictures and texts needs few draw calls. A picture larger than a page gets a larger page, up to
+/// pictures and texts needs few draw calls. A picture larger than a page gets a page of its own size, up to
 /// <see cref="LargestPage"/>.
 /// </summary>
 /// <param name="furtherWidth">
@@ -44,7 +44,7 @@ public sealed class PageSpace(
             ? (Width: pageWidth, Height: pageHeight)
             : (Width: Math.Min(pageWidth, furtherWidth), Height: Math.Min(pageHeight, furtherHeight));
         var (wide, high) = (Math.Max(usual.Width, width + TexturePage.Corner), Math.Max(usual.Height, height + TexturePage.Corner));
-        if (wide > LargestPage || high > LargestPage)
+        if (width + TexturePage.Corner > LargestPage || height + TexturePage.Corner > LargestPage)
         {
             throw new ArgumentException($"{width} × {height} pixels don't fit a page of {LargestPage} × {LargestPage}.");
         }
