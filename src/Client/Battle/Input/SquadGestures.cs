@@ -29,6 +29,12 @@ public sealed class SquadGestures(
 {
     private const float LiftSeconds = 0.15f;
 
+    /// <summary>
+    /// Number of times that the search for the edge of the player's half halves the distance. The result is exact to less
+    /// than a pixel.
+    /// </summary>
+    private const int EdgeSteps = 10;
+
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CardInfoPress _press = new(storage);
     private SquadUnit? _touched;
@@ -197,9 +203,9 @@ public sealed class SquadGestures(
     {
         var unit = placement.Held!;
         _lift = MathF.Min(1f, _lift + (stage.Loop.Clock.Delta / LiftSeconds));
-        var at = _touch + _grip + new Vector2(0f, storage.GameSettings.DragOffset * _lift);
-        unit.View!.PutAt(at);
-        var cell = placement.ChooseCell(GetCoords(at), GetCoords(_touch));
+        var feet = GetFeet(_touch, _lift);
+        unit.View!.PutAt(feet);
+        var cell = placement.ChooseCell(GetCoords(feet), GetCoords(_touch));
         if (!placement.IsSellingDisabled)
         {
             ShowAsUnit(unit, slotManager.IsInsideSquadArea(cell));
@@ -208,6 +214,32 @@ public sealed class SquadGestures(
 
         HoldOver(unit, cell);
     }
+
+    /// <summary>
+    /// Returns where the dragged unit's feet are. They stay on the player's half while the pointer is there. Otherwise,
+    /// a unit that is held by its head couldn't be put into the back row.
+    /// </summary>
+    /// <param name="lift">How far the unit has been lifted above the pointer, from 0 to 1.</param>
+    private Vector2 GetFeet(Vector2 pointer, float lift)
+    {
+        var feet = pointer + _grip + new Vector2(0f, storage.GameSettings.DragOffset * lift);
+        if (IsOnOwnHalf(feet) || !IsOnOwnHalf(pointer))
+        {
+            return feet;
+        }
+
+        // Find the edge of the half between the pointer and the feet.
+        var inside = pointer;
+        for (var step = 0; step < EdgeSteps; step++)
+        {
+            var middle = (inside + feet) / 2f;
+            (inside, feet) = IsOnOwnHalf(middle) ? (middle, feet) : (inside, middle);
+        }
+
+        return inside;
+    }
+
+    private bool IsOnOwnHalf(Vector2 world) => slotManager.IsInsideSquadArea(ground.GetCoords(world));
 
     private void OnTouchEnded(Vector2 position)
     {
@@ -219,8 +251,7 @@ public sealed class SquadGestures(
 
         var unit = placement.Held!;
         var touch = camera.ScreenToWorld(position);
-        var at = touch + _grip + new Vector2(0f, storage.GameSettings.DragOffset);
-        placement.HoldOver(placement.ChooseCell(GetCoords(at), GetCoords(touch)));
+        placement.HoldOver(placement.ChooseCell(GetCoords(GetFeet(touch, lift: 1f)), GetCoords(touch)));
         var start = unit.DraggingStartCoords;
         switch (placement.Drop())
         {

@@ -3,6 +3,7 @@ using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Squads;
 using Kesh.Client.Battle.View;
 using Kesh.Client.Ui.Screens;
+using Kesh.Content.Battle;
 using Kesh.Core.Events;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Input;
@@ -17,6 +18,9 @@ namespace Kesh.Client.Tests.Battle.Match;
 /// </summary>
 public class FigureTests : PreparationFixture
 {
+    /// <summary>Height of a figure that reaches the middle of the one behind it, in units of its drawing.</summary>
+    private const float TallFigure = 280f;
+
     private static readonly TexturePage Page = new(4, 4);
 
     public FigureTests()
@@ -52,6 +56,58 @@ public class FigureTests : PreparationFixture
         head = HeadOf(front.View);
         Drag(head, head with { Y = -3f });
         Assert.Equal(behind, Assert.Single(Squad));
+    }
+
+    /// <summary>
+    /// The pointer is at the height of the back row, so the feet would be below the field if they kept their distance.
+    /// </summary>
+    [Theory]
+    [InlineData(2, 3)]
+    [InlineData(0, 3)]
+    [InlineData(0, 1)]
+    public void A_unit_that_is_held_by_its_head_can_be_put_into_the_back_row(int fromRow, int toCol)
+    {
+        var unit = PlaceFigure(fromRow, 1);
+        var head = HeadOf(unit.View!);
+        var end = At(0, toCol);
+        Touch(InputKind.PointerDown, head);
+        Touch(InputKind.PointerMove, end);
+        Assert.Equal((new Coords(0, toCol), new Coords(0, toCol)), (unit.Coords, Ground.GetCoords(unit.View!.Node.LocalPosition)));
+        Touch(InputKind.PointerUp, end);
+        Assert.Equal(new Coords(0, toCol), Assert.Single(Squad).Coords);
+    }
+
+    [Fact]
+    public void A_unit_in_the_back_row_that_is_moved_down_a_little_stays_there()
+    {
+        var unit = PlaceFigure(0, 1);
+        for (var way = 0.3f; way < 1.1f; way += 0.2f)
+        {
+            var head = HeadOf(unit.View!);
+            Drag(head, head - new Vector2(0f, way));
+            Assert.Equal(new Coords(0, 1), Assert.Single(Squad).Coords);
+            Match.Step(30);
+        }
+    }
+
+    [Fact]
+    public void A_unit_whose_feet_are_on_a_cell_that_a_mob_blocks_returns_to_the_hand_wherever_it_is_held()
+    {
+        PlaceMobs([new Coords(2, 3)]);
+        var mob = Match.Storage.SpecialCells[Match.Mobs.Mobs[0].SpecialCellId].Conf.Card!;
+        var type = mob.CardType;
+        try
+        {
+            // Devices are the only mobs that don't block their cells.
+            mob.CardType = CardType.Building;
+            var head = HeadOf(PlaceFigure(2, 1).View!);
+            Drag(head, head + At(2, 3) - At(2, 1));
+            Assert.Empty(Squad);
+        }
+        finally
+        {
+            mob.CardType = type;
+        }
     }
 
     /// <summary>
@@ -117,6 +173,53 @@ public class FigureTests : PreparationFixture
         Match.Step(30);
         Assert.Equal((new Coords(1, 3), false), (unit.Coords, unit.IsHeld));
         Near(At(1, 3), unit.View!.Node.LocalPosition);
+    }
+
+    /// <param name="isFrontFirst">Whether the unit in front was placed before the one behind.</param>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Of_two_overlapping_figures_the_one_in_front_is_taken(bool isFrontFirst)
+    {
+        var first = PlaceFigure(isFrontFirst ? 1 : 2, 1, height: TallFigure);
+        var second = PlaceFigure(isFrontFirst ? 2 : 1, 1, height: TallFigure);
+        var (front, behind) = isFrontFirst ? (first, second) : (second, first);
+        var shared = behind.View!.Node.LocalPosition + new Vector2(0f, 0.3f);
+        Assert.True(front.View!.Covers(shared) && behind.View.Covers(shared));
+        Drag(shared, shared + At(1, 3) - At(1, 1));
+        Assert.Equal((new Coords(1, 3), new Coords(2, 1)), (front.Coords, behind.Coords));
+    }
+
+    /// <summary>
+    /// The player drags a unit that is partly hidden by a figure that can't be moved. The pointer stays on the unit's
+    /// cell, because dragging it to another cell ends any press.
+    /// </summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void While_a_unit_is_dragged_a_long_press_doesnt_explain_the_figure_in_front_of_it(bool isMobInFront)
+    {
+        var behind = PlaceFigure(2, 1);
+        UnitView front;
+        if (isMobInFront)
+        {
+            PlaceMobs([new Coords(1, 1)]);
+            Paint(front = Fight.Units[0]);
+        }
+        else
+        {
+            var unit = PlaceFigure(1, 1);
+            (front, unit.IsStationary) = (unit.View!, true);
+        }
+
+        var popups = 0;
+        using var opened = Streams.Subscribe<ScreenQuery>(UiEvent.OpenScreen, _ => popups++);
+        var head = HeadOf(front);
+        Touch(InputKind.PointerDown, head);
+        Touch(InputKind.PointerMove, head + new Vector2(0.25f, 0f));
+        Assert.Equal((true, new Coords(2, 1)), (behind.IsDragging, behind.Coords));
+        Match.Step(120);
+        Assert.Equal(0, popups);
     }
 
     /// <summary>
@@ -225,21 +328,21 @@ public class FigureTests : PreparationFixture
         Assert.False(view.Covers(head));
     }
 
-    private SquadUnit PlaceFigure(int row, int col, string name = "pan")
+    private SquadUnit PlaceFigure(int row, int col, string name = "pan", float height = 170f)
     {
         var unit = Place(row, col, name);
-        Paint(unit.View!);
+        Paint(unit.View!, height);
         return unit;
     }
 
     /// <summary>Gives the unit's figures a narrow body, as if their pictures were loaded.</summary>
-    private static void Paint(UnitView view)
+    private static void Paint(UnitView view, float height = 170f)
     {
         foreach (var skeleton in (ReadOnlySpan<Engine.Skeletons.WorldSkeleton>)[view.Front, view.Back, view.Ghost])
         {
             foreach (var sprite in skeleton.Data!.Figures.SelectMany(static figure => figure.Sprites))
             {
-                (sprite!.Page, sprite.PieceMin, sprite.PieceMax) = (Page, new Vector2(75, 20), new Vector2(125, 170));
+                (sprite!.Page, sprite.PieceMin, sprite.PieceMax) = (Page, new Vector2(75, 20), new Vector2(125, height));
             }
         }
     }
