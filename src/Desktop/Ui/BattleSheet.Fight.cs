@@ -40,9 +40,16 @@ internal sealed partial class BattleSheet
         }
 
         Take("the fight", RevealSeconds);
+        TellCovered("the fight");
+    }
+
+    /// <summary>Lists the units that the hud covers.</summary>
+    /// <param name="label">Label of the picture that shows them.</param>
+    private void TellCovered(string label)
+    {
         foreach (var fault in HudCheck.Find(Hud, Painted.Stage.Root, Painted.Scene.Get<Camera>()))
         {
-            Console.WriteLine($"the fight: {fault}");
+            Console.WriteLine($"{label}: {fault}");
         }
     }
 

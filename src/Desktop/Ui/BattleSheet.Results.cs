@@ -47,6 +47,7 @@ internal sealed partial class BattleSheet
         Streams.Raise(DebugEvent.UseBattleCard);
         Take("many modifiers", 1f);
         TakeFight();
+        DrawWaiting();
         run.Lives = 1;
         Painted.Scene.Get<PlayerManager>().Lifes.Value = 1;
         DrawRewards(ScreenType.FightRewardsDuel, stage: 3, stages: 12);

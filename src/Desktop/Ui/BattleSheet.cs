@@ -90,7 +90,20 @@ internal sealed partial class BattleSheet : GameSheet
         Painted.Game.Until(() => ScreenType.RoundPopup.IsOpened(), "the round's result");
         Take("the round's result", 0.6f);
 
-        // Make the opponent think until after the battle, so that the next pictures can show the player waiting for it.
+        DrawWaiting();
+        Touch(ButtonRole.Cancel);
+        Take("not ready after all", 1.5f);
+        DrawPopups();
+        DrawFinish(ScreenType.FightFinishDuel);
+        DrawRewards(ScreenType.FightRewardsDuel, stage: 0, stages: 0);
+    }
+
+    /// <summary>
+    /// Takes pictures of the next preparation until the player is ready. The opponent is still thinking then, and its
+    /// units of the latest fight are visible, so the hud must not cover them.
+    /// </summary>
+    private void DrawWaiting()
+    {
         var thinking = Storage.GameSettings.BotFightUndoDelay.Data;
         (thinking.Min, thinking.Max) = (Forever, Forever + 1);
         Painted.Game.Until(() => ScreenType.BonusCards.IsOpened(), "the new cards");
@@ -100,32 +113,20 @@ internal sealed partial class BattleSheet : GameSheet
         Painted.Game.Step(0.4f);
         Touch(ButtonRole.Fight);
         Take("ready, with a way back", 2f);
-        Touch(ButtonRole.Cancel);
-        Take("not ready after all", 1.5f);
-        DrawPopups();
-        DrawFinish(ScreenType.FightFinishDuel);
-        DrawRewards(ScreenType.FightRewardsDuel, stage: 0, stages: 0);
+        TellCovered("ready, with a way back");
     }
 
     private void DrawCoop()
     {
         Streams.Raise(UiEvent.StartBotFight, FightMode.Coop);
         TakeIntro();
-        var (own, teams) = (Painted.Scene.Get<SharedState>(), Painted.Scene.Get<Teams>());
-        foreach (var (label, player) in new[] { ("one's own turn", teams.Self), ("the partner's turn", teams.Teammate!) })
-        {
-            Painted.Game.Until(() => own.GetState(player) is { IsPicked: true }, label);
-            Painted.Game.Until(() => !ScreenType.RoundPopup.IsOpened() && !ScreenType.YourTurn.IsOpened(), "the banners' end");
-            Take(label, 1.5f);
-            if (player == teams.Self)
-            {
-                Streams.Raise(DebugEvent.UseBattleCard);
-                Take("a card placed", 1f);
-                Touch(ButtonRole.Fight);
-                Take("a turn that ends", 0.4f);
-            }
-        }
-
+        var teams = Painted.Scene.Get<Teams>();
+        TakeTurn("one's own turn", teams.Self);
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Take("a card placed", 1f);
+        Touch(ButtonRole.Fight);
+        Take("a turn that ends", 0.4f);
+        TakeTurn("the partner's turn", teams.Teammate!);
         TakeFight();
         foreach (var role in new[] { ButtonRole.AllyTeammateNickname, ButtonRole.OpponentNickname, ButtonRole.OpponentTeammateNickname })
         {
@@ -135,11 +136,47 @@ internal sealed partial class BattleSheet : GameSheet
         }
 
         DrawTalk();
+        DrawLaterTurns(teams);
         DrawFinish(ScreenType.FightFinish);
         WinnerType[] rounds = [WinnerType.Blue, WinnerType.Nobody, WinnerType.Blue];
         TakeOpened(ScreenType.CoopFinish, new CoopFinishContext(true, rounds, [new(MoneyId.Gold, 45), new(MoneyId.Token, 30)], static () => { }), "in short");
         TakeOpened(ScreenType.CoopFinish, new CoopFinishContext(false, rounds, [], static () => { }), "in short, without rewards");
         DrawRewards(ScreenType.FightRewardsCoop, stage: 0, stages: 0);
+    }
+
+    /// <summary>
+    /// Takes pictures of the second preparation. From then on, the opponents' units of the latest fight are visible, so
+    /// the hud must not cover them.
+    /// </summary>
+    private void DrawLaterTurns(Teams teams)
+    {
+        // Without this, the bots' turns could be over before their pictures are taken.
+        var thinking = Storage.GameSettings.BotThinkingTime.Data;
+        (thinking.Min, thinking.Max) = (Forever, Forever + 1);
+        TakeTurn("the partner's turn in the next round", teams.Teammate!);
+        TellCovered("the partner's turn");
+        TakeTurn("one's own turn in the next round", teams.Self);
+        TellCovered("one's own turn");
+        while (Painted.Scene.Get<PlayerManager>().Summons.Value > 0)
+        {
+            Streams.Raise(DebugEvent.UseBattleCard);
+            Painted.Game.Step(1f);
+        }
+
+        Take("all cards placed", 0.1f);
+        Touch(ButtonRole.Fight);
+        Take("both partners are ready", 1f);
+        TellCovered("both partners are ready");
+    }
+
+    /// <summary>Waits for a player's turn in a co-op battle and takes a picture of it.</summary>
+    private void TakeTurn(string label, Player player)
+    {
+        var state = Painted.Scene.Get<SharedState>();
+        Painted.Game.Until(() => state.IsPreparation && state.GetState(player) is { IsPicked: true }, label);
+        Painted.Game.Until(
+            () => !ScreenType.RoundPopup.IsOpened() && !ScreenType.YourTurn.IsOpened() && !ScreenType.BonusCards.IsOpened(), "the banners' end");
+        Take(label, 1.5f);
     }
 
     private void TakeIntro()

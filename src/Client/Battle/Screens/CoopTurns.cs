@@ -18,14 +18,18 @@ public sealed class CoopTurns
     private readonly DeckWidget _teammateHand;
     private readonly Teams _teams;
     private readonly SharedState _state;
+    private readonly ReadOnlyReactiveProperty<int> _cardsLeft;
     private bool _hadTurn;
 
+    /// <param name="cardsLeft">Number of cards that the player can still place.</param>
     public CoopTurns(
-        ReferenceView hud, DeckWidget hand, DeckWidget teammateHand, ShopData teammateShop, Teams teams, SharedState state, TeammatePings pings)
+        ReferenceView hud, DeckWidget hand, DeckWidget teammateHand, ShopData teammateShop, Teams teams, SharedState state, TeammatePings pings,
+        ReadOnlyReactiveProperty<int> cardsLeft)
     {
-        (_hud, _hand, _teammateHand, _teams, _state) = (hud, hand, teammateHand, teams, state);
+        (_hud, _hand, _teammateHand, _teams, _state, _cardsLeft) = (hud, hand, teammateHand, teams, state, cardsLeft);
         teammateHand.Init(hud.GetInnerRef(InnerRefRole.Teammate)!, null, teammateShop.Cards);
         hud.WhileShown.Add(pings.Left.Subscribe(left => hud.SetText(TextRole.PingsCount, left)));
+        hud.WhileShown.Add(cardsLeft.Subscribe(_ => UpdateSign()));
     }
 
     /// <summary>
@@ -125,6 +129,7 @@ public sealed class CoopTurns
         {
             _hadTurn = true;
             Tell("HUDnew_tmp_02", StateRole.PlayerTurn);
+            UpdateSign();
             if (IsTeammateDone)
             {
                 Streams.Raise(UiEvent.AddTurnPopup, StateRole.PlayerTurn);
@@ -146,6 +151,15 @@ public sealed class CoopTurns
         {
             IsTeammateDone = true;
             Tell("HUDnew_tmp_13", StateRole.TeammateTurn);
+        }
+    }
+
+    /// <summary>Asks the player to place cards only while there are any.</summary>
+    private void UpdateSign()
+    {
+        if (IsOwn)
+        {
+            _hud.GetText(TextRole.Content)!.Text.Node.Parent!.ActiveSelf = _cardsLeft.CurrentValue > 0;
         }
     }
 

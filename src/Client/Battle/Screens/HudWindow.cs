@@ -120,7 +120,7 @@ public sealed partial class HudWindow(
         ApplyTutorial();
         _ = SetState(isCoop ? StateRole.TwoByTwo : StateRole.OneOnOne);
         hand.Init(GetInnerRef(InnerRefRole.Self)!, _touches.Listen, player.ShopData.Cards);
-        _turns = isCoop ? new CoopTurns(Refs, hand, teammateHand, teammate.Shop, teams, state, pings) { Changed = OnTurnChanged } : null;
+        _turns = isCoop ? new CoopTurns(Refs, hand, teammateHand, teammate.Shop, teams, state, pings, player.Summons) { Changed = OnTurnChanged } : null;
         _ = SetState(IsAdventure ? StateRole.ShowActiveBonuses : StateRole.HideActiveBonuses);
         ShowModifiers();
         WhileOpened.Add(user.AdventureMode.Modifiers.Changes.Subscribe(_ => ShowModifiers()));
