@@ -38,6 +38,9 @@ public sealed class CardShow
     /// </summary>
     [Asset(AssetKind.Effect)] public string Alone { get; set; } = "";
 
+    /// <summary>Played when the effect <see cref="Alone"/> appears.</summary>
+    [Asset(AssetKind.Sound)] public string AloneSound { get; set; } = "";
+
     /// <summary>Left behind on the ground, again and again, while the unit runs.</summary>
     public GroundShow? RunTrail { get; set; }
 

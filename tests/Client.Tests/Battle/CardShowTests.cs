@@ -4,6 +4,7 @@ using Kesh.Client.Battle.View.Shows;
 using Kesh.Client.Foundation.Pools;
 using Kesh.Client.Tests.Battle.Match;
 using Kesh.Content.Facts;
+using Kesh.Core.Events;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Simulation;
@@ -167,6 +168,20 @@ public sealed class CardShowTests
         fight.Fight.Finish();
         fight.View.ShowEnd(Team.Red);
         Assert.Equal(fight.Pool.Count(thought, all: true), fight.Pool.Count(thought));
+    }
+
+    [Fact]
+    public void A_golem_is_heard_when_it_begins_to_wait_alone()
+    {
+        var heard = new List<string>();
+        using var sounds = Streams.Subscribe<MomentSoundData>(BattleSoundEvent.Moment, moment => heard.Add(moment.Sound));
+        using var fight = new ShownFight("loaf", "loaf", isSilent: false);
+        for (var frame = 0; frame < 30; frame++)
+        {
+            fight.Step();
+        }
+
+        Assert.Equal(["battle/lonely"], heard);
     }
 
     [Fact]
@@ -346,12 +361,12 @@ public sealed class CardShowTests
         }));
     }
 
-    private static UnitViewServices Serve(BattleFixture battle)
+    private static UnitViewServices Serve(BattleFixture battle, bool isSilent = true)
     {
         var pool = new Node("Own pool", battle.Stage.Root).Add(new SharedPool());
         var services = new UnitViewServices
         {
-            Battleground = battle.Ground, Pool = pool, Templates = battle.Templates, Shows = Shows, HpInCell = 25, IsSilent = true,
+            Battleground = battle.Ground, Pool = pool, Templates = battle.Templates, Shows = Shows, HpInCell = 25, IsSilent = isSilent,
         };
         pool.Init(instance => instance.Get<UnitView>()?.Construct(services));
         return services;
@@ -365,9 +380,9 @@ public sealed class CardShowTests
         private float _seconds;
         private int _frame;
 
-        public ShownFight(string blue, string red, float speed = 1f)
+        public ShownFight(string blue, string red, float speed = 1f, bool isSilent = true)
         {
-            Services = Serve(_battle);
+            Services = Serve(_battle, isSilent);
             View = new Node("Fight", _battle.Stage.Root).Add(new FightView { Services = Services, Settings = new BattleSettings() });
             var lastId = 0;
             _input = new FightInput

@@ -127,7 +127,7 @@ public sealed partial class SoundAssetsTests : SceneTest
     [GeneratedRegex("\"useSound\": \"([^\"]+)\"")]
     private static partial Regex UseSound();
 
-    [GeneratedRegex("\"sound\": \"([^\"]+)\"")]
+    [GeneratedRegex("\"(?:sound|aloneSound)\": \"([^\"]+)\"")]
     private static partial Regex ShownSound();
 
     [GeneratedRegex("\"prefab\": \"([^\"]+)\"")]

@@ -208,6 +208,7 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
         if (unit.View is UnitView view && isAlone)
         {
             view.AddFx(services.Templates.Fx(show.Alone), show, float.NaN);
+            Play(show.AloneSound, unit.LogicPosition);
         }
         else
         {
@@ -268,12 +269,7 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
             return;
         }
 
-        if (show.Sound != "" && !services.IsSilent)
-        {
-            _soundPlace.LocalPosition = services.Battleground.GetViewPosition(at);
-            Streams.Raise(BattleSoundEvent.Moment, new MomentSoundData(show.Sound, _soundPlace));
-        }
-
+        Play(show.Sound, at);
         if (show.Shake > 0f)
         {
             Shaken?.Invoke(show.Shake);
@@ -304,6 +300,15 @@ public sealed partial class CardShowView(UnitViewServices services) : Component,
             {
                 ShowEffect(above, targets[i].LogicPosition, FindAside(targets[i]));
             }
+        }
+    }
+
+    private void Play(string sound, LogicPoint at)
+    {
+        if (sound != "" && !IsUnseen && !services.IsSilent)
+        {
+            _soundPlace.LocalPosition = services.Battleground.GetViewPosition(at);
+            Streams.Raise(BattleSoundEvent.Moment, new MomentSoundData(sound, _soundPlace));
         }
     }
 
