@@ -30,8 +30,8 @@ public sealed class SquadGestures(
     private const float LiftSeconds = 0.15f;
 
     /// <summary>
-    /// Number of times that the search for the edge of the player's half halves the distance. The result is exact to less
-    /// than a pixel.
+    /// Number of steps in which the search for the edge of the player's half halves the distance. The result is exact
+    /// to less than a pixel.
     /// </summary>
     private const int EdgeSteps = 10;
 
