@@ -210,8 +210,10 @@ public sealed class CoopByHandTests : GameFixture
     }
 
     /// <summary>During a fight, no text about turns may be visible.</summary>
-    private static void CheckFight() => Assert.False(
-        Window.GetWindow(ScreenType.HudNew)!.GetText(TextRole.Content)!.Text.Node.IsActive);
+    private static void CheckFight() => Assert.False(TellsOfTurn());
+
+    /// <summary>Whether the sign is visible that says whose turn it is.</summary>
+    private static bool TellsOfTurn() => Window.GetWindow(ScreenType.HudNew)!.GetText(TextRole.Content)!.Text.Node.IsActive;
 
     private bool CanPlace() => Battle.Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation && Own is { IsPicked: true }
         && Cards.Count > 0 && Cards.Count == Math.Min(3, Battle.Get<PlayerManager>().Summons.Value)
@@ -226,12 +228,15 @@ public sealed class CoopByHandTests : GameFixture
         var player = Battle.Get<PlayerManager>();
         while (player.Summons.Value > 0)
         {
+            Assert.True(TellsOfTurn());
             var left = player.Summons.Value;
             Do(new ScriptedHand(Stage).Click(ScriptedHand.PlaceOf(Cards[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Node)));
             Until(() => player.Summons.Value == left - 1, "a tapped card on the field");
             StepSeconds(0.5f);
         }
 
+        // There is nothing left to place.
+        Assert.False(TellsOfTurn());
         Press(ScreenType.HudNew, ButtonRole.Fight);
         Until(() => Own is { IsPicked: false }, "the end of the turn");
     }
