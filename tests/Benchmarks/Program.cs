@@ -26,6 +26,7 @@ internal static class Program
         ["adventure"] = AdventureMeasures.Run,
         ["income"] = IncomeMeasures.Run,
         ["decks"] = DeckMeasures.Run,
+        ["newcomers"] = NewcomerMeasures.Run,
         ["month"] = MonthMeasures.Run,
         ["shop"] = ShopMeasures.Run,
         ["lessons"] = LessonMeasures.Run,

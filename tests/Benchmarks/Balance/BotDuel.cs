@@ -4,6 +4,7 @@ using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Shop;
 using Kesh.Client.User;
 using Kesh.Content;
+using Kesh.Core.Chance;
 using Kesh.Server.Month;
 using Kesh.Simulation;
 using Kesh.Simulation.Definitions;
@@ -147,9 +148,12 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
                 foreach (var card in hand.OrderBy(static card => BotPlacement.NeedsCompany(card.Card!)))
                 {
                     var field = new SquadField(Field, content, Squad.Select(unit => unit.ToPlacedUnit()));
-                    var cell = seat.Player.FillsFront
-                        ? FindFrontCell()
-                        : seat.Placement.CalcCoords(card.Card!, field, static _ => false, considers && round > 0 ? damagedCols : null);
+                    var cell = seat.Player.Placing switch
+                    {
+                        Placing.FrontRow => FindFreeCells().FirstOrDefault(),
+                        Placing.Anywhere => FindFreeCells().ToList() is { Count: > 0 } free ? free.GetRandom() : default,
+                        _ => seat.Placement.CalcCoords(card.Card!, field, static _ => false, considers && round > 0 ? damagedCols : null),
+                    };
                     if (!cell.HasValue)
                     {
                         break;
@@ -165,19 +169,10 @@ internal sealed class BotDuel(Storage storage, FightContent content) : IFightEve
             return Squad.Count - before;
         }
 
-        private Coords FindFrontCell()
-        {
-            for (var i = 0; i < Field.Rows / 2 * Field.Cols; i++)
-            {
-                var cell = new Coords((Field.Rows / 2) - 1 - (i / Field.Cols), i % Field.Cols);
-                if (!Squad.Exists(unit => unit.Coords == cell))
-                {
-                    return cell;
-                }
-            }
-
-            return default;
-        }
+        /// <summary>Returns the free cells, those of the front row first, each row from left to right.</summary>
+        private IEnumerable<Coords> FindFreeCells() => Enumerable.Range(0, Field.Rows / 2 * Field.Cols)
+            .Select(static i => new Coords((Field.Rows / 2) - 1 - (i / Field.Cols), i % Field.Cols))
+            .Where(cell => !Squad.Exists(unit => unit.Coords == cell));
     }
 
     private sealed class Seat(Storage storage, BotPlayer player)

@@ -2,6 +2,7 @@ using Kesh.Client.User;
 using Kesh.Content;
 using Kesh.Content.Battle;
 using Kesh.Content.Economy;
+using Kesh.Server.Month;
 using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Modes;
 using Kesh.Simulation.Numbers;
@@ -27,7 +28,7 @@ internal static class BotMeasures
         Console.WriteLine($"{"a newcomer against",-44}{"wins",12}{"rounds",8}");
         var newcomer = new BotPlayer(
             storage.GameSettings.DefaultBot!, [.. first.Cards.Select(id => new CardInfo(storage.Cards[id]))], 1)
-        { FillsFront = true };
+        { Placing = Placing.FrontRow };
         foreach (var bot in first.GetUsualBots().Prepend(storage.GameSettings.FirstDuelsBot!))
         {
             Measure(

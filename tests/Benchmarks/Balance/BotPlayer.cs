@@ -1,5 +1,6 @@
 using Kesh.Client.User;
 using Kesh.Content.Battle;
+using Kesh.Server.Month;
 using Kesh.Simulation.Numbers;
 
 namespace Kesh.Benchmarks.Balance;
@@ -7,10 +8,7 @@ namespace Kesh.Benchmarks.Balance;
 /// <summary>A simulated player who decides like a bot, but may have any cards.</summary>
 internal sealed record BotPlayer(Bot Character, List<CardInfo> Deck, int CastleLevel)
 {
-    /// <summary>
-    /// Whether the player places cards as many new players do: the front row first, from left to right.
-    /// </summary>
-    public bool FillsFront { get; init; }
+    public Placing Placing { get; init; }
 
     /// <param name="bot">The bot, which plays with one of its own decks.</param>
     /// <param name="baseLevel">Number that is added to the level of each card in the deck.</param>

@@ -29,7 +29,7 @@ internal static class MonthMeasures
         new("a beginner, 15 minutes a day", 15),
         new("a regular, an hour a day", 60),
         new("a frugal one, 10 minutes, no videos", 10) { WatchesVideos = false, Fights = ["duel"] },
-        new("one who just fills the front row, 15 minutes a day", 15) { FillsFront = true },
+        new("one who just fills the front row, 15 minutes a day", 15) { Placing = Placing.FrontRow },
         new("one who buys the pass, an hour a day", 60) { BuysPass = true },
         new("one who does only what pays best, an hour a day", 60) { Fights = [] },
     ];

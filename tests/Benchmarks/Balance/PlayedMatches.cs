@@ -14,6 +14,9 @@ internal sealed class PlayedMatches(Storage storage, FightContent content, int s
     private readonly FightRandom _random = new(seed);
     private readonly BotDuel _matches = new(storage, content);
 
+    /// <summary>A bot of the highest league, which rarely chooses a bad cell.</summary>
+    private readonly Bot _strongest = storage.SortedLeagues[^1].Bots[^1].Bot!;
+
     public IEnumerable<Match> Play(string type, MonthPlayer player, Bot? opponent) => type switch
     {
         "duel" => [Duel(player, opponent!)],
@@ -25,8 +28,10 @@ internal sealed class PlayedMatches(Storage storage, FightContent content, int s
         [.. cards.Select(static card => new CardInfo(card.Card, card.Card.Id, card.Level))];
 
     private BotPlayer Self(MonthPlayer player) => new(
-        _random.Pick(player.Bots), Learned(player.Cards.Take(storage.GameSettings.DeckSize)), player.CastleLevel)
-    { FillsFront = player.Habits.FillsFront };
+        player.Habits.Placing == Placing.Well ? _strongest : _random.Pick(player.Bots),
+        Learned(player.Cards.Take(storage.GameSettings.DeckSize)),
+        player.CastleLevel)
+    { Placing = player.Habits.Placing };
 
     private BotPlayer Draw(Bot bot) => BotPlayer.Create(bot, bot.CastleLevel, 0, _random);
 

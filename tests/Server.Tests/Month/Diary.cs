@@ -17,6 +17,9 @@ internal sealed class Diary
     /// </summary>
     public List<(double Minute, string What, bool IsNew)> Moments { get; } = [];
 
+    /// <summary>Whether the player won each of their duels, in order. Leaves out the tutorial's duel.</summary>
+    public List<bool> Duels { get; } = [];
+
     /// <summary>Rewards that the player has taken without getting anything for them.</summary>
     public List<string> EmptyRewards { get; } = [];
 

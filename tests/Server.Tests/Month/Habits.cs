@@ -16,11 +16,13 @@ internal sealed record Habits(string Name, int Minutes)
     /// <summary>Whether the player watches videos for rewards.</summary>
     public bool WatchesVideos { get; init; } = true;
 
+    /// <summary>How the player places cards in duels and co-op battles.</summary>
+    public Placing Placing { get; init; }
+
     /// <summary>
-    /// Whether the player fills the front row first in duels and co-op battles, from left to right. Otherwise, the
-    /// player places cards like a bot of their league.
+    /// Number of fights after which the player looks for upgrades again; 0 if they only make the tutorial's upgrade.
     /// </summary>
-    public bool FillsFront { get; init; }
+    public int FightsBetweenUpgrades { get; init; } = 1;
 
     /// <summary>Whether the player buys the battle pass on the first day.</summary>
     public bool BuysPass { get; init; }

@@ -53,6 +53,10 @@ internal sealed partial class MonthPlayer
             if (type == "duel")
             {
                 Count(league, match.IsWon || isLesson);
+                if (!isLesson)
+                {
+                    Diary.Duels.Add(match.IsWon);
+                }
             }
 
             if (type == "adventure")

@@ -77,16 +77,26 @@ internal sealed partial class MonthPlayer
 
     private void Upgrade()
     {
-        while (NextUpgrades().Where(step => step.Cards == 0 && step.Gold <= Gold).Select(static step => step.Id).FirstOrDefault() is > 0 and var id)
+        if (Habits.FightsBetweenUpgrades > 0 && State.GetInt("fightsCount") % Habits.FightsBetweenUpgrades == 0)
         {
-            if (!Buy("cardUpgrade", "upgrades", ("cardId", id)))
+            while (UpgradeNext())
             {
-                return;
             }
-
-            Diary.Today.Upgrades++;
-            Notice($"{_storage.Cards[id].Title} learned");
         }
+    }
+
+    /// <summary>Makes the first upgrade that is possible now. Returns false if there is none.</summary>
+    private bool UpgradeNext()
+    {
+        var id = NextUpgrades().Where(step => step.Cards == 0 && step.Gold <= Gold).Select(static step => step.Id).FirstOrDefault();
+        if (id == 0 || !Buy("cardUpgrade", "upgrades", ("cardId", id)))
+        {
+            return false;
+        }
+
+        Diary.Today.Upgrades++;
+        Notice($"{_storage.Cards[id].Title} learned");
+        return true;
     }
 
     /// <summary>

@@ -78,10 +78,10 @@ internal sealed partial class MonthPlayer : LonePlayer
         if (State.GetInt("tutorialPhaseIndex") < TutorialIsOver)
         {
             // New players begin with the tutorial's fight, which is always won here. Then the tutorial shows how to
-            // upgrade a card and take a reward.
+            // take a reward and upgrade a card.
             Fight("duel");
             TakeAll();
-            Spend();
+            UpgradeNext();
             Ask("setTutorialPhase", ("tutorialPhaseIndex", TutorialIsOver));
         }
 
