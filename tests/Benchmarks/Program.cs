@@ -18,6 +18,7 @@ internal static class Program
 {
     // dotnet run -c Release --project tests/Benchmarks -- NAME [WIDTH HEIGHT]
     // dotnet run -c Release --project tests/Benchmarks -- month DAYS [PLAYER …]
+    // dotnet run -c Release --project tests/Benchmarks -- newcomers PLAYERS
     // dotnet run -c Release --project tests/Benchmarks -- year
     private static readonly Dictionary<string, Action> Measures = new()
     {
@@ -26,7 +27,7 @@ internal static class Program
         ["adventure"] = AdventureMeasures.Run,
         ["income"] = IncomeMeasures.Run,
         ["decks"] = DeckMeasures.Run,
-        ["newcomers"] = NewcomerMeasures.Run,
+        ["newcomers"] = static () => NewcomerMeasures.Run(players: 200),
         ["month"] = MonthMeasures.Run,
         ["shop"] = ShopMeasures.Run,
         ["lessons"] = LessonMeasures.Run,
@@ -67,6 +68,12 @@ internal static class Program
         if (args is ["month", var days, .. var players])
         {
             PaceMeasures.Run(int.Parse(days, CultureInfo.InvariantCulture), players);
+            return 0;
+        }
+
+        if (args is ["newcomers", var newcomers])
+        {
+            NewcomerMeasures.Run(int.Parse(newcomers, CultureInfo.InvariantCulture));
             return 0;
         }
 

@@ -1,3 +1,4 @@
+using Kesh.Content.Battle;
 using Kesh.Server.Accounts;
 using Kesh.Server.Month;
 
@@ -62,5 +63,45 @@ public sealed class MonthTests
 
         Assert.Equal(0, player.Diary.Today.WonDuels);
         Assert.InRange(player.Cards.Take(storage.GameSettings.DeckSize).Sum(static card => card.Level), strongest, int.MaxValue);
+    }
+
+    /// <summary>
+    /// One level more or less decides many duels, so newcomers would lose most of them against better cards. The
+    /// benchmark <c>newcomers</c> really plays these duels.
+    /// </summary>
+    [Fact]
+    public void Newcomers_have_better_cards_than_their_opponents()
+    {
+        var storage = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+        var leads = new List<List<double>>();
+        for (var i = 0; i < 3; i++)
+        {
+            var matches = new ComparedMatches(new DrawnMatches(i, 0.6));
+            using var player = new MonthPlayer(storage, new Habits("newcomer", 30) { Fights = ["duel"], FightsBetweenUpgrades = 2 }, matches, i);
+            while (matches.Leads.Count <= 20)
+            {
+                player.PlayDay();
+            }
+
+            leads.Add(matches.Leads);
+        }
+
+        // The first duel belongs to the tutorial, and the next three are always easy.
+        Assert.InRange(leads.Average(static duels => duels[4..11].Average()), 0.5, 2);
+        Assert.InRange(leads.Average(static duels => duels[11..21].Average()), 1.2, 3);
+    }
+
+    /// <summary>Compares the player's cards with those in the opponents' decks.</summary>
+    private sealed class ComparedMatches(IMatches matches) : IMatches
+    {
+        /// <summary>For each duel, the average number of levels by which the player's cards are better.</summary>
+        public List<double> Leads { get; } = [];
+
+        public IEnumerable<Match> Play(string type, MonthPlayer player, Bot? opponent)
+        {
+            var own = player.Cards.Take(opponent!.Decks[0].Cards.Count).Average(static card => card.Level);
+            Leads.Add(own - opponent.Decks.SelectMany(static deck => deck.Cards).Average(static card => card.LevelIndex));
+            return matches.Play(type, player, opponent);
+        }
     }
 }

@@ -64,14 +64,14 @@ internal static class PaceMeasures
 
     private static void PrintStretches(Diary[] diaries, int days)
     {
-        Console.WriteLine($"  {"days",-9}{"league",7}{"duels",7}{"won",6}{"levels",8}{"gold",8}{"next two upgrades",19}{"gems",7}");
+        Console.WriteLine($"  {"days",-9}{"league",7}{"rating",7}{"duels",7}{"won",6}{"levels",8}{"gold",8}{"next two upgrades",19}{"gems",7}");
         for (var first = 0; first < days; first += Stretch)
         {
             var last = Math.Min(first + Stretch, days) - 1;
             int Middle(Func<Diary.Day, int> value) => diaries.Select(diary => value(diary.Days[last])).Order().ElementAt(diaries.Length / 2);
             var (played, won) = Count(diaries, first, last);
             Console.WriteLine(
-                $"  {$"{first + 1}-{last + 1}",-9}{Middle(static day => day.League),7}{played,7}{(double)won / played,6:P0}{Middle(static day => day.Levels),8}"
+                $"  {$"{first + 1}-{last + 1}",-9}{Middle(static day => day.League),7}{Middle(static day => day.Rating),7}{played,7}{(double)won / played,6:P0}{Middle(static day => day.Levels),8}"
                 + $"{Middle(static day => day.Gold),8}{Middle(static day => day.NextUpgrades),19}{Middle(static day => day.Gems),7}");
         }
     }
