@@ -1,3 +1,4 @@
+using Kesh.Content;
 using Kesh.Content.Economy;
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
@@ -56,10 +57,10 @@ public class AdmissionTests
     [Fact]
     public void New_players_get_the_welcome_offer_only_in_their_first_days()
     {
-        var content = ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
-        var welcome = content.Offers.Values.Single(static offer => offer.Conditions.Data.Exists(static restriction =>
-            restriction.Data.Conditions.Exists(static condition => condition.ConditionIsRegisterTime))).Id;
-        using var player = new TestPlayer(content);
+        using var player = new TestPlayer(LoadContent());
+        var welcome = FindWelcome(player.Storage);
+        player.State["ratingMax"] = 180;
+        player.Ask("checkQuests");
         Assert.Contains($"{welcome}", player.State["offers"].Content.Keys);
         Assert.Equal("", player.Ask("purchaseOffer", ("offerId", welcome)).GetString("err"));
 
@@ -68,6 +69,34 @@ public class AdmissionTests
         player.Clock.Now += TimeSpan.FromDays(4);
         player.Ask("checkQuests");
         Assert.DoesNotContain($"{welcome}", player.State["offers"].Content.Keys);
+    }
+
+    /// <summary>The tutorial's battle gives a rating of 60, and each further victory 30.</summary>
+    [Theory]
+    [InlineData(120, 0, 0)]
+    [InlineData(150, 0, 1)]
+    [InlineData(180, 0, 2)]
+    [InlineData(235, 0, 2)]
+    [InlineData(260, 0, 3)]
+    [InlineData(0, 11, 0)]
+    [InlineData(0, 12, 2)]
+    public void A_new_players_offers_begin_after_some_victories_or_half_a_day(int rating, int hours, int offers)
+    {
+        using var player = new TestPlayer(LoadContent());
+        player.State["rating"] = player.State["ratingMax"] = rating;
+        player.Clock.Now += TimeSpan.FromHours(hours);
+        player.Ask("checkQuests");
+        Assert.Equal(offers, player.State["offers"].AssocSize());
+    }
+
+    [Fact]
+    public void A_running_offer_stays_available_if_an_update_adds_conditions_that_the_player_does_not_meet()
+    {
+        using var player = new TestPlayer(LoadContent());
+        var welcome = FindWelcome(player.Storage);
+        player.State["offers"][$"{welcome}"] = new Amf { ["duration"] = (double)player.Clock.Now.AddHours(1).ToUnixTimeSeconds() };
+        player.LogIn();
+        Assert.Equal("", player.Ask("purchaseOffer", ("offerId", welcome)).GetString("err"));
     }
 
     /// <summary>The state contains the ratings separately from the other counters.</summary>
@@ -83,6 +112,12 @@ public class AdmissionTests
         player.State[key] = 600;
         Assert.True(IsOpen(player, condition, invert: false));
     }
+
+    private static Storage LoadContent() => ServerContent.Load(Path.Combine(AppContext.BaseDirectory, "content"));
+
+    /// <summary>Returns the id of the only offer that ends some time after the player has registered.</summary>
+    private static int FindWelcome(Storage content) => content.Offers.Values.Single(static offer => offer.Conditions.Data.Exists(static restriction =>
+        restriction.Data.Conditions.Exists(static condition => condition is { ConditionIsRegisterTime: true, Invert: true }))).Id;
 
     private static bool IsOpen(TestPlayer player, Amf condition, bool invert, int daysLater = 0)
     {
