@@ -71,7 +71,8 @@ internal static class PaceMeasures
             int Middle(Func<Diary.Day, int> value) => diaries.Select(diary => value(diary.Days[last])).Order().ElementAt(diaries.Length / 2);
             var (played, won) = Count(diaries, first, last);
             Console.WriteLine(
-                $"  {$"{first + 1}-{last + 1}",-9}{Middle(static day => day.League),7}{Middle(static day => day.Rating),7}{played,7}{(double)won / played,6:P0}{Middle(static day => day.Levels),8}"
+                $"  {$"{first + 1}-{last + 1}",-9}{Middle(static day => day.League),7}{Middle(static day => day.Rating),7}"
+                + $"{played,7}{(double)won / played,6:P0}{Middle(static day => day.Levels),8}"
                 + $"{Middle(static day => day.Gold),8}{Middle(static day => day.NextUpgrades),19}{Middle(static day => day.Gems),7}");
         }
     }
