@@ -26,7 +26,7 @@ internal static class NewcomerMeasures
         new(new("just fills the front row", 30) { Fights = ["duel"], FightsBetweenUpgrades = 2, Placing = Placing.FrontRow }, 0.55, 0.1),
         new(new("good, upgrades after every duel", 30) { Fights = ["duel"], Placing = Placing.Well }, 0.55, 0.1),
         new(new("places cards anywhere", 30) { Fights = ["duel"], FightsBetweenUpgrades = 2, Placing = Placing.Anywhere }, 0.4, 0.25),
-        new(new("places cards anywhere, never upgrades", 30) { Fights = ["duel"], FightsBetweenUpgrades = 0, Placing = Placing.Anywhere }, 0.25, 0.6),
+        new(new("places cards anywhere, never upgrades", 30) { Fights = ["duel"], FightsBetweenUpgrades = 0, Placing = Placing.Anywhere }, 0.25, 0.65),
     ];
 
     /// <param name="players">Number of players of each kind.</param>
