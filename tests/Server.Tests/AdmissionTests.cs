@@ -71,7 +71,7 @@ public class AdmissionTests
         Assert.DoesNotContain($"{welcome}", player.State["offers"].Content.Keys);
     }
 
-    /// <summary>The tutorial's battle gives a rating of 60, and each further victory 30.</summary>
+    /// <summary>A victory over a bot gives a rating of 30, also the one in the tutorial.</summary>
     [Theory]
     [InlineData(120, 0, 0)]
     [InlineData(150, 0, 1)]

@@ -58,7 +58,8 @@ internal static class NewcomerMeasures
 
     private static void Print(Kind kind, List<bool>[] players)
     {
-        var (shares, streaks) = (Array.ConvertAll(Stretches, stretch => Share(players, stretch)), players.Average(static duels => HasLongStreak(duels) ? 1d : 0));
+        var shares = Array.ConvertAll(Stretches, stretch => Share(players, stretch));
+        var streaks = players.Average(static duels => HasLongStreak(duels) ? 1d : 0);
         Console.WriteLine(
             $"{kind.Habits.Name,-43}{string.Concat(shares.Select(share => $"{share,5:P0}{(share < kind.LeastWon ? "(!)" : "   ")}"))}"
             + $"  {streaks:P0}{(streaks > kind.MostStreaks ? "(!)" : "")}");
