@@ -22,6 +22,8 @@ internal static class UiTool
             draws profiles, the leaderboard, settings, accounts and communities, each window in all states
         ui progress FILE.png [LANGUAGE] [W×H]
             draws quests, the battle pass, leagues and mail of a new player, an experienced one and a rich one
+        ui adventure FILE.png [LANGUAGE] [W×H]
+            draws the windows in which players choose maps, decks, rules and cards for an adventure
         ui films CARD|* FILE.png [LANGUAGE] [W×H]
             draws four moments of the film that shows what a card can do. * draws the films of all cards
         ui inspect SCREEN
@@ -46,7 +48,7 @@ internal static class UiTool
     private static readonly Dictionary<string, Action<string, string, int, int>> Parts = new()
     {
         ["home"] = HomeSheet.Draw, ["shop"] = ShopSheet.Draw, ["people"] = PeopleSheet.Draw, ["progress"] = ProgressSheet.Draw,
-        ["readme"] = ReadmePictures.Draw,
+        ["adventure"] = AdventureSheet.Draw, ["readme"] = ReadmePictures.Draw,
     };
 
     public static int Run(string[] arguments)
