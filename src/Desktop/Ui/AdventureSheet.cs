@@ -33,7 +33,9 @@ internal sealed class AdventureSheet(int width, int height, string language) : G
     private void DrawMaps()
     {
         ShowMaps("a newcomer's maps");
-        Run([.. User.Storage.Items.Values.Where(static item => item.Type is Item.TreasureMapItem).Select(static map => $"add_item {map.Id} 12")]);
+        var maps = User.Storage.Items.Values.Where(static item => item.Type is Item.TreasureMapItem).Select(static map => map.Id).ToList();
+        Run([.. maps.Select(static map => $"add_item {map} 12")]);
+        Painted.Game.Until(() => maps.TrueForAll(map => User.GetItemCount(map) >= 12), "the maps");
         ShowMaps("all maps");
 
         void ShowMaps(string label) => Show(ScreenType.PveStart, new PveStartWindow.Context([.. User.Items], static _ => { }, static () => { }), label);
