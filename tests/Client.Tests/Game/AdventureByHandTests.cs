@@ -154,6 +154,34 @@ public sealed class AdventureByHandTests : GameFixture
         Assert.Empty(Errors);
     }
 
+    /// <summary>
+    /// The choices open where players have just tapped to see their rewards, and a choice can't be taken back.
+    /// </summary>
+    [Fact]
+    public void Taps_that_were_meant_for_the_previous_window_choose_nothing()
+    {
+        StartAtHome();
+        GiveCards();
+        Press(ScreenType.Home, ButtonRole.Coop);
+        Press(ScreenType.PveStart, ButtonRole.Ok);
+        TapAtOnce(ContainerRole.Decks);
+        Assert.Null(User.AdventureMode.Deck);
+        PressItem(ScreenType.PveSelection, ContainerRole.Decks);
+        Until(() => User.AdventureMode.Deck != null, "the deck");
+        TapAtOnce(ContainerRole.Bonuses);
+        Assert.Empty(User.AdventureMode.Modifiers);
+        PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
+        Until(() => User.AdventureMode.Modifiers.Count == 1, "the modifier");
+
+        void TapAtOnce(ContainerRole role)
+        {
+            var choices = WaitFor(ScreenType.PveSelection).GetContainer(role)!.Instances;
+            Until(() => choices.Exists(static choice => choice.IsActive), $"{role}");
+            Click(choices[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!, ButtonRole.Select);
+            StepSeconds(0.6f);
+        }
+    }
+
     [Fact]
     public void A_player_who_leaves_a_run_before_its_first_match_keeps_the_map()
     {

@@ -6,8 +6,8 @@ using Kesh.Runtime;
 namespace Kesh.Client.Ui.Gestures;
 
 /// <summary>
-/// Protects a button with a price from being pressed by accident. The button ignores clicks for half a second after it
-/// appears, and keys never press it.
+/// Protects a button that costs something or can't be taken back from being pressed by accident. The button ignores
+/// clicks for half a second after it appears, and keys never press it.
 /// </summary>
 public sealed class HeldButton : Component
 {
