@@ -8,8 +8,8 @@ using Kesh.Content.Economy;
 namespace Kesh.Desktop.Ui;
 
 /// <summary>
-/// Takes pictures of everything that the player chooses for an adventure run: maps, decks, modifiers and cards. It needs
-/// no battle, because it opens the windows on the home screen.
+/// Takes pictures of everything that the player chooses for an adventure run: maps, decks, modifiers and cards. No
+/// battle is necessary, because the windows open on the home screen.
 /// </summary>
 internal sealed class AdventureSheet(int width, int height, string language) : GameSheet(width, height, language)
 {
