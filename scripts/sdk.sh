@@ -39,9 +39,16 @@ find_sdk() {
 
 # Prints the version and the folder of each SDK in PATH, DOTNET_ROOT and the folders that installers use.
 list_sdks() {
-  local program
+  local program version folder
   while IFS= read -r program; do
-    [ ! -x "$program" ] || "$program" --list-sdks 2>/dev/null </dev/null | sed -n 's|^\([^ ]*\) \[\(.*\)/sdk\]$|\1 \2|p'
+    [ ! -x "$program" ] || "$program" --list-sdks 2>/dev/null </dev/null
   done < <(type -aP dotnet
-    printf '%s/dotnet\n' "${DOTNET_ROOT:-}" ~/.dotnet /usr/share/dotnet /usr/lib/dotnet /usr/local/share/dotnet)
+    printf '%s/dotnet\n' "${DOTNET_ROOT:-}" ~/.dotnet /usr/share/dotnet /usr/lib/dotnet /usr/local/share/dotnet) |
+    # On Windows, the lines have backslashes and end with a carriage return.
+    sed -n 's|^\([^ ]*\) \[\(.*\)[/\\]sdk\]\r*$|\1 \2|p' |
+    while read -r version folder; do
+      # PATH can't contain C:\…, because a colon separates its folders.
+      ! command -v cygpath >/dev/null || folder=$(cygpath -u "$folder")
+      echo "$version $folder"
+    done
 }
