@@ -1,10 +1,12 @@
 using System.Globalization;
+using System.Text;
 
 namespace Kesh.Runtime;
 
 /// <summary>
 /// Writes the log to a file, for finding faults. Each line is passed to the operating system at once, so that the file
-/// also contains the last line before a crash. A second file keeps older lines, such as those of the previous start.
+/// also contains the last line before a crash. Later starts add their lines. When the file is full, its lines move to a
+/// second file.
 /// </summary>
 public sealed class LogFile : IDisposable
 {
@@ -23,22 +25,13 @@ public sealed class LogFile : IDisposable
     private readonly long _mostBytes;
     private readonly IDisposable _listening;
     private readonly Lock _gate = new();
-    private StreamWriter? _writer;
 
-    private LogFile(FileStream file, TimeProvider clock, string heading, long mostBytes)
+    /// <param name="file">An open file without a buffer.</param>
+    /// <inheritdoc cref="Open"/>
+    internal LogFile(FileStream file, TimeProvider clock, string heading, long mostBytes)
     {
         (_file, _clock, _heading, _mostBytes) = (file, clock, heading, mostBytes);
-        _writer = new StreamWriter(file) { AutoFlush = true };
-        try
-        {
-            SetAside();
-        }
-        catch
-        {
-            file.Dispose();
-            throw;
-        }
-
+        WriteLine(LogLevel.Info, _heading);
         _listening = Log.AddSink(Write);
     }
 
@@ -53,8 +46,10 @@ public sealed class LogFile : IDisposable
     /// </summary>
     /// <param name="folder">The folder for the files. It is created if it is missing.</param>
     /// <param name="clock">Provides the time for each line.</param>
-    /// <param name="heading">First line of each file, such as the version of the game.</param>
-    /// <param name="mostBytes">Maximum size in bytes. A longer file is moved aside, and a new one begins.</param>
+    /// <param name="heading">First line of each start and each file, such as the version of the game.</param>
+    /// <param name="mostBytes">
+    /// Maximum size in bytes. The lines of a longer file move to the second file, which loses its older ones.
+    /// </param>
     public static LogFile? Open(string folder, TimeProvider clock, string heading, long mostBytes = 10_000_000)
     {
         for (var game = 1; game <= MaxGames; game++)
@@ -63,7 +58,7 @@ public sealed class LogFile : IDisposable
             try
             {
                 Directory.CreateDirectory(folder);
-                return new LogFile(new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, Share), clock, heading, mostBytes);
+                return new LogFile(new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, Share, bufferSize: 0), clock, heading, mostBytes);
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
@@ -79,7 +74,6 @@ public sealed class LogFile : IDisposable
         _listening.Dispose();
         lock (_gate)
         {
-            _writer = null;
             _file.Dispose();
         }
     }
@@ -88,9 +82,15 @@ public sealed class LogFile : IDisposable
     {
         lock (_gate)
         {
+            // Another thread may still have this log as a listener when it is disposed.
+            if (!_file.CanWrite)
+            {
+                return;
+            }
+
             try
             {
-                if (_writer != null && _file.Length > _mostBytes)
+                if (_file.Length > _mostBytes)
                 {
                     SetAside();
                 }
@@ -99,31 +99,49 @@ public sealed class LogFile : IDisposable
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                // The disk may be full. The game continues without a log.
-                _writer = null;
+                // The disk can't be used at all. The game continues without a log.
             }
         }
     }
 
-    private void WriteLine(LogLevel level, string line) =>
-        _writer?.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{_clock.GetLocalNow():yyyy-MM-dd HH:mm:ss.fff} {Sign(level)} {line}"));
+    /// <summary>
+    /// Adds a line. If that fails, for example on a full disk, the line is lost. There may be room again for the next
+    /// one.
+    /// </summary>
+    private void WriteLine(LogLevel level, string line)
+    {
+        var text = string.Create(CultureInfo.InvariantCulture, $"{_clock.GetLocalNow():yyyy-MM-dd HH:mm:ss.fff} {Sign(level)} {line}{Environment.NewLine}");
+        var end = _file.Length;
+        try
+        {
+            _file.Position = end;
+            _file.Write(Encoding.UTF8.GetBytes(text));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // Remove the part of the line that has found room.
+            _file.SetLength(end);
+        }
+    }
 
     /// <summary>
-    /// Moves all lines to the second file, which loses its older ones. Then writes the heading into the first file.
+    /// Moves all lines to the second file, as far as the disk has room for them. Then writes the heading into the first
+    /// file.
     /// </summary>
     private void SetAside()
     {
-        if (_file.Length > 0)
+        try
         {
             _file.Position = 0;
-            using (var before = File.Create(System.IO.Path.ChangeExtension(Path, ".before.txt")))
-            {
-                _file.CopyTo(before);
-            }
-
-            _file.SetLength(0);
+            using var before = File.Create(System.IO.Path.ChangeExtension(Path, ".before.txt"));
+            _file.CopyTo(before);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            // Give up the lines that can't be moved. Otherwise the file would grow without a limit.
         }
 
+        _file.SetLength(0);
         WriteLine(LogLevel.Info, _heading);
     }
 

@@ -5,25 +5,40 @@ namespace Kesh.Runtime.Tests;
 [Collection(nameof(LogFileTests))]
 public sealed class LogFileTests : IDisposable
 {
+    private const string Heading = "version 7";
+
     private readonly string _folder = Directory.CreateTempSubdirectory("kesh-log").FullName;
 
     [Fact]
-    public void Each_start_writes_a_new_log_file_and_keeps_the_previous_one()
+    public void Later_starts_add_their_lines_to_the_log_file()
     {
-        using (Open())
+        foreach (var start in new[] { "first", "second", "third" })
         {
-            Log.Info("one");
-            Log.Error("two");
+            using (Open())
+            {
+                Log.Error($"{start} start");
+            }
+
+            Log.Info("to nobody");
         }
 
-        Log.Info("to nobody");
-        using (Open())
+        Assert.Equal(["first start", Heading, "second start", Heading, "third start"], Read("log.txt"));
+    }
+
+    [Fact]
+    public void After_a_full_disk_the_log_continues_with_the_next_line_that_fits()
+    {
+        var disk = new SmallDisk(Path.Combine(_folder, "log.txt"));
+        using (new LogFile(disk, TimeProvider.System, Heading, 1_000_000))
         {
-            Log.Info("three");
+            Log.Info("before");
+            disk.Room = 30;
+            Log.Info("this line doesn't fit");
+            disk.Room = 1000;
+            Log.Info("after");
         }
 
-        Assert.Equal(["one", "two"], Read("log.before.txt"));
-        Assert.Equal(["three"], Read("log.txt"));
+        Assert.Equal(["before", "after"], Read("log.txt"));
     }
 
     [Fact]
@@ -63,14 +78,29 @@ public sealed class LogFileTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    private LogFile Open(long mostBytes = 1_000_000) => LogFile.Open(_folder, TimeProvider.System, "version 7", mostBytes)!;
+    private LogFile Open(long mostBytes = 1_000_000) => LogFile.Open(_folder, TimeProvider.System, Heading, mostBytes)!;
 
     /// <summary>Returns the lines after the heading without their times.</summary>
     private string[] Read(string name)
     {
         var lines = File.ReadAllLines(Path.Combine(_folder, name));
         Assert.All(lines, static line => Assert.Matches("^20[0-9]{2}-[01][0-9]-[0-3][0-9] [0-2][0-9]:", line));
-        Assert.EndsWith(" version 7", lines[0]);
+        Assert.EndsWith($" {Heading}", lines[0]);
         return [.. lines.Skip(1).Select(static line => line[26..])];
+    }
+
+    /// <summary>A file on a disk that has no room for all of a long line.</summary>
+    private sealed class SmallDisk(string path) : FileStream(path, FileMode.Create, FileAccess.ReadWrite, FileShare.None, bufferSize: 0)
+    {
+        public int Room { get; set; } = 1000;
+
+        public override void Write(ReadOnlySpan<byte> buffer)
+        {
+            base.Write(buffer[..Math.Min(buffer.Length, Room)]);
+            if (buffer.Length > Room)
+            {
+                throw new IOException("No space left on device");
+            }
+        }
     }
 }
