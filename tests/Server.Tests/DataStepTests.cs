@@ -1,5 +1,6 @@
 using Kesh.Core.Amf3;
 using Kesh.Server.Accounts;
+using Microsoft.Data.Sqlite;
 
 namespace Kesh.Server;
 
@@ -38,6 +39,23 @@ public sealed class DataStepTests : IDisposable
         // The device still leads to its player, and a new device gets a new player.
         Assert.Equal(1000, accounts.FindOrCreate("device", static _ => throw new InvalidOperationException()).Uid);
         Assert.Equal(1001, accounts.FindOrCreate("other", static _ => Amf.NewArray()).Uid);
+    }
+
+    /// <summary>
+    /// If a later step fails, for example on a full disk, the earlier version must still be able to read the data.
+    /// </summary>
+    [Fact]
+    public void A_conversion_that_fails_leaves_the_data_as_they_were()
+    {
+        using var data = new Database(_file);
+        DataSteps.Begin(data, 1);
+        data.Run("INSERT INTO players VALUES (1000, 'device', ?1, ?2)", new Amf { ["bankPending"] = 1 }.Encode(), Amf.NewArray().Encode());
+
+        // One of the steps creates a table of this name, so it fails.
+        data.Run("CREATE TABLE deleted (uid INTEGER PRIMARY KEY) STRICT");
+        Assert.Throws<SqliteException>(() => DataSteps.Take(data));
+        Assert.Equal((1, "device"), (data.Get<long>("PRAGMA user_version"), data.Get<string>("SELECT device FROM players")));
+        Assert.True(Amf.Decode(data.Get<byte[]>("SELECT state FROM players")!).ContainsKey("bankPending"));
     }
 
     /// <summary>

@@ -66,6 +66,22 @@ public sealed class EarlierDataTests : IDisposable
         Assert.Equal((16, 1), (earlier.Get<long>("PRAGMA user_version"), earlier.Get<long>("SELECT count(*) FROM players")));
     }
 
+    /// <summary>The server hasn't renewed the copy since the update, so the copy is older than the kept data.</summary>
+    [Fact]
+    public void If_the_data_are_damaged_soon_after_an_update_the_complete_data_of_the_earlier_version_stay()
+    {
+        Start("anna");
+        Age(16);
+        new DataCopy(DataFile).Make(DateTimeOffset.UtcNow.AddHours(-1));
+        Start("boris");
+        Age(16);
+        Start("vera");
+        File.WriteAllText(DataFile, "unreadable");
+        Accounts.DataFile.ReplaceIfDamaged(DataFile);
+        using var earlier = new Database($"{DataFile}.version-16");
+        Assert.Equal((16, 2), (earlier.Get<long>("PRAGMA user_version"), earlier.Get<long>("SELECT count(*) FROM players")));
+    }
+
     /// <summary>The disk has room for the earlier data, but then not enough for the conversion.</summary>
     [Fact]
     public void Earlier_data_are_given_up_if_the_conversion_needs_their_room()
@@ -101,8 +117,12 @@ public sealed class EarlierDataTests : IDisposable
         Age(15);
         Start();
         Age(16);
+        DateTime[] times;
         using (var accounts = new AccountStore(DataFile))
         {
+            // The next update deletes the older file, so a deletion must not change which one that is.
+            File.SetLastWriteTimeUtc($"{DataFile}.version-15", DateTime.UnixEpoch);
+            times = FindTimes();
             File.WriteAllText($"{DataFile}.version-9", "unreadable");
             File.WriteAllText($"{DataFile}.version.new", "boris");
             accounts.Delete(1001);
@@ -111,6 +131,7 @@ public sealed class EarlierDataTests : IDisposable
         }
 
         Assert.Equal([Name, $"{Name}.copy", $"{Name}.version-15", $"{Name}.version-16"], FindFiles());
+        Assert.Equal(times, FindTimes());
         Assert.All(FindFiles(), file =>
         {
             var text = Encoding.Latin1.GetString(File.ReadAllBytes(Path.Combine(_folder, file)));
@@ -121,6 +142,8 @@ public sealed class EarlierDataTests : IDisposable
         // If the owner returns to an earlier version, a new player must not get the id of the deleted one.
         using var earlier = new AccountStore($"{DataFile}.version-15");
         Assert.Equal(1002, earlier.FindOrCreate("vera", static _ => Amf.NewArray()).Uid);
+
+        DateTime[] FindTimes() => [.. new[] { 15, 16 }.Select(version => File.GetLastWriteTimeUtc($"{DataFile}.version-{version}"))];
     }
 
     /// <summary>Starts the server and lets these players log in.</summary>

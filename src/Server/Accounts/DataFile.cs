@@ -153,7 +153,7 @@ public static class DataFile
 
         // After an update, the earlier version can only read the copy. Save its data, because the server soon replaces
         // the copy.
-        using (var kept = copy.Open((earlier, version) => EarlierData.Keep(earlier, file, version)))
+        using (var kept = copy.Open((earlier, version) => EarlierData.KeepCopy(earlier, copy.Time, file, version)))
         {
             if (kept != null)
             {

@@ -46,7 +46,7 @@ internal static class EarlierData
     /// <param name="version">The number of steps that have been applied to the data.</param>
     public static void Keep(Database data, string dataFile, long version)
     {
-        var file = $"{dataFile}{Ending}{version}";
+        var file = FindPath(dataFile, version);
         try
         {
             DataFile.Delete(dataFile + Unfinished);
@@ -67,6 +67,19 @@ internal static class EarlierData
                 $"#server# The players' data couldn't be saved before their conversion: {error.Message.TrimEnd('.')}. "
                 + "Earlier versions of the game can't read them any more");
             DeleteUnfinished(dataFile);
+        }
+    }
+
+    /// <summary>
+    /// Saves the data of a copy like <see cref="Keep"/>, unless there is already a file with later data of the same
+    /// version. There is one if the data were damaged soon after an update.
+    /// </summary>
+    /// <param name="time">When the copy was made.</param>
+    public static void KeepCopy(Database copy, DateTimeOffset time, string dataFile, long version)
+    {
+        if (File.GetLastWriteTimeUtc(FindPath(dataFile, version)) < time.UtcDateTime)
+        {
+            Keep(copy, dataFile, version);
         }
     }
 
@@ -136,6 +149,8 @@ internal static class EarlierData
         });
         earlier.Rewrite();
     }
+
+    private static string FindPath(string dataFile, long version) => $"{dataFile}{Ending}{version}";
 
     private static string[] Find(string dataFile)
     {
