@@ -3,6 +3,7 @@ using Kesh.Net.Login;
 using Kesh.Runtime;
 using Kesh.Server.Accounts;
 using Kesh.Server.Game;
+using Kesh.Testing;
 
 namespace Kesh.Server;
 
@@ -91,6 +92,32 @@ public sealed class GameServerTests : IDisposable
         keys.Forget(1000);
         Assert.All(issued, key => Assert.False(keys.IsKnown(key)));
         Assert.True(keys.IsKnown(other));
+    }
+
+    /// <summary>
+    /// After a restart of the server, every game that was online still sends its old key. A host must not take that for
+    /// an attack.
+    /// </summary>
+    [Fact]
+    public void A_login_with_a_wrong_key_causes_a_warning_only_if_the_server_has_given_the_player_a_key_since_its_start()
+    {
+        using var log = new CapturedLog();
+        LogIn();
+        _accounts.Dispose();
+        (_accounts, _server) = Start();
+        Assert.False(LogInWith(_key));
+        Assert.Empty(log.Lines);
+
+        LogIn();
+        Assert.False(LogInWith("guessed"));
+        Assert.Contains("without its key", Assert.Single(log.Lines), StringComparison.Ordinal);
+
+        bool LogInWith(string key)
+        {
+            var link = new TestLink(_server);
+            link.Send(new Amf { ["rc"] = "auth", ["sq"] = "auth;0", ["cid"] = "1000", ["key"] = key, ["reconnectUniqid"] = "5;2" });
+            return link.Messages[0].GetBool("rs");
+        }
     }
 
     [Fact]

@@ -53,7 +53,12 @@ public sealed partial class GameServer
         var uid = message.GetLong("cid");
         if (!_keys.IsLast(uid, message.GetString("key")))
         {
-            Log.Warning($"#server# A login for {uid} without its key was refused");
+            // After a restart of the server, all games that were online still try their old keys. They get new ones.
+            if (_keys.HasAny(uid))
+            {
+                Log.Warning($"#server# A login for {uid} without its key was refused");
+            }
+
             Refuse(link, message, isReplaced: _keys.IsReplaced(uid, message.GetString("key")));
             return;
         }
