@@ -63,16 +63,27 @@ public sealed class GateTests : GameFixture
     public void Maintenance_can_be_announced_and_cancelled_while_the_player_is_disconnected()
     {
         StartAtHome();
+        Assert.Null(FindCountdown());
         Restart(() => _maintenance = (Clock.GetUtcNow().AddMinutes(30), Clock.GetUtcNow().AddMinutes(40)));
         LogInAgain();
+        StepSeconds(1f);
+        Assert.StartsWith("29m", FindCountdown());
         Restart(() => _maintenance = null);
         LogInAgain();
         StepSeconds(1f);
+        Assert.Null(FindCountdown());
         Assert.Single(Log, static line => line.EndsWith("#loader# Initialized", StringComparison.Ordinal));
         Restart(() => _maintenance = (Clock.GetUtcNow().AddMinutes(30), Clock.GetUtcNow().AddMinutes(40)));
         LogInAgain();
         Pass(TimeSpan.FromMinutes(31));
         WaitFor(ScreenType.TechWorks);
+
+        // Returns the time until the maintenance that home shows; null if it shows none.
+        string? FindCountdown()
+        {
+            var home = WaitFor(ScreenType.Home);
+            return home.GetButton(ButtonRole.TechWorks)!.Button.Node.IsActive ? home.GetText(TextRole.TimerTechWorks)!.Value : null;
+        }
 
         // Logs in again. The game does the same when the player confirms the popup about a lost connection.
         void LogInAgain()

@@ -7,6 +7,7 @@ using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Text;
 using Kesh.Core.Time;
+using Kesh.Net.Login;
 
 namespace Kesh.Client.Meta.Home;
 
@@ -113,24 +114,27 @@ public sealed partial class HomeWindow
     /// </summary>
     private void UpdateTechWorks()
     {
-        var sign = GetButton(ButtonRole.TechWorks)!.Button.Node;
-        sign.ActiveSelf = false;
-        if (sessionManager.Session is not { } session || session.TechWorksFinished(serverTime.UtcNow))
-        {
-            return;
-        }
-
-        if (session.IsMaintenance && session.TechWorksStarted(serverTime.UtcNow))
+        if (FindTechWorks() is { IsMaintenance: true } active && active.TechWorksStarted(serverTime.UtcNow))
         {
             ScreenType.TechWorks.Open();
             return;
         }
 
-        SetState(StateRole.TechWorks);
+        // Maintenance can be announced, moved or called off while the player is at home. The game learns it when it logs
+        // in again after a lost connection.
+        var sign = GetButton(ButtonRole.TechWorks)!.Button.Node;
         EverySecond(() =>
         {
-            SetTimeLeft(TextRole.TimerTechWorks, DateTimeUtils.CreateFromUnixTime(session.TechWorksStartTimestamp) - serverTime.UtcNow);
-            sign.ActiveSelf = !session.TechWorksFinished(serverTime.UtcNow);
+            if (FindTechWorks() is not { } announced)
+            {
+                sign.ActiveSelf = false;
+                return;
+            }
+
+            SetState(StateRole.TechWorks);
+            SetTimeLeft(TextRole.TimerTechWorks, DateTimeUtils.CreateFromUnixTime(announced.TechWorksStartTimestamp) - serverTime.UtcNow);
         });
+
+        Session? FindTechWorks() => sessionManager.Session is { } session && !session.TechWorksFinished(serverTime.UtcNow) ? session : null;
     }
 }
