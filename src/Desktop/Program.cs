@@ -211,7 +211,7 @@ internal static class Program
             Console.Error.WriteLine($"The server can't start at {options.Address}: {error.Message}{advice}");
             return 1;
         }
-        catch (DbException error)
+        catch (Exception error) when (error is DbException or UnauthorizedAccessException)
         {
             // For example, the disk is full, or the files belong to another user.
             Log.Error($"#server# The players' data in {folder} can't be used: {error.Message}");
