@@ -121,7 +121,7 @@ public sealed partial class HomeWindow
         }
 
         // Maintenance can be announced, moved or called off while the player is at home. The game learns it when it logs
-        // in again after a lost connection.
+        // in again.
         var sign = GetButton(ButtonRole.TechWorks)!.Button.Node;
         EverySecond(() =>
         {
