@@ -77,8 +77,8 @@ public sealed partial class EsrvManager : ITickable
     public bool IsConnected => _isConnected;
 
     /// <summary>
-    /// Whether the server has closed the connection, for example because it was restarted. The game reconnects only when
-    /// it sends the next command.
+    /// Whether the server has closed the connection, for example because it was restarted. The game reconnects only
+    /// when it sends the next command.
     /// </summary>
     public bool IsClosedByServer => _isConnected && _connection is { IsClosedByServer: true };
 

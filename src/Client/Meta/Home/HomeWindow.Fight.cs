@@ -120,8 +120,8 @@ public sealed partial class HomeWindow
             return;
         }
 
-        // Maintenance can be announced, moved or called off while the player is at home. The game learns it when it logs
-        // in again.
+        // Maintenance can be announced, moved or called off while the player is at home. The game learns about it when
+        // it logs in again.
         var sign = GetButton(ButtonRole.TechWorks)!.Button.Node;
         EverySecond(() =>
         {
