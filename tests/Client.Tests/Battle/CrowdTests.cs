@@ -114,6 +114,59 @@ public class CrowdTests
         Assert.True(enemy.Aside.X > 0.3f);
     }
 
+    /// <summary>Few units are easy to follow, so a heart would only distract from them.</summary>
+    [Theory]
+    [InlineData(7, false, false)]
+    [InlineData(13, false, true)]
+    [InlineData(13, true, true)]
+    public void A_broken_heart_marks_the_players_weak_units_in_crowds(int unitsOnEachSide, bool isInverted, bool isMarked)
+    {
+        using var battle = new BattleFixture();
+        battle.Ground.IsInverted = isInverted;
+        battle.Fight(Squad(1), Squad(101), out var shown);
+        foreach (var view in shown.Units)
+        {
+            SetHealth(view, 0.29f);
+        }
+
+        Show();
+        var hearts = shown.Units.Where(static view => view.HpBar.Danger == 1f).ToList();
+        Assert.Equal(shown.Units.Where(view => isMarked && !view.IsOpponent), hearts);
+        Assert.All(hearts, heart => Assert.All(shown.Units, view => Assert.True(heart.HpBar.Order > view.ShownOrder)));
+        if (!isMarked)
+        {
+            return;
+        }
+
+        var (healed, fallen, winner) = (hearts[0], hearts[1], hearts[2]);
+        SetHealth(healed, 0.31f);
+        fallen.PlayDeath();
+        winner.Cheer();
+        Show();
+        Assert.Equal(hearts.Skip(3), shown.Units.Where(static view => view.HpBar.Danger > 0f));
+        Assert.InRange(healed.HpBar.Order, healed.ShownOrder, healed.ShownOrder + 5);
+
+        SetHealth(healed, 0.29f);
+        Show();
+        Assert.Equal(1f, healed.HpBar.Danger);
+        healed.Init(healed.Card!, healed.Unit);
+        Assert.Equal(0f, healed.HpBar.Danger);
+
+        List<PlacedUnit> Squad(int firstId) =>
+            [.. Enumerable.Range(0, unitsOnEachSide).Select(i => new PlacedUnit(firstId + i, battle.Card("units/pan").Id, new(i / 5, i % 5)))];
+
+        void SetHealth(UnitView view, float share) => view.SetHp((int)(view.Unit!.FullHp * share));
+
+        void Show()
+        {
+            for (var frame = 0; frame < 30; frame++)
+            {
+                shown.Place(1f);
+                battle.Step();
+            }
+        }
+    }
+
     /// <summary>Starts a fight in the middle lane. Each side's foremost unit comes first.</summary>
     private static FightSim Fight(BattleFixture battle, string[] blue, string[] red, out FightView shown)
     {

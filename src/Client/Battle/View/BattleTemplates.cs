@@ -108,7 +108,11 @@ public sealed class BattleTemplates(Stage stage)
             Ring = new Node("Ring", node) { LocalPosition = new Vector2(0f, 0.02f), LocalScale = new Vector2(0.0085f) }
                 .Add(new SpriteRenderer { Layer = SortingLayer.CellsSelf, Order = 100 }),
             Sun = ShowSun(node),
-            HpBar = bar.Add(new HpBar { Back = art.Find("battle/hp-back"), Width = 108f, Height = 22f, IsHiddenWhenFull = true }),
+            HpBar = bar.Add(new HpBar
+            {
+                Back = art.Find("battle/hp-back"), DangerFrame = art.Find("battle/hp-danger"), Heart = art.Find("battle/heart-broken"),
+                Width = 108f, Height = 22f, IsHiddenWhenFull = true,
+            }),
             HpBarGreen = art.Find("battle/hp-own"),
             HpBarRed = art.Find("battle/hp-foe"),
             HpBarMob = art.Find("battle/hp-mob"),

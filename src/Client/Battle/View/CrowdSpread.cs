@@ -14,6 +14,12 @@ internal sealed class CrowdSpread
     /// <summary>From this number of units on, all are drawn at the smallest size.</summary>
     private const int Many = 22;
 
+    /// <summary>Up to this number of units on the field, players can follow each of them.</summary>
+    private const int Followed = 14;
+
+    /// <summary>From this number of units on, players can't follow single units.</summary>
+    private const int Confusing = 24;
+
     /// <summary>Up to this number of units on the field, units step fully to their side of the lane.</summary>
     private const int RoomForSides = 24;
 
@@ -59,6 +65,9 @@ internal sealed class CrowdSpread
     /// <summary>How crowded the field is, from 0 for a few units to 1 for many.</summary>
     public float Crowding { get; private set; }
 
+    /// <summary>How hard it is to follow single units, from 0 up to 14 units on the field to 1 from 24 on.</summary>
+    public float Confusion { get; private set; }
+
     public void Advance(List<UnitView> views, BattlegroundView ground, float seconds)
     {
         var spread = new Vector2(ground.Layout.CrowdSpread, 1f);
@@ -72,6 +81,7 @@ internal sealed class CrowdSpread
         }
 
         Crowding = float.Clamp((standing - Few) / (float)(Many - Few), 0f, 1f);
+        Confusion = float.Clamp((standing - Followed) / (float)(Confusing - Followed), 0f, 1f);
         var size = float.Lerp(1f, ground.Layout.CrowdSize, Crowding);
         var roomForSides = float.Clamp((NoRoomForSides - standing) / (float)(NoRoomForSides - RoomForSides), 0f, 1f);
         for (var i = 0; i < views.Count; i++)

@@ -159,6 +159,11 @@ public sealed class FightView : Component, IFightDisplay
         }
 
         _crowd.Advance(_units, Ground, Stage.Loop.Clock.Delta);
+        foreach (var view in _units)
+        {
+            view.ShowDanger(_crowd.Confusion, Stage.Loop.Clock.Delta);
+        }
+
         foreach (var view in _bullets)
         {
             var bullet = view.Bullet!;

@@ -16,16 +16,53 @@ public sealed class HpBar : Renderer, IUpdated
     private const float TrailDelay = 0.22f;
     private const float TrailSpeed = 1.6f;
 
+    /// <summary>Width of the frame around a bar with a heart, in drawing units.</summary>
+    private const float FrameWidth = 12f;
+
+    /// <summary>Width of the heart between two beats, in drawing units.</summary>
+    private const float HeartWidth = 80f;
+
+    /// <summary>Size of a heart that is hardly visible, relative to a fully visible one.</summary>
+    private const float SmallestHeart = 0.6f;
+
+    /// <summary>Distance from the bar's left end to the middle of the heart, so that the fill stays visible.</summary>
+    private const float HeartDistance = 22f;
+
+    /// <summary>How much larger the heart is during a beat, as a share of its size.</summary>
+    private const float HeartGrowth = 0.25f;
+
     private static readonly Rgba TrailColor = new(0xff, 0xf3, 0xdc);
     private static readonly Rgba DividerColor = new(0x2b, 0x1a, 0x30, 150);
 
     private Sprite? _fill;
+    private float _danger;
+    private float _heartbeat;
     private int _maxHp;
     private int _currentHp;
     private float _trail = 1f;
     private float _trailDelay;
 
     public required Sprite Back { get; init; }
+
+    /// <summary>Frame around the bar of a unit in danger.</summary>
+    public Sprite? DangerFrame { get; init; }
+
+    /// <summary>Heart at the left end of the bar of a unit in danger.</summary>
+    public Sprite? Heart { get; init; }
+
+    /// <summary>How visible the heart and the frame are, from 0 to 1.</summary>
+    public float Danger
+    {
+        get => _danger;
+        set => SetShown(ref _danger, value);
+    }
+
+    /// <summary>Strength of the heartbeat, from 0 to 1.</summary>
+    public float Heartbeat
+    {
+        get => _heartbeat;
+        set => SetShown(ref _heartbeat, value);
+    }
 
     public Sprite? Fill
     {
@@ -106,6 +143,14 @@ public sealed class HpBar : Renderer, IUpdated
 
         var place = Matrix3x2.CreateScale(0.01f) * Node.WorldMatrix;
         var (left, bottom) = (-Width / 2f, -Height / 2f);
+        var faint = scope;
+        faint.Alpha *= _danger;
+        if (_danger > 0f && DangerFrame != null)
+        {
+            var corner = new Vector2(left - FrameWidth, bottom - FrameWidth);
+            DrawStretched(list, DangerFrame, corner, -corner, place, faint);
+        }
+
         DrawStretched(list, Back, new(left - 4f, bottom - 4f), new(-left + 4f, -bottom + 4f), place, scope);
         if (_trail > Fraction)
         {
@@ -118,6 +163,11 @@ public sealed class HpBar : Renderer, IUpdated
         }
 
         DrawDividers(list, left, bottom, place, scope);
+        if (_danger > 0f && Heart != null)
+        {
+            var size = HeartWidth / Heart.Size.X * float.Lerp(SmallestHeart, 1f, _danger) * (1f + (HeartGrowth * _heartbeat));
+            list.Add(Heart, Matrix3x2.CreateScale(size) * Matrix3x2.CreateTranslation(left - HeartDistance, 0f) * place, faint, Rgba.White);
+        }
     }
 
     private void Redraw()

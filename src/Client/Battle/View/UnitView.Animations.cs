@@ -106,6 +106,7 @@ public sealed partial class UnitView
             return;
         }
 
+        _hasWon = true;
         _animations.Clear();
         PlayLoop(MainAnimation?.HasAnimation(CheerAnimationName) == true ? CheerAnimationName : IdleAnimationName);
     }

@@ -172,6 +172,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         IsDigging = false;
         ResetComing();
         ResetMotion();
+        ResetDanger();
         MaxScale = new Vector2(_services.Battleground.FieldScale);
         _order = int.MinValue;
         _animations.Clear();
@@ -325,7 +326,7 @@ public sealed partial class UnitView : Component, IUnitView, IUpdated
         Set(Ghost, order);
         Set(MergeAnimation, order + AdditionalMergeOrder);
         Set(LevelUpAnimation, order + AdditionalMergeOrder);
-        Set(HpBar, order + AdditionalHPBarOrder);
+        PlaceBarInOrder();
         foreach (var fx in FxInstances)
         {
             SetFxOrder(fx);
