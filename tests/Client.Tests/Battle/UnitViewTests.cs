@@ -323,6 +323,40 @@ public class UnitViewTests
         Assert.True(both.High - both.Low > 1.4f * (high - low), $"two numbers are {both.High - both.Low} high, one is {high - low}");
     }
 
+    /// <summary>In crowds, players couldn't see the units behind so many numbers.</summary>
+    [Fact]
+    public void In_crowds_a_number_appears_when_a_unit_has_lost_much_health()
+    {
+        using var battle = new BattleFixture();
+        var numbers = new Node("Numbers", battle.Stage.Root).Add(new DamageNumbers { Confusion = 1f });
+        var (unit, castle) = (new object(), new object());
+        Hit(unit, share: 0.2f);
+        Assert.Equal(0, CountDrawn());
+
+        Hit(unit, share: 0.2f);
+        var drawn = CountDrawn();
+        Assert.True(drawn > 0);
+
+        battle.Step(60);
+        Assert.Equal(0, CountDrawn());
+        numbers.Show(castle, null, Vector2.One, 100, NumberLook.DamageToFoe, weight: 1.3f);
+        battle.Step();
+        Assert.Equal(drawn, CountDrawn());
+
+        void Hit(object owner, float share)
+        {
+            numbers.Show(owner, null, Vector2.One, 50, NumberLook.DamageToFoe, weight: 1f, share);
+            battle.Step();
+        }
+
+        int CountDrawn()
+        {
+            var list = new DrawList();
+            ((IDrawn)numbers).Draw(list, DrawScope.For(Matrix3x2.CreateScale(100f)));
+            return list.QuadCount;
+        }
+    }
+
     [Fact]
     public void The_bar_of_a_reused_view_has_the_height_for_its_new_unit()
     {

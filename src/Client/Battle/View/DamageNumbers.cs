@@ -30,6 +30,15 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// <summary>Hits with a lower weight are weak.</summary>
     private const float SmallWeight = 1.15f;
 
+    /// <summary>
+    /// Share of its health that a unit in a large crowd must lose or get back in quick succession for a number to
+    /// appear.
+    /// </summary>
+    private const float LeastShareInCrowd = 0.35f;
+
+    /// <summary>Size of the numbers of units in a large crowd; 1 is normal.</summary>
+    private const float SizeInCrowd = 0.8f;
+
     /// <summary>How far a number moves up when another one appears at its place, in world units.</summary>
     private const float MakeRoom = 0.2f;
 
@@ -51,6 +60,14 @@ public sealed class DamageNumbers : Renderer, IUpdated
 
     private readonly Number[] _numbers = new Number[Most];
     private int _next;
+
+    /// <summary>
+    /// How hard it is to follow single units, from 0 to 1. The higher it is, the fewer and smaller are the numbers of
+    /// units.
+    /// </summary>
+    public float Confusion { get; set; }
+
+    private float LeastShare => LeastShareInCrowd * Confusion;
 
     /// <summary>Creates all texts, and the digits for the window's current size, before the first hit.</summary>
     public void Prepare()
@@ -77,35 +94,36 @@ public sealed class DamageNumbers : Renderer, IUpdated
     /// <param name="view">The view that the number follows; null if the owner doesn't move.</param>
     /// <param name="at">Position of the number if there is no view.</param>
     /// <param name="weight">Strength of the hit, which determines the size of the number; 1 is normal.</param>
-    public void Show(object owner, UnitView? view, Vector2 at, int value, NumberLook look, float weight)
+    /// <param name="share">
+    /// Share of its health that the unit has lost or got back. With 1, the number always appears.
+    /// </param>
+    public void Show(object owner, UnitView? view, Vector2 at, int value, NumberLook look, float weight, float share = 1f)
     {
         var shown = 0;
         for (var i = 0; i < Most; i++)
         {
             ref var known = ref _numbers[i];
-            shown += known.Owner == null ? 0 : 1;
+            shown += known.Owner == null || known.IsHidden ? 0 : 1;
             if (known.Owner == owner && known.Look == look && known.Age < Together && known.SinceFirst < LongestTogether)
             {
                 known.Value += value;
                 known.Weight = MathF.Min(MaxWeight, MathF.Max(known.Weight, weight) + 0.04f);
                 known.Age = MathF.Min(known.Age, 0.04f);
+                known.Share += share;
+                if (known.IsHidden && known.Share >= LeastShare)
+                {
+                    known.Age = 0f;
+                    Reveal(ref known);
+                }
+
                 return;
             }
         }
 
-        if (shown >= Crowd && weight < SmallWeight)
+        var isHidden = share < LeastShare;
+        if (!isHidden && shown >= Crowd && weight < SmallWeight)
         {
             return;
-        }
-
-        at = view == null ? at : PlaceOn(view);
-        foreach (ref var known in _numbers.AsSpan())
-        {
-            var away = Vector2.Abs(known.At + new Vector2(0f, known.Lift) - at);
-            if (known.Owner == owner || (known.Owner != null && away.X < Room.X && away.Y < Room.Y))
-            {
-                known.Lift += MakeRoom;
-            }
         }
 
         ref var number = ref _numbers[_next];
@@ -115,10 +133,15 @@ public sealed class DamageNumbers : Renderer, IUpdated
         number.Look = look;
         number.Weight = MathF.Min(MaxWeight, weight);
         number.View = view;
-        number.At = at;
-        number.CrowdSize = view?.CrowdSize ?? 1f;
-        number.Lift = 0f;
+        number.At = view == null ? at : PlaceOn(view);
+        number.CrowdSize = view == null ? 1f : GetSize(view);
+        number.Share = share;
         number.Age = number.SinceFirst = 0f;
+        number.IsHidden = true;
+        if (!isHidden)
+        {
+            Reveal(ref number);
+        }
     }
 
     public void Clear()
@@ -140,7 +163,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
             if (number.View is { } view && view.Unit == number.Owner)
             {
                 number.At = PlaceOn(view);
-                number.CrowdSize = view.CrowdSize;
+                number.CrowdSize = GetSize(view);
             }
             else
             {
@@ -163,7 +186,7 @@ public sealed class DamageNumbers : Renderer, IUpdated
         for (var i = 0; i < Most; i++)
         {
             ref var number = ref _numbers[i];
-            if (number.Owner == null)
+            if (number.Owner == null || number.IsHidden)
             {
                 continue;
             }
@@ -190,6 +213,24 @@ public sealed class DamageNumbers : Renderer, IUpdated
     internal static Vector2 PlaceOn(UnitView view) =>
         view.Node.LocalPosition + new Vector2(0f, view.Node.LocalScale.Y * (view.IsOpponent ? view.Height + 0.36f : view.Height * 0.25f));
 
+    private float GetSize(UnitView view) => view.CrowdSize * float.Lerp(1f, SizeInCrowd, Confusion);
+
+    /// <summary>Shows a hidden number, and moves the numbers at its place up.</summary>
+    private void Reveal(ref Number number)
+    {
+        foreach (ref var known in _numbers.AsSpan())
+        {
+            var away = Vector2.Abs(known.At + new Vector2(0f, known.Lift) - number.At);
+            if (!known.IsHidden && (known.Owner == number.Owner || (known.Owner != null && away.X < Room.X && away.Y < Room.Y)))
+            {
+                known.Lift += MakeRoom;
+            }
+        }
+
+        number.Lift = 0f;
+        number.IsHidden = false;
+    }
+
     private TextLayout CreateText()
     {
         var text = new TextLayout(Stage.Typesetter) { Box = Box, Style = NumberLook.DamageToFoe.Style };
@@ -211,7 +252,13 @@ public sealed class DamageNumbers : Renderer, IUpdated
         public float Weight;
         public float Lift;
 
-        /// <summary>Size of the unit in a crowd. Larger numbers would be on its neighbours.</summary>
+        /// <summary>Share of its health that the unit has lost or got back.</summary>
+        public float Share;
+
+        /// <summary>Whether the unit has lost or got back too little health for a number to appear.</summary>
+        public bool IsHidden;
+
+        /// <summary>Size of a unit's number in a crowd. Larger numbers would be on its neighbours.</summary>
         public float CrowdSize;
     }
 }

@@ -173,6 +173,7 @@ public sealed class FightView : Component, IFightDisplay
             _shows.Follow(view, bullet.LogicPosition - behind);
         }
 
+        _numbers.Confusion = _crowd.Confusion;
         _shows.Crowding = _crowd.Crowding;
         _shows.Place(share);
         _shocks.Place();
@@ -286,9 +287,9 @@ public sealed class FightView : Component, IFightDisplay
 
         if (!IsUnseen && info.TakenDamage > 0 && receiver.View is UnitView view)
         {
-            var weight = 0.8f + MathF.Min(1f, 2f * info.TakenDamage / receiver.FullHp);
-            _numbers.Show(receiver, view, default, info.TakenDamage, view.IsOpponent ? NumberLook.DamageToFoe : NumberLook.DamageToFriend, weight);
-            view.Push(info.Attacker?.View as UnitView, (float)info.TakenDamage / receiver.FullHp);
+            var (share, look) = ((float)info.TakenDamage / receiver.FullHp, view.IsOpponent ? NumberLook.DamageToFoe : NumberLook.DamageToFriend);
+            _numbers.Show(receiver, view, default, info.TakenDamage, look, 0.8f + MathF.Min(1f, 2f * share), share);
+            view.Push(info.Attacker?.View as UnitView, share);
             _shows.UnitDamaged(info);
         }
     }
@@ -297,7 +298,7 @@ public sealed class FightView : Component, IFightDisplay
     {
         if (!IsUnseen && info.TakenValue > 0 && info.Target.View is UnitView view)
         {
-            _numbers.Show(info.Target, view, default, info.TakenValue, NumberLook.Healing, 0.9f);
+            _numbers.Show(info.Target, view, default, info.TakenValue, NumberLook.Healing, 0.9f, (float)info.TakenValue / info.Target.FullHp);
         }
     }
 
