@@ -32,7 +32,7 @@ public class CrowdTests
             seen += views.Count;
             stacked += CountStacked(views, view => view.Node.LocalPosition);
             stackedAtHome += CountStacked(views, view => view.Home);
-            Assert.All(views, view => Assert.InRange((view.Node.LocalPosition - view.Home).Length(), 0f, 0.7f));
+            Assert.All(views, view => Assert.InRange((view.Node.LocalPosition - view.Home).Length(), 0f, 1.4f));
         }
 
         Assert.True(seen > 500, $"{seen} fighters seen");
@@ -165,6 +165,46 @@ public class CrowdTests
                 battle.Step();
             }
         }
+    }
+
+    [Fact]
+    public void Units_of_a_crowd_step_back_to_free_ground()
+    {
+        using var battle = new BattleFixture();
+        var pan = battle.Card("units/pan").Id;
+        battle.Fight(Squad(1), Squad(101), out var shown);
+        var (own, foes) = (Gather(isOpponent: false, row: 3), Gather(isOpponent: true, row: 4));
+        Show();
+        AssertPlaces([0f, -0.625f, -1.25f], own);
+        AssertPlaces([0f, 0.625f, 1.25f], foes);
+
+        // An enemy behind the units needs its ground.
+        foes[2].StandAt(battle.Ground.Geometry.GetLogicPosition(2, 2));
+        Show();
+        Assert.All(own, static view => Assert.InRange(view.Aside.Y, -0.85f, 0f));
+
+        // Each side's units are in full rows, so three of them are in the middle lane.
+        List<PlacedUnit> Squad(int firstId) => [.. Enumerable.Range(0, 13).Select(i => new PlacedUnit(firstId + i, pan, new(i / 5, i % 5)))];
+
+        UnitView[] Gather(bool isOpponent, int row)
+        {
+            var lane = shown.Units.Where(view => view.IsOpponent == isOpponent && view.Unit!.LogicCoords.Col == 2)
+                .OrderBy(static view => view.UniqId).ToArray();
+            Array.ForEach(lane, view => view.StandAt(battle.Ground.Geometry.GetLogicPosition(row, 2)));
+            return lane;
+        }
+
+        void Show()
+        {
+            for (var frame = 0; frame < 240; frame++)
+            {
+                shown.Place(1f);
+                battle.Step();
+            }
+        }
+
+        static void AssertPlaces(float[] expected, UnitView[] views) =>
+            Assert.All(views, (view, i) => Assert.Equal(expected[i], view.Aside.Y, 0.02f));
     }
 
     /// <summary>Starts a fight in the middle lane. Each side's foremost unit comes first.</summary>

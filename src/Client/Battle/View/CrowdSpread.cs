@@ -1,4 +1,5 @@
 using System.Numerics;
+using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.View;
 
@@ -71,7 +72,7 @@ internal sealed class CrowdSpread
     public void Advance(List<UnitView> views, BattlegroundView ground, float seconds)
     {
         var spread = new Vector2(ground.Layout.CrowdSpread, 1f);
-        var lowest = ground.SlotPositions[0, 0].Y;
+        var (nearest, farthest) = (ground.SlotPositions[0, 0].Y, ground.SlotPositions[ground.SlotPositions.GetLength(0) - 1, 0].Y);
         seconds = MathF.Min(seconds, LongestStep);
         var (share, farthestWay) = (Speed * seconds, MaxSpeed * seconds);
         var standing = 0;
@@ -97,7 +98,12 @@ internal sealed class CrowdSpread
             view.Side += float.Clamp(LaneSides.Find(view, views) - view.Side, -step, step);
             var wanted = FindAside(view, views, spread, size, roomForSides);
             // Units of the last row must not cover the player's name below it.
-            wanted.Y = MathF.Max(wanted.Y, MathF.Min(0f, lowest - view.Home.Y));
+            wanted.Y = MathF.Max(wanted.Y, MathF.Min(0f, nearest - view.Home.Y));
+            if (Confusion > 0f && view.Unit!.Team != Team.Mob)
+            {
+                wanted.Y = float.Lerp(wanted.Y, CrowdRows.Find(view, views, nearest, farthest), Confusion);
+            }
+
             var way = (wanted - view.Aside) * share;
             view.Aside += way.Length() > farthestWay ? Vector2.Normalize(way) * farthestWay : way;
         }
