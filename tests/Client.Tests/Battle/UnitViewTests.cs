@@ -4,6 +4,7 @@ using Kesh.Client.Tests.Battle.Match;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Engine.Drawing;
+using Kesh.Engine.Skeletons;
 using Kesh.Engine.Tree;
 using Kesh.Simulation;
 using Kesh.Simulation.Definitions;
@@ -355,6 +356,22 @@ public class UnitViewTests
             ((IDrawn)numbers).Draw(list, DrawScope.For(Matrix3x2.CreateScale(100f)));
             return list.QuadCount;
         }
+    }
+
+    /// <summary>Fallen units of a crowd have coloured effects. The pool gives the same objects to others.</summary>
+    [Fact]
+    public void A_coloured_effect_has_its_own_colours_when_it_is_used_again()
+    {
+        using var battle = new BattleFixture();
+        var template = battle.Templates.Fx("battle/fx/death-back")!;
+        battle.Services.ShowFx(template, Vector2.Zero, 1f, color: new Rgba(0x8f, 0xdb, 0xff));
+        battle.Step(180);
+        battle.Services.ShowFx(template, Vector2.Zero, 1f);
+
+        Assert.Equal(1, battle.Pool.Count(template, all: true));
+        var fx = new List<WorldSkeleton>();
+        battle.Stage.Root.GetAllInChildren(fx);
+        Assert.Equal(Rgba.White, Assert.Single(fx, static picture => picture.Node.IsActive).Color);
     }
 
     [Fact]

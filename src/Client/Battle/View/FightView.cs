@@ -35,6 +35,21 @@ public sealed class FightView : Component, IFightDisplay
     private const float HitSize = 1.2f;
 
     private const float HitSizeInCrowd = 0.85f;
+
+    /// <summary>Size of the effects of hits in a large crowd, where they would hide too much.</summary>
+    private const float HitSizeInConfusion = 0.6f;
+
+    /// <summary>Size of the effect of a fallen unit in a large crowd; 1 is normal.</summary>
+    private const float DeathSizeInConfusion = 1.4f;
+
+    /// <summary>
+    /// Colour of the effect of a fallen unit on the player's side in a large crowd. It has the colour of the side's
+    /// numbers.
+    /// </summary>
+    private static readonly Rgba FallenFriend = new(0x8f, 0xdb, 0xff);
+
+    private static readonly Rgba FallenFoe = new(0xff, 0x8a, 0x7a);
+
     private const int SpareUnits = 2;
     private const int SpareEffects = 6;
 
@@ -307,7 +322,10 @@ public sealed class FightView : Component, IFightDisplay
         // Units that can't attack are objects. They disappear without an effect.
         if (unit.Card.Attack != AttackKind.None && unit.View is UnitView view)
         {
-            ShowFx(unit, view.IsOpponent ? Settings.DeathEffectFrontPrefab : Settings.DeathEffectBackPrefab);
+            var (path, color) = view.IsOpponent ? (Settings.DeathEffectFrontPrefab, FallenFoe) : (Settings.DeathEffectBackPrefab, FallenFriend);
+            ShowFx(
+                path, view.Node.LocalPosition, float.Lerp(1f, DeathSizeInConfusion, _crowd.Confusion),
+                color: Rgba.Lerp(Rgba.White, color, _crowd.Confusion));
         }
     }
 
@@ -401,7 +419,7 @@ public sealed class FightView : Component, IFightDisplay
 
     void IFightEvents.BulletLanded(BattleBullet bullet)
     {
-        ShowFx(GetDamageFx(bullet.Owner, bullet.Conf), Ground.GetViewPosition(bullet.LogicPosition));
+        ShowFx(GetDamageFx(bullet.Owner, bullet.Conf), Ground.GetViewPosition(bullet.LogicPosition), float.Lerp(1f, HitSizeInConfusion, _crowd.Confusion));
         _shows.BulletLanded(bullet);
     }
 
@@ -422,7 +440,7 @@ public sealed class FightView : Component, IFightDisplay
         {
             // The effect is above both units, but doesn't hide the bar of the nearer one.
             var order = int.Max(view.ShownOrder, (attacker.View as UnitView)?.ShownOrder ?? 0) + 1;
-            var size = float.Lerp(HitSize, HitSizeInCrowd, _crowd.Crowding);
+            var size = float.Lerp(float.Lerp(HitSize, HitSizeInCrowd, _crowd.Crowding), HitSizeInConfusion, _crowd.Confusion);
             ShowFx(GetDamageFx(attacker, attacker.Card.Bullet), view.Node.LocalPosition, size, SortingLayer.Units, order);
         }
     }
@@ -472,11 +490,12 @@ public sealed class FightView : Component, IFightDisplay
         }
     }
 
-    private void ShowFx(string path, Vector2 ground, float size = 1f, SortingLayer layer = SortingLayer.Effects, int order = 0)
+    private void ShowFx(
+        string path, Vector2 ground, float size = 1f, SortingLayer layer = SortingLayer.Effects, int order = 0, Rgba? color = null)
     {
         if (!IsUnseen && Services.Templates.Fx(path) is { } template)
         {
-            Services.ShowFx(template, ground, size, layer, order);
+            Services.ShowFx(template, ground, size, layer, order, color);
         }
     }
 }

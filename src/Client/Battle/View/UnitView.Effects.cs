@@ -303,6 +303,7 @@ public sealed partial class UnitView
         {
             renderer.Layer = SortingLayer.Units;
             renderer.Order = ShownOrder + AdditionalLabelOrder;
+            renderer.Color = Rgba.White;
         }
     }
 

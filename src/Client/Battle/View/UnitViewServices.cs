@@ -29,14 +29,16 @@ public sealed class UnitViewServices
     /// <summary>Shows a short effect on the field.</summary>
     /// <param name="ground">Position on the ground, in world units.</param>
     /// <param name="size">Size relative to the drawing.</param>
-    public void ShowFx(Template template, Vector2 ground, float size, SortingLayer layer = SortingLayer.Effects, int order = 0)
+    /// <param name="color">Colour by which those of the drawing are multiplied; null leaves them as they are.</param>
+    public void ShowFx(
+        Template template, Vector2 ground, float size, SortingLayer layer = SortingLayer.Effects, int order = 0, Rgba? color = null)
     {
         var fx = Pool.GetFx(template);
         fx.LocalPosition = ground;
         fx.LocalScale = new Vector2(Battleground.GetDepthScale(ground.Y) * size);
 
-        // The pooled effect may have been between the units before.
+        // The pooled effect may have been between the units before, or had another colour.
         var picture = fx.GetInChildren<Renderer>()!;
-        (picture.Layer, picture.Order) = (layer, order);
+        (picture.Layer, picture.Order, picture.Color) = (layer, order, color ?? Rgba.White);
     }
 }
