@@ -40,7 +40,7 @@ public sealed class FightView : Component, IFightDisplay
     private const float HitSizeInConfusion = 0.6f;
 
     /// <summary>Size of the effect of a fallen unit in a large crowd; 1 is normal.</summary>
-    private const float DeathSizeInConfusion = 1.4f;
+    private const float DeathSizeInConfusion = 1.25f;
 
     /// <summary>
     /// Colour of the effect of a fallen unit on the player's side in a large crowd. It has the colour of the side's

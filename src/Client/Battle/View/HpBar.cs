@@ -26,7 +26,7 @@ public sealed class HpBar : Renderer, IUpdated
     private const float SmallestHeart = 0.6f;
 
     /// <summary>Distance from the bar's left end to the middle of the heart, so that the fill stays visible.</summary>
-    private const float HeartDistance = 22f;
+    private const float HeartDistance = 38f;
 
     /// <summary>How much larger the heart is during a beat, as a share of its size.</summary>
     private const float HeartGrowth = 0.25f;
