@@ -35,6 +35,12 @@ public sealed class SquadGestures(
     /// </summary>
     private const int EdgeSteps = 10;
 
+    /// <summary>
+    /// Distance from the middle of the back row to the lowest point that is certainly on its cells, in cells. They end
+    /// at 0.5.
+    /// </summary>
+    private const float LowestPoint = 0.499f;
+
     private readonly CompositeDisposable _subscriptions = [];
     private readonly CardInfoPress _press = new(storage);
     private SquadUnit? _touched;
@@ -124,6 +130,18 @@ public sealed class SquadGestures(
     /// </summary>
     private Coords GetCoords(Vector2 world) => ground.GetCoords(world) is { HasValue: true } cell && !slotManager.IsBusyByMob(cell) ? cell : default;
 
+    /// <summary>
+    /// Returns the point in the world to which the player drags something. The tiles of the back row are drawn a little
+    /// lower than their cells reach, so points on this lowest edge are moved up to the cells.
+    /// </summary>
+    private Vector2 GetTouchedPoint(Vector2 position)
+    {
+        var world = camera.ScreenToWorld(position);
+        var row = ground.SlotPositions[0, 0].Y;
+        var end = row - (ground.SlotHeight * LowestPoint);
+        return world.Y < end && world.Y >= row + ground.Slots[0, 0].Corners.LeftBottom.Y ? world with { Y = end } : world;
+    }
+
     private void OnTouchBegan(Vector2 world)
     {
         _touched = _fixed = _pressed = null;
@@ -159,7 +177,7 @@ public sealed class SquadGestures(
 
     private void OnTouchMoved(Vector2 position)
     {
-        _touch = camera.ScreenToWorld(position);
+        _touch = GetTouchedPoint(position);
         if (_touched is { } unit && Vector2.Distance(_touch, _startTouch) >= settings.StartTouchDistance)
         {
             _touched = null;
@@ -250,7 +268,7 @@ public sealed class SquadGestures(
         }
 
         var unit = placement.Held!;
-        var touch = camera.ScreenToWorld(position);
+        var touch = GetTouchedPoint(position);
         placement.HoldOver(placement.ChooseCell(GetCoords(GetFeet(touch, lift: 1f)), GetCoords(touch)));
         var start = unit.DraggingStartCoords;
         switch (placement.Drop())
@@ -309,7 +327,7 @@ public sealed class SquadGestures(
         }
 
         _press.End();
-        var world = camera.ScreenToWorld(position);
+        var world = GetTouchedPoint(position);
         var cell = GetCoords(world);
         cell = slotManager.FindUnit(cell, except: unit) == null ? cell : default;
         ShowAsUnit(unit, slotManager.IsInsideSquadArea(cell));

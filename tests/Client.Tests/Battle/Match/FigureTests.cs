@@ -91,6 +91,20 @@ public class FigureTests : PreparationFixture
     }
 
     [Fact]
+    public void Cards_and_units_can_be_dropped_on_the_lowest_edge_of_the_back_rows_tiles()
+    {
+        var edge = new Vector2(0f, Ground.Slots[0, 0].Corners.LeftBottom.Y * 0.95f);
+        Place(2, 1);
+        Drag(At(2, 1), Ground.SlotPositions[0, 3] + edge);
+        DragCard(Ground.SlotPositions[0, 1] + edge);
+        Assert.Equal([new Coords(0, 3), new Coords(0, 1)], Squad.Select(static unit => unit.Coords));
+
+        // Below the tiles is the hand.
+        Drag(At(0, 3), Ground.SlotPositions[0, 3] + (edge * 1.1f));
+        Assert.Equal(new Coords(0, 1), Assert.Single(Squad).Coords);
+    }
+
+    [Fact]
     public void A_unit_whose_feet_are_on_a_cell_that_a_mob_blocks_returns_to_the_hand_wherever_it_is_held()
     {
         PlaceMobs([new Coords(2, 3)]);
