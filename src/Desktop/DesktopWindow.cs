@@ -174,9 +174,19 @@ internal sealed class DesktopWindow : Game
 
         _lastTime = now;
         ShowNotice();
-        GraphicsDevice.Clear(Background);
-        _renderer!.Draw(Stage.DrawList);
         _isUnfinished = _early.Art.IsLoading && Stage.DrawList.LacksPictures(Stage.Size);
+        if (_isUnfinished)
+        {
+            // Don't draw what the window won't show. On computers without a graphics card, such frames pile up, and
+            // the next upload waits until all of them are drawn. That can take half a minute.
+            _renderer!.Upload(Stage.DrawList);
+        }
+        else
+        {
+            GraphicsDevice.Clear(Background);
+            _renderer!.Draw(Stage.DrawList);
+        }
+
         if (!_early.Filling.IsCompleted)
         {
             _preparedAt = now;

@@ -77,6 +77,15 @@ internal sealed class DrawListRenderer : IDisposable
         }
     }
 
+    /// <summary>Copies what is new on the list's pages to the graphics card, without drawing anything.</summary>
+    public void Upload(DrawList list)
+    {
+        foreach (ref readonly var item in list.Items)
+        {
+            TextureOf(item.Page);
+        }
+    }
+
     public void Draw(DrawList list)
     {
         if (_shown != list || _shownVersion != list.Version)
