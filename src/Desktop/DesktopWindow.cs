@@ -113,6 +113,7 @@ internal sealed class DesktopWindow : Game
     protected override void LoadContent()
     {
         Startup.Mark("window");
+        _early.SetLargestTexture(Sdl.GetLargestTexture());
         _kept?.Place(Window.Handle);
         ShowEmpty();
         _renderer = new DrawListRenderer(GraphicsDevice);

@@ -35,6 +35,7 @@ internal sealed class EarlyFrames : IDisposable
     private readonly Func<Stage, Task> _start;
     private readonly Task _ready;
     private readonly TaskCompletionSource<(Size Size, float Scale)> _window = new();
+    private readonly TaskCompletionSource<int> _largestTexture = new();
     private readonly ManualResetEventSlim _ending = new();
     private readonly Thread _thread;
     private Stage? _stage;
@@ -69,6 +70,12 @@ internal sealed class EarlyFrames : IDisposable
     public void SetWindow(Size size, float scale) => _window.TrySetResult((size, scale));
 
     /// <summary>
+    /// Tells the stage the maximum height of a texture, in pixels. If its pictures have to be large, the first frame
+    /// waits for this, too.
+    /// </summary>
+    public void SetLargestTexture(int height) => _largestTexture.TrySetResult(height);
+
+    /// <summary>
     /// Lets the other thread continue for a moment if the player would only see the loading screen, and waits for the
     /// end of its current frame. From then on, the calling thread runs the loop. Throws if the stage couldn't be
     /// filled.
@@ -101,6 +108,7 @@ internal sealed class EarlyFrames : IDisposable
         {
             _ending.Set();
             _window.TrySetCanceled();
+            _largestTexture.TrySetCanceled();
             _thread.Join();
             _loop.Enter();
         }
@@ -117,7 +125,7 @@ internal sealed class EarlyFrames : IDisposable
             var (size, scale) = _window.Task.GetAwaiter().GetResult();
             _stage.PixelsPerPoint = scale;
             _stage.Size = new System.Numerics.Vector2(size.Width, size.Height);
-            _art = new ArtLoader(_stage.Art, _loop.Main, DataFolders.Art, Canvas.ArtScaleIn(_stage));
+            _art = new ArtLoader(_stage.Art, _loop.Main, DataFolders.Art, Canvas.ArtScaleIn(_stage), () => _largestTexture.Task.GetAwaiter().GetResult());
             _art.Changed += _stage.MarkChanged;
             _stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(_stage.Art));
             var last = Stopwatch.GetTimestamp();

@@ -12,6 +12,7 @@ internal static partial class Sdl
     private const uint FullScreen = 0x1;
     private const int UntilFocused = 2;
     private const uint GraphicsVersion = 0x1F02;
+    private const uint LargestTexture = 0x0D33;
     private const uint ErrorBox = 0x10;
     private const uint FirstKeyEvent = 0x300;
     private const uint LastMouseEvent = 0x403;
@@ -92,6 +93,22 @@ internal static partial class Sdl
     {
         var getString = (delegate* unmanaged<uint, nint>)GetGraphicsFunction("glGetString");
         return getString == null ? "" : Marshal.PtrToStringUTF8(getString(GraphicsVersion)) ?? "";
+    }
+
+    /// <summary>
+    /// Returns the maximum width and height of a texture in pixels, or 0 if it is unknown. Works only on a thread with a
+    /// current OpenGL context.
+    /// </summary>
+    public static unsafe int GetLargestTexture()
+    {
+        var size = 0;
+        var getNumber = (delegate* unmanaged<uint, int*, void>)GetGraphicsFunction("glGetIntegerv");
+        if (getNumber != null)
+        {
+            getNumber(LargestTexture, &size);
+        }
+
+        return size;
     }
 
     /// <summary>

@@ -30,6 +30,7 @@ public sealed class ArtLoader : IDisposable
     /// </summary>
     private const int PixelsPerFrame = 1 << 21;
 
+    private readonly Func<int>? _findLargestTexture;
     private readonly ArtLibrary _library;
     private readonly MainThread _main;
     private readonly ArtWorkshop _workshop;
@@ -55,8 +56,13 @@ public sealed class ArtLoader : IDisposable
 
     /// <param name="cacheFolder">Folder that keeps finished pictures on disk.</param>
     /// <param name="scale">Number of window pixels per drawing unit.</param>
-    public ArtLoader(ArtLibrary library, MainThread main, string cacheFolder, float scale)
+    /// <param name="findLargestTexture">
+    /// Returns the maximum height of a texture, in pixels. Called only for pages higher than
+    /// <see cref="PageSpace.LargestPage"/>. If null, all heights are possible.
+    /// </param>
+    public ArtLoader(ArtLibrary library, MainThread main, string cacheFolder, float scale, Func<int>? findLargestTexture = null)
     {
+        _findLargestTexture = findLargestTexture;
         _library = library;
         _main = main;
         _workshop = new ArtWorkshop(library.Folder, new ArtCache(cacheFolder));
@@ -137,9 +143,14 @@ public sealed class ArtLoader : IDisposable
             return new PageSpace(Side, Side * 7 / 8, Side / 2, Side / 4);
         }
 
-        // Some graphics cards can't draw textures with a side of more than 8192 pixels.
-        var height = Math.Min(Side * 7 / 8 * _scale * _scale, Side * 2);
-        return new PageSpace(Side, (int)height, Side, Side / 2);
+        // Most graphics cards can draw textures with sides of 8192 pixels, but some only up to 4096.
+        var height = (int)Math.Min(Side * 7 / 8 * _scale * _scale, Side * 2);
+        if (height > Side && _findLargestTexture != null)
+        {
+            height = Math.Clamp(_findLargestTexture(), Side, height);
+        }
+
+        return new PageSpace(Side, height, Side, Side / 2);
     }
 
     private static PageSpace MadeToMeasure() => new(0, 0);

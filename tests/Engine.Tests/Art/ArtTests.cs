@@ -339,6 +339,16 @@ public sealed class ArtTests : IDisposable
         Assert.Equal(80f, (sprite.UvMax.X - sprite.UvMin.X) * sprite.Page.Width, 0.01f);
     }
 
+    [Theory]
+    [InlineData(16384, 8192)]
+    [InlineData(4096, 4096)]
+    [InlineData(0, 4096)] // unknown
+    public void Large_pictures_get_a_page_that_the_graphics_card_can_draw(int largestTexture, int expected)
+    {
+        using var loader = new ArtLoader(new ArtLibrary(_folder), _loop.Main, _kept, 2f, () => largestTexture);
+        Assert.Equal(expected, loader.Letters.Page.Height);
+    }
+
     [Fact]
     public void Packed_rectangles_never_overlap()
     {
