@@ -96,7 +96,7 @@ internal static partial class Sdl
     }
 
     /// <summary>
-    /// Returns the maximum width and height of a texture in pixels, or 0 if it is unknown. Works only on a thread with a
+    /// Returns the maximum width and height of a texture, in pixels; 0 if it is unknown. Works only on a thread with a
     /// current OpenGL context.
     /// </summary>
     public static unsafe int GetLargestTexture()
