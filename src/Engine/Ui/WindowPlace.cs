@@ -47,8 +47,15 @@ public static class WindowPlace
         return new ScaledArea(growth == 1f ? place : Grow(place, growth, screen, movesAlong: wasStretched && scale == null), screen.Scale);
     }
 
-    public static string Write(ScaledArea place) =>
-        string.Create(CultureInfo.InvariantCulture, $"{place.Area.X} {place.Area.Y} {place.Area.Width} {place.Area.Height} {place.Scale}");
+    /// <summary>
+    /// Returns the text for <see cref="Choose"/>. On an ordinary screen, it contains no scale, so that earlier versions
+    /// can read it if the player returns to one.
+    /// </summary>
+    public static string Write(ScaledArea place)
+    {
+        var area = string.Create(CultureInfo.InvariantCulture, $"{place.Area.X} {place.Area.Y} {place.Area.Width} {place.Area.Height}");
+        return place.Scale == 1f ? area : string.Create(CultureInfo.InvariantCulture, $"{area} {place.Scale}");
+    }
 
     /// <summary>Returns the size in pixels for a window that isn't larger than the screen.</summary>
     /// <param name="most">The wanted size, in points.</param>
@@ -114,7 +121,7 @@ public static class WindowPlace
         return new Rectangle(Math.Clamp(x, free.X, free.Right - width), Math.Clamp(y, free.Y, free.Bottom - height), width, height);
     }
 
-    /// <summary>Returns null if the text is invalid. The scale is null if an earlier version wrote the text.</summary>
+    /// <summary>Returns null if the text is invalid. The scale is null if the text contains none.</summary>
     private static (Rectangle Place, float? Scale)? Read(string kept)
     {
         var words = kept.Split(' ');

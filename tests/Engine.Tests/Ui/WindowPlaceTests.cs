@@ -40,6 +40,12 @@ public sealed class WindowPlaceTests
         Assert.Equal(WindowPlace.Choose("", [Main]), WindowPlace.Choose(WindowPlace.Write(left), [Main]));
     }
 
+    [Theory]
+    [InlineData(1f, "100 -20 900 600")] // earlier versions can read this
+    [InlineData(1.25f, "100 -20 900 600 1.25")]
+    public void A_window_place_contains_the_scale_only_if_there_is_one(float scale, string expected) =>
+        Assert.Equal(expected, WindowPlace.Write(new ScaledArea(new Rectangle(100, -20, 900, 600), scale)));
+
     /// <summary>
     /// Earlier versions stored no scale. Their windows had as many pixels on a dense screen as on an ordinary one, and
     /// Windows stretched them together with their distance from the screen's edges.
