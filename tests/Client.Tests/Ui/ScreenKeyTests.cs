@@ -4,6 +4,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
 using Kesh.Engine.Input;
+using Kesh.Engine.Ui.Controls;
 
 namespace Kesh.Client.Tests.Ui;
 
@@ -36,9 +37,11 @@ public class ScreenKeyTests : ScreenFixture
     [Theory]
     [InlineData("size='100 100'", true)]
     [InlineData("stretch='0'", false)]
-    public void Escape_closes_a_window_below_the_tutorial_only_if_its_close_button_can_be_clicked(string blocked, bool isPressed)
+    public void Keys_control_a_window_below_the_tutorial_only_where_it_can_be_touched(string blocked, bool isFree)
     {
-        Files["popup.xml"] = "<window><panel color='#000000'/><button role='Exit' at='top' size='9 9'/></window>";
+        Files["popup.xml"] =
+            "<window><panel color='#000000'/><button role='Exit' at='top' size='9 9'/>"
+            + "<scroll at='bottom' size='99 99' content='rows'><panel id='rows' at='top' size='99 999' color='#000000'/></scroll></window>";
         Files["tutorial.xml"] = $"<window><panel {blocked} at='center' color='#000000'/></window>";
         Start("<screens lazy='true'><screen type='CardPopup' src='popup'/><screen type='TutorialDialog' src='tutorial'/></screens>");
         ScreenType.CardPopup.Open();
@@ -46,9 +49,11 @@ public class ScreenKeyTests : ScreenFixture
         Step(2);
         var clicks = new List<ScreenType>();
         using var listening = Streams.Subscribe<ClickInfo>(UiEvent.ScreenButtonClick, click => clicks.Add(click.Screen));
+        Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)Key.PageDown));
         Stage.Send(new InputEvent(InputKind.KeyDown, Key: (int)Key.Escape));
         Step(2);
-        Assert.Equal(isPressed ? [ScreenType.CardPopup] : [], clicks);
+        Assert.Equal(isFree ? [ScreenType.CardPopup] : [], clicks);
+        Assert.Equal(isFree, Window.GetWindow(ScreenType.CardPopup)!.Node.GetInChildren<ScrollArea>()!.Offset.Y > 0f);
     }
 
     [Fact]

@@ -117,11 +117,11 @@ public sealed class ScreenKeys : Component, IUpdated
         : UIController.GetScreenInfo((UIController.GetOpenedScreens() ?? []).FindLast(static screen => screen != ScreenType.TutorialDialog));
 
     /// <summary>
-    /// Whether another window covers the button, so that the player couldn't touch it. For example, a tutorial can
-    /// cover everything except one button.
+    /// Whether another window covers the middle of the element, so that the player couldn't touch it. For example, a
+    /// tutorial can cover everything except one button.
     /// </summary>
-    private bool IsCovered(Node button, Window window) =>
-        Stage.Pointers.Top(button.Rect!.WorldBox.Center)?.GetInParents<Window>() is { } top && top != window;
+    private bool IsCovered(Node element, Window window) =>
+        Stage.Pointers.Top(element.Rect!.WorldBox.Center)?.GetInParents<Window>() is { } top && top != window;
 
     /// <summary>
     /// Presses the first usable button with one of these roles. Returns whether the window has such a button, even if
@@ -155,8 +155,19 @@ public sealed class ScreenKeys : Component, IUpdated
         return isThere;
     }
 
-    /// <summary>The scrollable area under the mouse, or else the first one in the top window.</summary>
-    private ScrollArea? FindScrolled() =>
-        Stage.Pointers.IsLocked ? null
-        : Stage.Pointers.Top(Stage.Pointers.Position)?.GetInParents<ScrollArea>() ?? FindTop()?.Node.GetInChildren<ScrollArea>();
+    /// <summary>
+    /// The scrollable area under the mouse, or else the first one in the top window. Null if the player can't touch it,
+    /// for example because the tutorial blocks everything except one button.
+    /// </summary>
+    private ScrollArea? FindScrolled()
+    {
+        if (Stage.Pointers.IsLocked)
+        {
+            return null;
+        }
+
+        return Stage.Pointers.Top(Stage.Pointers.Position)?.GetInParents<ScrollArea>() is { } pointed ? pointed
+            : FindTop() is { } top && top.Node.GetInChildren<ScrollArea>() is { } first && !IsCovered(first.Node, top) ? first
+            : null;
+    }
 }
