@@ -243,8 +243,8 @@ public sealed class UiRect : Component
     }
 
     /// <summary>
-    /// Returns the rectangle to the place and size that it had before a layout group arranged it, except for what was
-    /// set since then.
+    /// Returns the rectangle to the place and size that it had before a layout group arranged it. Keeps a width or
+    /// height that was set since then.
     /// </summary>
     internal void LeaveLayout()
     {

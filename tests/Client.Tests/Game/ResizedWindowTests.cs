@@ -95,7 +95,7 @@ public sealed class ResizedWindowTests : GameFixture
         foreach (var size in new[] { Wide, NearlySquare, Tall })
         {
             Stage.Size = size;
-            StepSeconds(0.5f);
+            StepSeconds(0.25f);
             var distance = Vector2.Distance(pointer.WorldPosition, target());
             Assert.True(pointer.IsActive && distance < 1f, $"{name} is {distance} pixels beside its target at {size}");
         }

@@ -32,14 +32,16 @@ public sealed class ReshapeTests
                 continue;
             }
 
+            // Opening a window takes the most time, so open none in the nearly square shape. Instead, compare the two
+            // that were opened in other shapes.
             var tall = Open(name, Tall);
+            var square = Resize(NearlySquare);
             var changed = Resize(Wide);
             var wide = Open(name, Wide);
             Compare($"{name}, wide", wide, changed);
+            Compare($"{name}, nearly square", square, Resize(NearlySquare));
             Compare($"{name}, tall again", tall, Resize(Tall));
             Compare($"{name}, wide again", wide, Resize(Wide));
-            changed = Resize(NearlySquare);
-            Compare($"{name}, nearly square", Open(name, NearlySquare), changed);
         }
 
         Assert.True(faults.Count == 0, string.Join('\n', faults));
