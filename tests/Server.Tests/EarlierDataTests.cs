@@ -67,8 +67,11 @@ public sealed class EarlierDataTests : IDisposable
     }
 
     /// <summary>The server hasn't renewed the copy since the update, so the copy is older than the kept data.</summary>
-    [Fact]
-    public void If_the_data_are_damaged_soon_after_an_update_the_complete_data_of_the_earlier_version_stay()
+    [Theory]
+    [InlineData(false, 2)]
+    [InlineData(true, 1)]
+    public void If_the_data_are_damaged_soon_after_an_update_the_complete_data_of_the_earlier_version_stay_unless_they_are_damaged_too(
+        bool isDamagedToo, int players)
     {
         Start("anna");
         Age(16);
@@ -77,9 +80,14 @@ public sealed class EarlierDataTests : IDisposable
         Age(16);
         Start("vera");
         File.WriteAllText(DataFile, "unreadable");
+        if (isDamagedToo)
+        {
+            File.WriteAllText($"{DataFile}.version-16", "unreadable");
+        }
+
         Accounts.DataFile.ReplaceIfDamaged(DataFile);
         using var earlier = new Database($"{DataFile}.version-16");
-        Assert.Equal((16, 2), (earlier.Get<long>("PRAGMA user_version"), earlier.Get<long>("SELECT count(*) FROM players")));
+        Assert.Equal((16, players), (earlier.Get<long>("PRAGMA user_version"), earlier.Get<long>("SELECT count(*) FROM players")));
     }
 
     /// <summary>The disk has room for the earlier data, but then not enough for the conversion.</summary>

@@ -72,12 +72,13 @@ internal static class EarlierData
 
     /// <summary>
     /// Saves the data of a copy like <see cref="Keep"/>, unless there is already a file with later data of the same
-    /// version. There is one if the data were damaged soon after an update.
+    /// version. There is one if the data were damaged soon after an update. A power cut can have damaged that file too.
     /// </summary>
     /// <param name="time">When the copy was made.</param>
     public static void KeepCopy(Database copy, DateTimeOffset time, string dataFile, long version)
     {
-        if (File.GetLastWriteTimeUtc(FindPath(dataFile, version)) < time.UtcDateTime)
+        var file = FindPath(dataFile, version);
+        if (!File.Exists(file) || File.GetLastWriteTimeUtc(file) < time.UtcDateTime || DataFile.Check(file) != null)
         {
             Keep(copy, dataFile, version);
         }
