@@ -40,9 +40,6 @@ public sealed class EsrvConnection(MainThread main, PersistentSettings settings)
     /// </summary>
     public bool IsMade { get; private set; }
 
-    /// <inheritdoc cref="ServerConnectionSocket.IsClosedByServer"/>
-    public bool IsClosedByServer => _serverConnection is ServerConnectionSocket { IsClosedByServer: true };
-
     /// <summary>Number of messages received.</summary>
     public int Heard { get; private set; }
 

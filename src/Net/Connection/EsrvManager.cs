@@ -76,12 +76,6 @@ public sealed partial class EsrvManager : ITickable
     /// <summary>Whether the server has accepted the login and the game hasn't closed the connection since.</summary>
     public bool IsConnected => _isConnected;
 
-    /// <summary>
-    /// Whether the server has closed the connection, for example because it was restarted. The game reconnects only
-    /// when it sends the next command.
-    /// </summary>
-    public bool IsClosedByServer => _isConnected && _connection is { IsClosedByServer: true };
-
     /// <summary>Number of messages received over the current connection.</summary>
     public int Heard => _connection?.Heard ?? 0;
 

@@ -47,9 +47,6 @@ public sealed class ServerConnectionSocket : ServerConnection2ThreadsBase
 
     public override Task WhenConnected => _connecting;
 
-    /// <summary>Whether the server has closed the connection. The next frame that is sent will fail.</summary>
-    public bool IsClosedByServer => _closedByServer;
-
     public override void Send(byte[] bytes)
     {
         if (Interlocked.Exchange(ref _requestBytes, bytes) != null)

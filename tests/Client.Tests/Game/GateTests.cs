@@ -59,21 +59,6 @@ public sealed class GateTests : GameFixture
         Assert.False(ScreenType.Home.IsOpened());
     }
 
-    /// <summary>The server's host restarts it to announce the maintenance.</summary>
-    [Fact]
-    public void Players_who_do_nothing_at_home_see_when_maintenance_is_announced()
-    {
-        StartAtHome();
-        var sign = WaitFor(ScreenType.Home).GetButton(ButtonRole.TechWorks)!.Button.Node;
-        Assert.False(sign.IsActive);
-        Restart(() => _maintenance = (Clock.GetUtcNow().AddMinutes(10), Clock.GetUtcNow().AddMinutes(40)));
-        Until(() => Get<EsrvManager>().IsClosedByServer, "the end of the connection");
-        StepSeconds(1f);
-        Pass(TimeSpan.FromSeconds(30));
-        Until(() => sign.IsActive, "the announcement");
-        Assert.StartsWith("09m ", WaitFor(ScreenType.Home).GetText(TextRole.TimerTechWorks)!.Value);
-    }
-
     [Fact]
     public void Maintenance_can_be_announced_and_cancelled_while_the_player_is_disconnected()
     {

@@ -9,7 +9,6 @@ using Kesh.Client.User.Commands;
 using Kesh.Content.Facts;
 using Kesh.Core.Events;
 using Kesh.Core.Time;
-using Kesh.Net.Connection;
 using Kesh.Runtime;
 using R3;
 
@@ -28,7 +27,6 @@ public sealed class MainController(
     OffersQueueAdder offersQueueAdder,
     ServerTime serverTime,
     Tweaks tweaks,
-    EsrvManager connection,
     FrameLoop loop) : IInitializable, ILateTickable, IDisposable
 {
     /// <summary>
@@ -37,17 +35,10 @@ public sealed class MainController(
     /// </summary>
     private const double MaxPhotonBackgroundTime = 10.0;
 
-    /// <summary>
-    /// Time after which the game connects again at home if the server has closed the connection, in seconds. A server
-    /// that was only restarted is back by then.
-    /// </summary>
-    private const double TimeToRestart = 30.0;
-
     private readonly CompositeDisposable _disposable = [];
     private bool _reloadOnBattleFinish;
     private bool _techWorksShown;
     private double _lastUnfocusTime;
-    private double _lastConnectedTime;
     private bool _isHomeNext;
 
     public void Initialize()
@@ -77,8 +68,6 @@ public sealed class MainController(
             ShowHome();
             ScreenType.MainLoadingSplashScreen.Close();
         }
-
-        ReturnToServer();
     }
 
     public void Dispose() => _disposable.Dispose();
@@ -92,24 +81,6 @@ public sealed class MainController(
     {
         OnTransportError = static _ => Streams.Raise(UiEvent.NetworkError),
     }.Send();
-
-    /// <summary>
-    /// Connects again if the server has closed the connection while the player is at home and does nothing. The login
-    /// tells the game whether maintenance has been announced.
-    /// </summary>
-    private void ReturnToServer()
-    {
-        var now = loop.Clock.RealTime;
-        if (!connection.IsClosedByServer || appContext.AppPhase.Value != AppPhase.Base)
-        {
-            _lastConnectedTime = now;
-        }
-        else if (now - _lastConnectedTime >= TimeToRestart)
-        {
-            _lastConnectedTime = now;
-            SendFastPing();
-        }
-    }
 
     /// <summary>
     /// Called when the game has to reload, for example because the server asks for it. A running battle is finished
