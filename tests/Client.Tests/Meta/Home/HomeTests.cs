@@ -8,6 +8,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Commands;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
+using Kesh.Server;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
@@ -93,11 +94,17 @@ public sealed class HomeTests : GameFixture
         WaitFor(ScreenType.Home);
     }
 
+    /// <summary>With only eight cards, all decks are the same, so home shows no buttons for them.</summary>
     [Fact]
-    public void A_swipe_over_the_deck_selects_the_next_one()
+    public void A_swipe_over_the_deck_selects_the_next_one_as_soon_as_the_player_has_nine_cards()
     {
         StartAtHome();
         StepSeconds(0.5f);
+        var buttons = Window.GetWindow(ScreenType.Home)!.GetContainer(ContainerRole.DeckButtons)!;
+        Sweep(ScreenType.Home);
+        Assert.Equal((0, 0), (User.DeckIndex.Value, buttons.Instances.Count(static button => button.ActiveSelf)));
+        RunCommands("set_card 9 1");
+        Until(() => buttons.Instances.Count(static button => button.ActiveSelf) == User.Decks.Count, "the buttons");
         Sweep(ScreenType.Home);
         Assert.Equal(1, User.DeckIndex.Value);
         PressTab(ButtonRole.Deck);
@@ -116,6 +123,8 @@ public sealed class HomeTests : GameFixture
     }
 
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
+
+    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     private void PressTab(ButtonRole tab)
     {
