@@ -14,15 +14,15 @@ public sealed class DeckSwitch
 {
     private readonly Window _window;
     private readonly UserInfo _userInfo;
-    private readonly Func<bool> _isInFront;
+    private readonly Func<bool> _mayRespond;
 
     /// <param name="window">Contains the deck and the buttons. The switch works until this window closes.</param>
-    /// <param name="isInFront">
+    /// <param name="mayRespond">
     /// Returns whether this switch may respond. Several switches can share the buttons and swipes of one window.
     /// </param>
-    public DeckSwitch(Window window, UserInfo userInfo, Func<bool> isInFront)
+    public DeckSwitch(Window window, UserInfo userInfo, Func<bool> mayRespond)
     {
-        (_window, _userInfo, _isInFront) = (window, userInfo, isInFront);
+        (_window, _userInfo, _mayRespond) = (window, userInfo, mayRespond);
         window.WhileOpened.Add(Streams.Subscribe<SwipeData>(UiEvent.Swipe, OnSwipe));
     }
 
@@ -30,7 +30,7 @@ public sealed class DeckSwitch
 
     public void UpdateButtons()
     {
-        if (!_isInFront())
+        if (!_mayRespond())
         {
             return;
         }
@@ -46,7 +46,7 @@ public sealed class DeckSwitch
 
     private void OnSwipe(SwipeData swipe)
     {
-        if (_isInFront() && swipe.Context == SwipeContext.Deck && _window is not SwitchableWindow { IsLeaving: true })
+        if (_mayRespond() && swipe.Context == SwipeContext.Deck && _window is not SwitchableWindow { IsLeaving: true })
         {
             Select(_userInfo.DeckIndex.Value + (swipe.Direction == SwipeDirection.FromRightToLeft ? 1 : -1));
         }
