@@ -398,7 +398,12 @@ public sealed class TutorialTests : GameFixture
             Until(() => touch.IsCompleted, "a touch");
         }
 
-        Strike(Key.Escape);
+        // While the hand points at a window's close button, Escape may press it, too.
+        if (dialog is not ("close" or "errands_close"))
+        {
+            Strike(Key.Escape);
+        }
+
         StepSeconds(0.4f);
         Assert.Equal((dialog, screens), (dialog, string.Join(' ', UIController.GetOpenedScreens()!)));
     }
