@@ -167,16 +167,19 @@ public class CrowdTests
         }
     }
 
-    [Fact]
-    public void Units_of_a_crowd_step_back_to_free_ground()
+    /// <summary>Units that fight from close by step back less. Otherwise they would seem to strike the air.</summary>
+    [Theory]
+    [InlineData("units/frog", 1.25f)]
+    [InlineData("units/pan", 0.6f)]
+    public void Units_of_a_crowd_step_back_to_free_ground(string prefab, float farthest)
     {
         using var battle = new BattleFixture();
-        var pan = battle.Card("units/pan").Id;
+        var card = battle.Card(prefab).Id;
         battle.Fight(Squad(1), Squad(101), out var shown);
         var (own, foes) = (Gather(isOpponent: false, row: 3), Gather(isOpponent: true, row: 4));
         Show();
-        AssertPlaces([0f, -0.625f, -1.25f], own);
-        AssertPlaces([0f, 0.625f, 1.25f], foes);
+        AssertPlaces([0f, -farthest / 2f, -farthest], own);
+        AssertPlaces([0f, farthest / 2f, farthest], foes);
 
         // An enemy behind the units needs its ground.
         foes[2].StandAt(battle.Ground.Geometry.GetLogicPosition(2, 2));
@@ -184,7 +187,7 @@ public class CrowdTests
         Assert.All(own, static view => Assert.InRange(view.Aside.Y, -0.85f, 0f));
 
         // Each side's units are in full rows, so three of them are in the middle lane.
-        List<PlacedUnit> Squad(int firstId) => [.. Enumerable.Range(0, 13).Select(i => new PlacedUnit(firstId + i, pan, new(i / 5, i % 5)))];
+        List<PlacedUnit> Squad(int firstId) => [.. Enumerable.Range(0, 13).Select(i => new PlacedUnit(firstId + i, card, new(i / 5, i % 5)))];
 
         UnitView[] Gather(bool isOpponent, int row)
         {

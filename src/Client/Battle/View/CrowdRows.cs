@@ -1,3 +1,4 @@
+using Kesh.Simulation.Definitions;
 using Kesh.Simulation.Units;
 
 namespace Kesh.Client.Battle.View;
@@ -16,6 +17,12 @@ internal static class CrowdRows
 
     /// <summary>Maximum distance that a unit is drawn behind its place, in world units.</summary>
     private const float Farthest = 1.25f;
+
+    /// <summary>
+    /// Maximum distance for units that fight from close by, in world units. Further back, they would seem to strike the
+    /// air.
+    /// </summary>
+    private const float FarthestForMelee = 0.6f;
 
     /// <summary>
     /// How much of the distance to its place counts when the order of units is determined. Otherwise, two units at
@@ -76,7 +83,8 @@ internal static class CrowdRows
 
         // If there isn't enough ground for all, the units share it evenly.
         var end = forward > 0f ? nearest - view.Home.Y : view.Home.Y - (farthest - RoomBeforeCastle);
-        var free = MathF.Max(MathF.Max((ahead + behind) / 2f, end), -Farthest);
+        var most = view.Unit.Card.Attack == AttackKind.Melee ? FarthestForMelee : Farthest;
+        var free = MathF.Max(MathF.Max((ahead + behind) / 2f, end), -most);
         return MathF.Min(0f, MathF.Max(ahead - Gap, free)) * forward;
     }
 }
