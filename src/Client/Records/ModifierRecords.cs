@@ -11,7 +11,7 @@ public static class ModifierRecords
     public static void FillWithModifiers(this ContainerView container, IEnumerable<ModifierData> modifiers) =>
         container.FillWithItems(modifiers, (view, modifier) =>
         {
-            view.SetImage(ImageRole.Icon, modifier.Modifier.Icon);
+            view.SetImage(ImageRole.Icon, modifier.Icon);
             view.OnClick(ButtonRole.Select, () => new BattleBonusInfoContext(modifier, view.GetButton(ButtonRole.Select)!.Button.Node.Rect!).Open());
         });
 }

@@ -26,6 +26,9 @@ public sealed partial class AdventureModifiers : ContentEntity
             ? Description.F([.. numbers.Select(Storage.LocalizeNumber)])
             : Description;
 
+    /// <summary>Returns the picture of one rank, given by its index in <see cref="Ranks"/>.</summary>
+    public string GetIcon(int rankIndex) => Ranks.ElementAtOrDefault(rankIndex) is { Icon.Length: > 0 } rank ? rank.Icon : Icon;
+
     /// <summary>Returns the index of the entry with this rank, or -1 if there is none.</summary>
     public int FindRankIndex(int rank) => Ranks.FindIndex(entry => entry.Rank == rank);
 
@@ -33,6 +36,9 @@ public sealed partial class AdventureModifiers : ContentEntity
     {
         [AtLeast(0)] public int Rank;
         [Raw] public List<string> Params;
+
+        /// <summary>Picture of this rank; empty if it is the modifier's own.</summary>
+        [Asset(AssetKind.Picture)] public string Icon;
 
         /// <summary>Talents that are cast at the start of every fight.</summary>
         [IdOf<CardTalents>, Required] public List<int> Talents;

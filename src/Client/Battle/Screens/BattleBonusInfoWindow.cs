@@ -14,6 +14,6 @@ public sealed class BattleBonusInfoWindow() : PopupWindow<BattleBonusInfoContext
     {
         SetText(TextRole.Title, context.Data.Modifier.Title);
         SetText(TextRole.Description, context.Data.GetDescription());
-        SetImage(ImageRole.Icon, context.Data.Modifier.Icon);
+        SetImage(ImageRole.Icon, context.Data.Icon);
     }
 }

@@ -11,5 +11,7 @@ public sealed class ModifierData(AdventureModifiers modifier, int rank)
 
     public int Rank { get; set; } = rank;
 
+    public string Icon => Modifier.GetIcon(Rank);
+
     public string GetDescription() => Modifier.GetDescription(Rank);
 }

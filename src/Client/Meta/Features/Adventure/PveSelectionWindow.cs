@@ -143,7 +143,7 @@ public sealed partial class PveSelectionWindow(UserInfo userInfo, AppContext app
     {
         view.SetText(TextRole.Title, modifier.Modifier.Title);
         view.SetText(TextRole.Description, modifier.GetDescription());
-        view.SetImage(ImageRole.Icon, modifier.Modifier.Icon);
+        view.SetImage(ImageRole.Icon, modifier.Icon);
     }
 
     private void FillCard(ReferenceView view, CardInfo card)
