@@ -28,6 +28,12 @@ public sealed class HpBar : Renderer, IUpdated
     /// <summary>Distance from the bar's left end to the middle of the heart, so that the fill stays visible.</summary>
     private const float HeartDistance = 38f;
 
+    /// <summary>
+    /// Distance by which a bar with a heart is higher than usual, in drawing units. It covers the unit's own feet there,
+    /// not the head of the nearer unit.
+    /// </summary>
+    private const float DangerLift = 42f;
+
     /// <summary>How much larger the heart is during a beat, as a share of its size.</summary>
     private const float HeartGrowth = 0.25f;
 
@@ -141,7 +147,7 @@ public sealed class HpBar : Renderer, IUpdated
             return;
         }
 
-        var place = Matrix3x2.CreateScale(0.01f) * Node.WorldMatrix;
+        var place = Matrix3x2.CreateTranslation(0f, DangerLift * _danger) * Matrix3x2.CreateScale(0.01f) * Node.WorldMatrix;
         var (left, bottom) = (-Width / 2f, -Height / 2f);
         var faint = scope;
         faint.Alpha *= _danger;
