@@ -78,8 +78,8 @@ public sealed class SleepTests : GameFixture
     {
         StartGame();
         Take();
+        Until(() => User.DailyRewardsIndex.Value == 1, "the first day");
         WaitFor(ScreenType.Home);
-        Assert.Equal(1, User.DailyRewardsIndex.Value);
         if (isAsleep)
         {
             Sleep();

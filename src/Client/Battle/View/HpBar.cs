@@ -29,8 +29,8 @@ public sealed class HpBar : Renderer, IUpdated
     private const float HeartDistance = 38f;
 
     /// <summary>
-    /// Distance by which a bar with a heart is higher than usual, in drawing units. It covers the unit's own feet there,
-    /// not the head of the nearer unit.
+    /// Distance by which a bar with a heart is higher than usual, in drawing units. It covers the unit's own feet
+    /// there, not the head of the nearer unit.
     /// </summary>
     private const float DangerLift = 42f;
 
