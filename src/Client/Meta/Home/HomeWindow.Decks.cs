@@ -13,12 +13,6 @@ public sealed partial class HomeWindow
 
     private DeckSwitch _decks = null!;
 
-    /// <summary>
-    /// Whether the player can switch between decks here. Newcomers have just enough cards for one deck, so all their
-    /// decks are the same.
-    /// </summary>
-    private bool DecksCanDiffer => userInfo.AvailCards.Count > Storage.GameSettings.DeckSize;
-
     private void UpdateDecks()
     {
         _decks.UpdateButtons();

@@ -45,7 +45,7 @@ public sealed partial class HomeWindow(
         _tutorialDialogShown = false;
         _countdown = null;
         DeckView.SetState(StateRole.Active);
-        _decks = new DeckSwitch(this, userInfo, () => DecksCanDiffer);
+        _decks = new DeckSwitch(this, userInfo, static () => true);
 
         FollowPlayer();
         FollowPass();
@@ -132,7 +132,7 @@ public sealed partial class HomeWindow(
         Streams.Subscribe(SyncEvent.CardsUpdated, () =>
         {
             UpdatePvePanel();
-            UpdateDecks();
+            UpdatePlate();
         }),
         Streams.Subscribe(SyncEvent.QuestsUpdated, UpdateQuests),
         Streams.Subscribe(SyncEvent.AdventureUpdated, UpdateOffers),

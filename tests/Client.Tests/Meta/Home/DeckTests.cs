@@ -153,7 +153,6 @@ public sealed class DeckTests : GameFixture
     public void A_swipe_selects_the_next_deck_without_skipping_one()
     {
         StartAtHome();
-        RunCommands("set_card 9 40");
         MainMenuTabs.Deck.Activate();
         WaitFor(ScreenType.Deck);
         Assert.True(ScreenType.Home.IsOpened());

@@ -8,7 +8,6 @@ using Kesh.Client.Ui.Views;
 using Kesh.Client.User.Commands;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Input;
-using Kesh.Server;
 
 namespace Kesh.Client.Tests.Meta.Home;
 
@@ -94,17 +93,19 @@ public sealed class HomeTests : GameFixture
         WaitFor(ScreenType.Home);
     }
 
-    /// <summary>With only eight cards, all decks are the same, so home shows no buttons for them.</summary>
+    /// <summary>With eight cards, all decks are the same at first. Players can still choose one from the start.</summary>
     [Fact]
-    public void A_swipe_over_the_deck_selects_the_next_one_as_soon_as_the_player_has_nine_cards()
+    public void A_newcomer_selects_a_deck_with_its_button_or_a_swipe()
     {
         StartAtHome();
         StepSeconds(0.5f);
         var buttons = Window.GetWindow(ScreenType.Home)!.GetContainer(ContainerRole.DeckButtons)!;
-        Sweep(ScreenType.Home);
-        Assert.Equal((0, 0), (User.DeckIndex.Value, buttons.Instances.Count(static button => button.ActiveSelf)));
-        RunCommands("set_card 9 1");
-        Until(() => buttons.Instances.Count(static button => button.ActiveSelf) == User.Decks.Count, "the buttons");
+        Assert.Equal((8, User.Decks.Count), (User.AvailCards.Count, buttons.Instances.Count(static button => button.ActiveSelf)));
+        var click = new ScriptedHand(Stage).Click(buttons.Instances[2]);
+        Until(() => click.IsCompleted, "the click");
+        Assert.Equal(2, User.DeckIndex.Value);
+        buttons.Instances[0].Get<ReferenceView>()!.GetButton(ButtonRole.Select)!.Button.Click();
+        StepSeconds(0.5f);
         Sweep(ScreenType.Home);
         Assert.Equal(1, User.DeckIndex.Value);
         PressTab(ButtonRole.Deck);
@@ -123,8 +124,6 @@ public sealed class HomeTests : GameFixture
     }
 
     protected override GameOptions ChangeGame(GameOptions options) => options with { IsUnwatched = true };
-
-    protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };
 
     private void PressTab(ButtonRole tab)
     {
