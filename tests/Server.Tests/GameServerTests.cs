@@ -1,3 +1,4 @@
+using System.Text;
 using Kesh.Core.Amf3;
 using Kesh.Net.Login;
 using Kesh.Runtime;
@@ -95,22 +96,53 @@ public sealed class GameServerTests : IDisposable
     }
 
     /// <summary>
-    /// After a restart of the server, every game that was online still sends its old key. A host must not take that for
-    /// an attack.
+    /// After a restart of the server, every game that was online still sends its old key. So does a game that wakes up
+    /// after its player has continued on another device. A host must not take that for an attack.
     /// </summary>
     [Fact]
-    public void A_login_with_a_wrong_key_causes_a_warning_only_if_the_server_has_given_the_player_a_key_since_its_start()
+    public void A_login_with_a_wrong_key_causes_a_warning_only_if_the_player_never_had_the_key()
     {
         using var log = new CapturedLog();
         LogIn();
-        _accounts.Dispose();
-        (_accounts, _server) = Start();
-        Assert.False(LogInWith(_key));
-        Assert.Empty(log.Lines);
+        var first = _key;
+        var stranger = _server.Login("stranger").Key;
+        _accounts.FindOrCreate("phone", static _ => Amf.NewArray());
+        _accounts.Ways.Lead("phone", 1000);
+        Restart();
+        Assert.False(LogInWith(first));
 
+        // The player continues on the phone, before and after another restart.
+        for (var restart = 0; restart < 2; restart++)
+        {
+            var phone = _server.Login("phone").Key;
+            Assert.False(LogInWith(first));
+            Assert.True(LogInWith(phone));
+            Assert.Empty(log.Lines);
+            Restart();
+        }
+
+        // The stranger has a key, but of another player. The phone's key counts as wrong once the player has shut out
+        // the phone.
+        var last = _server.Login("phone").Key;
         LogIn();
-        Assert.False(LogInWith("guessed"));
-        Assert.Contains("without its key", Assert.Single(log.Lines), StringComparison.Ordinal);
+        _server.SignOut(1000, ["phone"]);
+        foreach (var wrong in new[] { "guessed", "", stranger, last })
+        {
+            Assert.False(LogInWith(wrong));
+            Assert.Contains("without its key", Assert.Single(log.Lines), StringComparison.Ordinal);
+            log.Lines.Clear();
+        }
+
+        // The server doesn't keep the keys themselves.
+        _accounts.Dispose();
+        Assert.DoesNotContain(first, File.ReadAllText(_file, Encoding.Latin1), StringComparison.OrdinalIgnoreCase);
+        (_accounts, _server) = Start();
+
+        void Restart()
+        {
+            _accounts.Dispose();
+            (_accounts, _server) = Start();
+        }
 
         bool LogInWith(string key)
         {

@@ -27,10 +27,12 @@ public sealed partial class GameServer
             if (findName?.Invoke(account.Uid, name) is { } next && next != name)
             {
                 account.State["name"] = next;
-                accounts.Save(account);
             }
 
-            return (account.Uid, _keys.Issue(account.Uid, device));
+            var key = _keys.Issue(account.Uid, device);
+            DeviceKeys.Note(account, device, key);
+            accounts.Save(account);
+            return (account.Uid, key);
         }
     }
 
@@ -41,6 +43,12 @@ public sealed partial class GameServer
     {
         lock (_gate)
         {
+            if (accounts.Find(uid) is { } account)
+            {
+                DeviceKeys.Forget(account, devices);
+                accounts.Save(account);
+            }
+
             if (_keys.Forget(uid, devices) && _links.Remove(uid, out var link))
             {
                 link.Close();
@@ -50,16 +58,17 @@ public sealed partial class GameServer
 
     private void LogIn(ClientLink link, Amf message)
     {
-        var uid = message.GetLong("cid");
-        if (!_keys.IsLast(uid, message.GetString("key")))
+        var (uid, key) = (message.GetLong("cid"), message.GetString("key"));
+        if (!_keys.IsLast(uid, key))
         {
-            // After a restart of the server, all games that were online still try their old keys. They get new ones.
-            if (_keys.HasAny(uid))
+            // After a restart of the server, all games that were online still try their old keys. They get new ones. A
+            // game also has an old key if its player has continued on another device meanwhile.
+            if (_keys.HasAny(uid) && !_keys.IsEarlier(uid, key) && accounts.Find(uid) is { } owner && !DeviceKeys.Contains(owner, key))
             {
                 Log.Warning($"#server# A login for {uid} without its key was refused");
             }
 
-            Refuse(link, message, isReplaced: _keys.IsReplaced(uid, message.GetString("key")));
+            Refuse(link, message, isReplaced: _keys.IsReplaced(uid, key));
             return;
         }
 
