@@ -449,8 +449,8 @@ public sealed class DamagedDataTests : IDisposable
         using var upkeep = new DataUpkeep(game, DataFile, TimeSpan.Zero, clock);
         upkeep.Run();
         Assert.False(File.Exists(DataFile + ".damaged-1"));
-        using var copy = new DataCopy(DataFile).Open()!;
-        Assert.Equal([1000L], copy.Read("SELECT uid FROM players", static row => row.GetInt64(0)));
+        using var backup = Backup.Open(DataFile)!;
+        Assert.Equal([1000L], backup.Data.Read("SELECT uid FROM players", static row => row.GetInt64(0)));
     }
 
     private static Amf New(long uid) => new() { ["uid"] = (int)uid, ["filling"] = new string('x', 5000) };

@@ -90,6 +90,73 @@ public sealed class EarlierDataTests : IDisposable
         Assert.Equal((16, players), (earlier.Get<long>("PRAGMA user_version"), earlier.Get<long>("SELECT count(*) FROM players")));
     }
 
+    /// <summary>
+    /// Anna is in the copy, which is older than the update. Boris has come since, and so is only in the data that were
+    /// kept at the update. Vera has come after the update.
+    /// </summary>
+    /// <param name="trouble">
+    /// What has happened to the files. The parts are separated by commas, and each names a file's ending and what is
+    /// wrong with it. The data file has no ending.
+    /// </param>
+    [Theory]
+    [InlineData(": unreadable", "anna boris")]
+    [InlineData(": missing", "anna boris")]
+    [InlineData(": empty, .copy: missing", "anna boris")]
+    [InlineData(": missing, .copy: unreadable", "anna boris")]
+    [InlineData(": unreadable, .version-16: unreadable", "anna")]
+    [InlineData(": unreadable, .version-16: empty", "anna")]
+    [InlineData(": unreadable, .version-16: without anna's record", "anna boris")]
+    [InlineData(": without boris's record", "anna boris vera")]
+    [InlineData(": missing, .copy: renewed", "anna boris vera")]
+    [InlineData(": unreadable, .copy: unreadable, .version-16: unreadable", "")]
+    public void If_the_data_are_damaged_soon_after_an_update_players_continue_from_the_latest_backup(string trouble, string found)
+    {
+        string[] players = ["anna", "boris", "vera"];
+        Start("anna");
+        Age(16);
+        new DataCopy(DataFile).Make(DateTimeOffset.UtcNow.AddHours(-1));
+        Start("boris");
+        Age(16);
+        Start("vera");
+        foreach (var (ending, what) in trouble.Split(", ").Select(static part => part.Split(": ")).Select(static part => (part[0], part[1])).Reverse())
+        {
+            Spoil(DataFile + ending, what);
+        }
+
+        // The server is killed right after it has restored the data, and starts again.
+        for (var start = 0; start < 2; start++)
+        {
+            Accounts.DataFile.ReplaceIfDamaged(DataFile);
+            using var accounts = new AccountStore(DataFile);
+            accounts.Repair();
+            Assert.Equal(found, string.Join(' ', players.Where((_, i) => accounts.Peek(1000 + i)?.GetString("name") == $"Name of {players[i]}")));
+        }
+
+        void Spoil(string file, string what)
+        {
+            switch (what)
+            {
+                case "missing":
+                    File.Delete(file);
+                    break;
+                case "renewed":
+                    new DataCopy(DataFile).Make(DateTimeOffset.UtcNow.AddHours(1));
+                    break;
+                case "unreadable" or "empty":
+                    File.WriteAllText(file, what == "empty" ? "" : what);
+                    break;
+                default:
+                    using (var data = new Database(file))
+                    {
+                        var player = Array.FindIndex(players, name => what.Contains(name, StringComparison.Ordinal));
+                        data.Run("UPDATE players SET state = substr(state, 1, 3) WHERE uid = ?1", 1000L + player);
+                    }
+
+                    break;
+            }
+        }
+    }
+
     /// <summary>The disk has room for the earlier data, but then not enough for the conversion.</summary>
     [Fact]
     public void Earlier_data_are_given_up_if_the_conversion_needs_their_room()

@@ -101,14 +101,14 @@ public sealed class AccountStore : IDisposable
     }
 
     /// <summary>
-    /// Repairs damaged records as far as the copy of the data allows. Called when a server starts, before players can
+    /// Repairs damaged records as far as the backups of the data allow. Called when a server starts, before players can
     /// log in.
     /// </summary>
     public void Repair()
     {
         if (_file != null)
         {
-            DamagedPlayers.Repair(_database, new DataCopy(_file), _file);
+            DamagedPlayers.Repair(_database, _file);
         }
     }
 

@@ -4,62 +4,67 @@ using Microsoft.Data.Sqlite;
 namespace Kesh.Server.Accounts;
 
 /// <summary>
-/// Repairs the data of players whose records can't be read completely. These players continue from the copy of the
-/// data, or start again if their records can't be read from the copy either. All other players keep everything.
+/// Repairs the data of players whose records can't be read completely. These players continue from the latest backup,
+/// or start again if their records can't be read from any. All other players keep everything.
 /// </summary>
 internal static class DamagedPlayers
 {
     /// <param name="data">The players' data, which no game uses yet.</param>
     /// <param name="file">Path of the data file. The damaged records are saved beside it.</param>
-    public static void Repair(Database data, DataCopy copy, string file)
+    public static void Repair(Database data, string file)
     {
         var damaged = Find(data);
-        if (damaged.Count == 0)
-        {
-            return;
-        }
-
-        using var kept = copy.Open();
         foreach (var (uid, state, hidden) in damaged)
         {
             PutAside(state, $"{file}.{uid}.state");
             PutAside(hidden, $"{file}.{uid}.hidden");
-            data.Together(() => GoBack(uid, kept, copy.Time, data));
         }
+
+        GoBack(damaged, () => Backup.Open(file), data);
     }
 
     /// <summary>
     /// Called for a new copy of the data before it replaces the previous one. Damaged players keep their records from
     /// the previous copy.
     /// </summary>
-    public static void KeepEarlier(Database next, DataCopy previous)
+    public static void KeepEarlier(Database next, string dataFile)
     {
         var damaged = Find(next);
-        if (damaged.Count == 0)
+        if (damaged.Count > 0)
         {
-            return;
+            var players = string.Join(", ", damaged.Select(static player => player.Uid));
+            Log.Warning($"#server# Records of players are damaged ({players}): the next start mends them");
+            GoBack(damaged, () => Backup.Open(dataFile), next);
         }
-
-        Log.Warning($"#server# Records of players are damaged ({string.Join(", ", damaged.Select(static player => player.Uid))}): the next start mends them");
-        using var kept = previous.Open();
-        next.Together(() => damaged.ForEach(player => GoBack(player.Uid, kept, previous.Time, next)));
     }
 
+    /// <summary>Replaces damaged records in a backup with those of an earlier one.</summary>
+    /// <param name="openEarlier">Called only if there are damaged records.</param>
+    public static void Complete(Database backup, Func<Backup?> openEarlier) => GoBack(Find(backup), openEarlier, backup);
+
     /// <summary>
-    /// Replaces a player's record and saved answers with those in the copy. What can't be read from the copy is
+    /// Replaces a player's record and saved answers with those in the backup. What can't be read from the backup is
     /// deleted.
     /// </summary>
-    /// <param name="kept">The copy; null if there is none or it can't be used.</param>
-    /// <param name="time">When the copy was made.</param>
-    public static void GoBack(long uid, Database? kept, DateTimeOffset time, Database data)
+    /// <param name="backup">Null if there is none or it can't be used.</param>
+    public static void GoBack(long uid, Backup? backup, Database data)
     {
-        // The effects of commands since the copy was made are lost, so their answers must go too. Otherwise the same
+        // The effects of commands since the backup was made are lost, so their answers must go too. Otherwise the same
         // commands would only get their old answers and change nothing.
         data.Run("DELETE FROM answers WHERE uid = ?1", uid);
         data.Run("DELETE FROM players WHERE uid = ?1", uid);
-        if (kept != null)
+        if (backup != null)
         {
-            TakeOver(uid, kept, time, data);
+            TakeOver(uid, backup.Data, backup.Time, data);
+        }
+    }
+
+    private static void GoBack(List<DamagedPlayer> players, Func<Backup?> open, Database data)
+    {
+        if (players.Count > 0)
+        {
+            using var backup = open();
+            data.Together(() => players.ForEach(player => GoBack(player.Uid, backup, data)));
         }
     }
 

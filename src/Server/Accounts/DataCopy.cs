@@ -98,43 +98,6 @@ internal sealed class DataCopy(string dataFile)
         return result != CopyResult.DataDamaged;
     }
 
-    /// <summary>
-    /// Returns the copy's data in the current format; null if there is no copy or its data can't be loaded. If the copy
-    /// is damaged, returns what can still be read. Throws if a newer version of the game has written the copy.
-    /// </summary>
-    /// <param name="isDue">Called with the data and the number of their steps before they are converted.</param>
-    public Database? Open(Action<Database, long>? isDue = null)
-    {
-        if (!Exists)
-        {
-            return null;
-        }
-
-        if (DataFile.Check(_file) is { } damage)
-        {
-            Log.Warning($"#server# The copy of the players' data is damaged too ({damage}): what can be read of it is used");
-            return RescuedData.Read(_file, dataFile);
-        }
-
-        var opened = new Database(null);
-        try
-        {
-            using (var copy = new Database(_file))
-            {
-                copy.CopyTo(opened);
-            }
-
-            DataSteps.Take(opened, version => isDue?.Invoke(opened, version));
-            return opened;
-        }
-        catch (SqliteException error)
-        {
-            Log.Warning($"#server# The copy of the players' data can't be used: {error.Message}");
-            opened.Dispose();
-            return null;
-        }
-    }
-
     /// <summary>Writes and checks a new copy. Returns the damage if the data are damaged.</summary>
     private string? Write(string file)
     {
@@ -156,7 +119,7 @@ internal sealed class DataCopy(string dataFile)
         }
 
         // The check above doesn't look into the players' records.
-        DamagedPlayers.KeepEarlier(copy, this);
+        DamagedPlayers.KeepEarlier(copy, dataFile);
         copy.Finish();
         return null;
     }

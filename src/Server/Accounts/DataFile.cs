@@ -34,8 +34,8 @@ public static class DataFile
     }
 
     /// <summary>
-    /// Replaces a damaged or lost data file with a new one. What can't be read from the old file comes from its backup
-    /// copy, if possible.
+    /// Replaces a damaged or lost data file with a new one. What can't be read from the old file comes from the latest
+    /// backup, if possible.
     /// </summary>
     public static void ReplaceIfDamaged(string? file)
     {
@@ -138,9 +138,9 @@ public static class DataFile
     {
         if (!HasContent(file))
         {
-            // The data file is missing or empty. If there is a copy, the data have been lost; otherwise the server is
+            // The data file is missing or empty. If there is a backup, the data have been lost; otherwise the server is
             // new.
-            return File.Exists(file + DataCopy.Ending) ? "there is nothing in it" : null;
+            return Backup.Exists(file) ? "there is nothing in it" : null;
         }
 
         return Check(file);
@@ -148,16 +148,12 @@ public static class DataFile
 
     private static void Rebuild(string file)
     {
-        var copy = new DataCopy(file);
         using var data = RescuedData.Read(file, file + DataCopy.Ending);
-
-        // After an update, the earlier version can only read the copy. Save its data, because the server soon replaces
-        // the copy.
-        using (var kept = copy.Open((earlier, version) => EarlierData.KeepCopy(earlier, copy.Time, file, version)))
+        using (var backup = Backup.Open(file))
         {
-            if (kept != null)
+            if (backup != null)
             {
-                RescuedData.Complete(data, kept, copy.Time);
+                RescuedData.Complete(data, backup);
             }
         }
 

@@ -29,6 +29,9 @@ internal static class DataSteps
         AddServerId, AddOrderOfDevices, AddSeasonDetails,
     ];
 
+    /// <summary>Number of steps that this version of the game knows.</summary>
+    public static int Count => Steps.Length;
+
     /// <param name="isDue">
     /// Called with the number of steps that the data have already seen, before data with content are converted.
     /// </param>

@@ -1,3 +1,4 @@
+using System.Globalization;
 using Kesh.Runtime;
 using Microsoft.Data.Sqlite;
 
@@ -44,7 +45,8 @@ internal static class EarlierData
     /// warning, so that players can still play.
     /// </summary>
     /// <param name="version">The number of steps that have been applied to the data.</param>
-    public static void Keep(Database data, string dataFile, long version)
+    /// <param name="time">When the data were saved; null for now.</param>
+    public static void Keep(Database data, string dataFile, long version, DateTimeOffset? time = null)
     {
         var file = FindPath(dataFile, version);
         try
@@ -53,6 +55,11 @@ internal static class EarlierData
 
             // This leaves out the remains of deleted players, which a copy of the file would contain.
             data.Run("VACUUM INTO ?1", dataFile + Unfinished);
+            if (time != null)
+            {
+                File.SetLastWriteTimeUtc(dataFile + Unfinished, time.Value.UtcDateTime);
+            }
+
             File.Move(dataFile + Unfinished, file, overwrite: true);
             foreach (var older in Find(dataFile).Where(other => other != file).OrderByDescending(File.GetLastWriteTimeUtc).Skip(Most - 1))
             {
@@ -80,9 +87,13 @@ internal static class EarlierData
         var file = FindPath(dataFile, version);
         if (!File.Exists(file) || File.GetLastWriteTimeUtc(file) < time.UtcDateTime || DataFile.Check(file) != null)
         {
-            Keep(copy, dataFile, version);
+            Keep(copy, dataFile, version, time);
         }
     }
+
+    /// <summary>Returns the files whose data this version of the game can convert.</summary>
+    public static IEnumerable<string> FindReadable(string dataFile) =>
+        Find(dataFile).Where(static file => int.Parse(file.AsSpan(file.LastIndexOf('-') + 1), CultureInfo.InvariantCulture) <= DataSteps.Count);
 
     /// <summary>Removes deleted players from all files. If that fails for a file, deletes the file.</summary>
     public static void WipeDeleted(string dataFile)

@@ -54,21 +54,20 @@ internal static class RescuedData
     }
 
     /// <summary>
-    /// Adds what the rescued data lack. Players whose own record was lost continue from the copy, and get a letter
+    /// Adds what the rescued data lack. Players whose own record was lost continue from the backup, and get a letter
     /// about it.
     /// </summary>
     /// <param name="data">The data from the damaged file.</param>
-    /// <param name="copy">The last copy of the data.</param>
-    /// <param name="time">When the copy was made.</param>
-    public static void Complete(Database data, Database copy, DateTimeOffset time) => data.Together(() =>
+    public static void Complete(Database data, Backup backup) => data.Together(() =>
     {
+        var copy = backup.Data;
         AddAll("deleted", "uid");
         data.Run("DELETE FROM players WHERE uid IN (SELECT uid FROM deleted)");
         var whole = FindWhole(data);
         var gone = data.Read("SELECT uid FROM deleted", static row => row.GetInt64(0)).ToHashSet();
         foreach (var uid in FindWhole(copy).Except(whole).Except(gone))
         {
-            DamagedPlayers.GoBack(uid, copy, time, data);
+            DamagedPlayers.GoBack(uid, backup, data);
         }
 
         AddAll("server", "id");
