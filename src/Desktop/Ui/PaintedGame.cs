@@ -31,16 +31,22 @@ internal sealed class PaintedGame : IDisposable
     private readonly DrawListPainter _painter = new();
     private readonly HashSet<string> _toldFaults = [];
 
-    public PaintedGame(int width, int height, string language, float frameSeconds = 1f / 30f)
+    /// <param name="width">Width of the window, in pixels.</param>
+    /// <param name="height">Height of the window, in pixels.</param>
+    /// <param name="language">"en" or "ru".</param>
+    /// <param name="frameSeconds">Simulated length of a frame, in seconds.</param>
+    /// <param name="artScale">Size in which pictures are drawn, compared with the size that the window needs.</param>
+    /// <param name="hasTutorial">Whether the player starts with the tutorial. Otherwise the game starts at home.</param>
+    public PaintedGame(int width, int height, string language, float frameSeconds = 1f / 30f, float artScale = 1f, bool hasTutorial = false)
     {
         var clock = new SimulatedClock();
         _server = new EmbeddedServer(new ServerOptions
         {
             ContentFolder = RealGame.ContentFolder, DataFile = Path.Combine(_folder.FullName, "server.db"), Clock = clock,
-            IsDev = true, LoneSearchTime = TimeSpan.Zero,
+            IsDev = true, LoneSearchTime = TimeSpan.Zero, HasTutorial = hasTutorial,
         });
         var stage = new Stage(new FrameLoop(), width, height) { SystemLanguage = language == "ru" ? "Russian" : "English" };
-        _art = new ArtLoader(stage.Art, stage.Loop.Main, Path.Combine(Path.GetTempPath(), "kesh-art"), Canvas.ArtScaleIn(stage));
+        _art = new ArtLoader(stage.Art, stage.Loop.Main, Path.Combine(Path.GetTempPath(), "kesh-art"), Canvas.ArtScaleIn(stage) * artScale);
         stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(stage.Art));
         Game = new SteppedGame(
             new GameOptions
@@ -50,12 +56,24 @@ internal sealed class PaintedGame : IDisposable
             },
             clock, stage, frameSeconds);
         Tweaks.Instance.DisableDebugInfo = true;
-        Game.ComeHome();
+        if (!hasTutorial)
+        {
+            Game.ComeHome();
+        }
     }
 
     public SteppedGame Game { get; }
 
     public Stage Stage => Game.Stage;
+
+    /// <summary>
+    /// Number of frames in which time passes while the game waits for an answer or for pictures. Otherwise it stands
+    /// still at once.
+    /// </summary>
+    public int FramesPerAnswer
+    {
+        set => (Game.FramesPerAnswer, Game.IsLoading) = (value, () => _art.IsLoading);
+    }
 
     public UserInfo User => Game.Get<UserInfo>();
 
@@ -80,6 +98,22 @@ internal sealed class PaintedGame : IDisposable
             Task.Delay(2).Wait();
             Stage.Loop.Step(0);
         }
+    }
+
+    /// <summary>
+    /// Paints the current frame. If pictures are missing in it, does nothing and returns false, because the window would
+    /// keep showing the previous frame.
+    /// </summary>
+    public bool TryPaint(SKCanvas canvas)
+    {
+        if (_art.IsLoading && Stage.DrawList.LacksPictures(Stage.Size))
+        {
+            return false;
+        }
+
+        canvas.Clear(SKColors.Black);
+        _painter.Paint(Stage.DrawList, canvas, Stage.Size.Y);
+        return true;
     }
 
     public SKImage Paint()

@@ -1,5 +1,6 @@
 using System.Text.RegularExpressions;
 using Kesh.Client.Ui.Tools;
+using Kesh.Desktop.Ui.Motion;
 using Kesh.Runtime;
 
 namespace Kesh.Desktop.Ui;
@@ -26,6 +27,9 @@ internal static class UiTool
             draws the windows in which players choose maps, decks, rules and cards for an adventure
         ui films CARD|* FILE.png [LANGUAGE] [W×H]
             draws four moments of the film that shows what a card can do. * draws the films of all cards
+        ui motion SCENE|* FOLDER [LANGUAGE] [W×H]
+            plays a scene of the game and draws each frame in which something changes, with 60 frames in a second. It also finds
+            flashes, and lists elements that blink, jump or change their size at once. Without a scene, it lists all scenes
         ui inspect SCREEN
             opens a window twice, prints how much time and memory that took, and lists the views in it
         ui readme FOLDER [LANGUAGE] [W×H]
@@ -70,6 +74,11 @@ internal static class UiTool
             case ["films", var card, var picture, .. var more] when ReadLook(more, out var size, out var language):
                 FilmSheet.Draw(card, picture, language, size.Width, size.Height);
                 return 0;
+            case ["motion"]:
+                Console.WriteLine(string.Join('\n', MotionScenes.All.Keys));
+                return 0;
+            case ["motion", var scene, var folder, .. var more] when ReadLook(more, out var size, out var language):
+                return MotionFilm.Draw(scene, folder, language, size.Width, size.Height);
             case ["inspect", var screen]:
                 return ScreenInspector.Run(screen);
             case ["check"]:

@@ -33,6 +33,8 @@ public sealed class SteppedGame : IDisposable
     private readonly StorageDataManager _content;
     private SpinWait _wait;
     private long _answerDue;
+    private int _waited;
+    private int _heard;
 
     /// <param name="options">Settings of the game, such as its folders and the address of its server.</param>
     /// <param name="clock">The clock, which the server uses too.</param>
@@ -88,6 +90,15 @@ public sealed class SteppedGame : IDisposable
         _server.IsAnswerDue || _requests.IsUnderWay || _content.IsLoading || Room.IsAnswerDue || (_server.IsConnected && CountTold() > _server.Heard);
 
     /// <summary>
+    /// Number of frames in which the game's time still passes while it waits for an answer. Afterwards it stands still.
+    /// More than 0 shows the game as a player with a fast connection sees it.
+    /// </summary>
+    public int FramesPerAnswer { get; set; }
+
+    /// <summary>Whether pictures are still being loaded. The game's time waits for them as for an answer.</summary>
+    public Func<bool> IsLoading { get; set; } = static () => false;
+
+    /// <summary>
     /// Whether the server is known to be gone. If so, the room client makes shorter pauses between its attempts to
     /// connect, because the game's time stands still during these pauses.
     /// </summary>
@@ -127,7 +138,10 @@ public sealed class SteppedGame : IDisposable
     /// <summary>Runs one frame. Returns whether the game's time moved on.</summary>
     public bool Step()
     {
-        if (IsAnswerDue)
+        var isWaiting = IsAnswerDue || IsLoading();
+        _waited = isWaiting && _heard == _server.Heard ? _waited + 1 : 0;
+        _heard = _server.Heard;
+        if (isWaiting && _waited >= FramesPerAnswer)
         {
             Stage.Loop.Step(0);
             WaitForAnswer();
