@@ -1,6 +1,7 @@
 using System.Numerics;
 using Kesh.Client.Battle.View;
 using Kesh.Content.Facts;
+using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
 using Kesh.Runtime;
 using Kesh.Simulation;
@@ -123,7 +124,7 @@ public class CrowdTests
     {
         using var battle = new BattleFixture();
         battle.Ground.IsInverted = isInverted;
-        battle.Fight(Squad(1), Squad(101), out var shown);
+        battle.Fight(Crowd(battle, "units/pan", 1, unitsOnEachSide), Crowd(battle, "units/pan", 101, unitsOnEachSide), out var shown);
         foreach (var view in shown.Units)
         {
             SetHealth(view, 0.29f);
@@ -152,8 +153,11 @@ public class CrowdTests
         healed.Init(healed.Card!, healed.Unit);
         Assert.Equal(0f, healed.HpBar.Danger);
 
-        List<PlacedUnit> Squad(int firstId) =>
-            [.. Enumerable.Range(0, unitsOnEachSide).Select(i => new PlacedUnit(firstId + i, battle.Card("units/pan").Id, new(i / 5, i % 5)))];
+        // In the next round, the views of the winner's units show other units.
+        winner.Init(winner.Card!, winner.Unit);
+        SetHealth(winner, 0.29f);
+        Show();
+        Assert.Equal(1f, winner.HpBar.Danger);
 
         void SetHealth(UnitView view, float share) => view.SetHp((int)(view.Unit!.FullHp * share));
 
@@ -167,6 +171,34 @@ public class CrowdTests
         }
     }
 
+    /// <summary>In crowds, players couldn't see the units behind so many numbers.</summary>
+    [Theory]
+    [InlineData(7, 0.1f, true)]
+    [InlineData(13, 0.1f, false)]
+    [InlineData(13, 0.4f, true)]
+    public void Numbers_show_all_damage_and_healing_but_only_large_amounts_in_crowds(int unitsOnEachSide, float share, bool isShown)
+    {
+        using var battle = new BattleFixture();
+        battle.Fight(Crowd(battle, "units/pan", 1, unitsOnEachSide), Crowd(battle, "units/pan", 101, unitsOnEachSide), out var shown);
+        battle.Step();
+        shown.Place(1f);
+        var numbers = shown.Node.GetInChildren<DamageNumbers>()!;
+        var units = shown.Units.Select(static view => view.Unit!).ToList();
+        var (hit, healed, amount) = (units[0], units[1], (int)(units[0].FullHp * share));
+        ((IFightEvents)shown).UnitDamaged(new(units[^1], hit, amount, amount, hit.FullHp, hit.FullHp - amount, 0, 0));
+        var damage = CountDrawn();
+        ((IFightEvents)shown).UnitHealed(new(healed, healed, amount, amount, healed.FullHp - amount, healed.FullHp, 0, 0));
+        Assert.Equal((isShown, isShown), (damage > 0, CountDrawn() > damage));
+
+        int CountDrawn()
+        {
+            battle.Step();
+            var list = new DrawList();
+            ((IDrawn)numbers).Draw(list, DrawScope.For(Matrix3x2.CreateScale(100f)));
+            return list.QuadCount;
+        }
+    }
+
     /// <summary>Units that fight from close by step back less. Otherwise they would seem to strike the air.</summary>
     [Theory]
     [InlineData("units/frog", 1.25f)]
@@ -174,8 +206,8 @@ public class CrowdTests
     public void Units_of_a_crowd_step_back_to_free_ground(string prefab, float farthest)
     {
         using var battle = new BattleFixture();
-        var card = battle.Card(prefab).Id;
-        battle.Fight(Squad(1), Squad(101), out var shown);
+        // Each side's units are in full rows, so three of them are in the middle lane.
+        battle.Fight(Crowd(battle, prefab, 1, 13), Crowd(battle, prefab, 101, 13), out var shown);
         var (own, foes) = (Gather(isOpponent: false, row: 3), Gather(isOpponent: true, row: 4));
         Show();
         AssertPlaces([0f, -farthest / 2f, -farthest], own);
@@ -185,9 +217,6 @@ public class CrowdTests
         foes[2].StandAt(battle.Ground.Geometry.GetLogicPosition(2, 2));
         Show();
         Assert.All(own, static view => Assert.InRange(view.Aside.Y, -0.85f, 0f));
-
-        // Each side's units are in full rows, so three of them are in the middle lane.
-        List<PlacedUnit> Squad(int firstId) => [.. Enumerable.Range(0, 13).Select(i => new PlacedUnit(firstId + i, card, new(i / 5, i % 5)))];
 
         UnitView[] Gather(bool isOpponent, int row)
         {
@@ -209,6 +238,10 @@ public class CrowdTests
         static void AssertPlaces(float[] expected, UnitView[] views) =>
             Assert.All(views, (view, i) => Assert.Equal(expected[i], view.Aside.Y, 0.02f));
     }
+
+    /// <summary>Returns units with the same card. They fill the field's rows from the first one on.</summary>
+    private static List<PlacedUnit> Crowd(BattleFixture battle, string prefab, int firstId, int count) =>
+        [.. Enumerable.Range(0, count).Select(i => new PlacedUnit(firstId + i, battle.Card(prefab).Id, new(i / 5, i % 5)))];
 
     /// <summary>Starts a fight in the middle lane. Each side's foremost unit comes first.</summary>
     private static FightSim Fight(BattleFixture battle, string[] blue, string[] red, out FightView shown)

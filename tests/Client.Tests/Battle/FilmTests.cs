@@ -72,16 +72,17 @@ public sealed class FilmTests : IDisposable
         int CountViews() => film.Node.GetInChildren<SharedPool>()!.Node.Children.Count(static node => node.Get<UnitView>() != null);
     }
 
+    /// <summary>The frog's film has everything that makes sounds in battles: blows, bullets and abilities.</summary>
     [Fact]
     public void A_stopped_film_stands_still_and_films_play_no_battle_sounds()
     {
-        var chains = 0;
+        var sounds = new List<string>();
         ResourceManagerExt.Source = new EverySound();
-        using var listening = Streams.Subscribe<SoundActionChainConfig?, object?>(SoundEvent.ExecuteChain, (_, _) => chains++);
-        using var sounds = new BattleSoundController(SoundAssets.ReadSettings(null));
-        sounds.Initialize();
-        var film = Show("pan");
-        Step(3f);
+        using var listening = Streams.Subscribe<SoundActionChainConfig?, object?>(SoundEvent.ExecuteChain, (chain, _) => sounds.Add(chain!.ConfigPath));
+        using var controller = new BattleSoundController(SoundAssets.ReadSettings(null));
+        controller.Initialize();
+        var film = Show("frog");
+        Step(5f);
         var moving = Picture();
         Step(0.1f);
         Assert.NotEqual(moving, Picture());
@@ -89,7 +90,7 @@ public sealed class FilmTests : IDisposable
         var still = Picture();
         Step(1f);
         Assert.Equal(still, Picture());
-        Assert.Equal(0, chains);
+        Assert.Empty(sounds);
     }
 
     private static bool ShowsAbility(Cards card)

@@ -24,6 +24,7 @@ public sealed class AdventureByHandTests : GameFixture
         Tweaks.Instance.AutoPlay = true;
         StartAtHome();
         GiveCards();
+        OfferOnlyModifier("Goose Day");
         Until(() => Project.AppContext.IsAdAvail.Value, "a video");
         Press(ScreenType.Home, ButtonRole.Coop);
 
@@ -60,10 +61,17 @@ public sealed class AdventureByHandTests : GameFixture
         WaitFor(ScreenType.Reward).CloseSelf(); // The cards that were won.
         PressItem(ScreenType.PveSelection, ContainerRole.Cards);
         Until(() => User.AdventureMode.Deck!.Cards.Count == 9, "the card");
+
+        // Goose Day has another picture when it is chosen twice, because it helps both sides then.
+        Until(() => IconsOf(ScreenType.PveSelection, ContainerRole.Bonuses).Length == 1, "the modifiers");
+        Assert.Equal(["rules/goose-day-all"], IconsOf(ScreenType.PveSelection, ContainerRole.Bonuses));
+        Assert.Equal(["rules/goose-day"], IconsOf(ScreenType.PveSelection, ContainerRole.ActiveBonuses));
         PressItem(ScreenType.PveSelection, ContainerRole.Bonuses);
-        Until(() => User.AdventureMode.Modifiers.Count == 1, "the modifier");
         Until(() => Get<BattleContext>().BattlePhase.Value == BattlePhase.RoundPreparation, "the second match");
         Assert.NotEqual(field, Get<BattleContext>().GetBattlegroundSkin());
+        Assert.Equal(["rules/goose-day-all"], IconsOf(ScreenType.HudNew, ContainerRole.ActiveBonuses));
+        PressItem(ScreenType.HudNew, ContainerRole.ActiveBonuses);
+        Assert.Equal("rules/goose-day-all", WaitFor(ScreenType.BattleBonusInfo).GetImage(ImageRole.Icon)!.Sprite!.Name);
         WinMatch();
         Press(ScreenType.FightRewardsDuel, ButtonRole.Close);
         Assert.Equal(User.Storage.GetPhrase("Adventure_leave_map"), WaitFor(ScreenType.PopupTwoOptions).GetText(TextRole.Description)!.Value);
@@ -462,6 +470,20 @@ public sealed class AdventureByHandTests : GameFixture
         Assert.Equal(3, User.GetItemCount(FreeMap));
         Press(ScreenType.Home, ButtonRole.Coop);
         WaitFor(ScreenType.PveStart);
+    }
+
+    private static string[] IconsOf(ScreenType screen, ContainerRole role) =>
+    [
+        .. Window.GetWindow(screen)!.GetContainer(role)!.Instances.Where(static item => item.IsActive)
+            .Select(static item => item.Get<ReferenceView>()!.GetImage(ImageRole.Icon)!.Sprite!.Name),
+    ];
+
+    private void OfferOnlyModifier(string title)
+    {
+        foreach (var other in User.Storage.AdventureModifiers.Values.Where(modifier => modifier.Title != title).ToList())
+        {
+            User.Storage.AdventureModifiers.Remove(other.Id);
+        }
     }
 
     /// <summary>

@@ -60,7 +60,7 @@ public sealed class GateTests : GameFixture
     }
 
     [Fact]
-    public void Maintenance_can_be_announced_and_cancelled_while_the_player_is_disconnected()
+    public void Maintenance_can_be_announced_moved_and_cancelled_while_the_player_is_disconnected()
     {
         StartAtHome();
         Assert.Null(FindCountdown());
@@ -68,6 +68,10 @@ public sealed class GateTests : GameFixture
         LogInAgain();
         StepSeconds(1f);
         Assert.StartsWith("29m", FindCountdown());
+        Restart(() => _maintenance = (Clock.GetUtcNow().AddMinutes(50), Clock.GetUtcNow().AddMinutes(60)));
+        LogInAgain();
+        StepSeconds(1f);
+        Assert.StartsWith("49m", FindCountdown());
         Restart(() => _maintenance = null);
         LogInAgain();
         StepSeconds(1f);

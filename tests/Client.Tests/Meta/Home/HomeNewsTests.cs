@@ -44,18 +44,36 @@ public sealed class HomeNewsTests : GameFixture
     }
 
     /// <summary>
-    /// The first league has nine rewards, but the bar has only seven marks. The next reward, here the first one, has a
-    /// bubble instead of a mark.
+    /// The first league has nine rewards, but the bar has only seven marks. The next reward has a bubble instead of a
+    /// mark. It is the first one that the player hasn't taken, even if they have already reached higher ones.
     /// </summary>
     [Fact]
-    public void The_marks_on_the_leagues_bar_are_where_its_rewards_are()
+    public void The_marks_and_the_bubble_on_the_leagues_bar_are_where_its_rewards_are()
     {
         StartAtHome();
-        var marks = Window.GetWindow(ScreenType.Home)!.GetContainer(ContainerRole.Separators)!;
+        var home = Window.GetWindow(ScreenType.Home)!;
+        var marks = home.GetContainer(ContainerRole.Separators)!;
         var (bar, count) = (marks.Rect!.WorldBox, User.Storage.SortedLeagues[0].RatingRewards.Count + 1);
-        Assert.Equal(
-            ["2.0", "3.0", "4.0", "5.0", "6.0", "7.0", "8.0"],
-            marks.Instances.Select(mark => $"{(mark.GetInChildren<Image>()!.Node.Rect!.WorldBox.Center.X - bar.Min.X) / bar.Size.X * count:0.0}"));
+        AssertPlaces("1.0", "2.0", "3.0", "4.0", "5.0", "6.0", "7.0", "8.0");
+        User.RatingMax.Value = 70;
+        AssertPlaces("1.0", "2.0", "3.0", "4.0", "5.0", "6.0", "7.0", "8.0");
+        User.CollectedRatingRewards.Add(20);
+        User.CollectedRatingRewards.Add(40);
+        Streams.Raise(SyncEvent.CollectedRatingRewardsUpdated);
+        AssertPlaces("3.0", "1.0", "2.0", "4.0", "5.0", "6.0", "7.0", "8.0");
+        User.CollectedRatingRewards.Add(60);
+        Streams.Raise(SyncEvent.CollectedRatingRewardsUpdated);
+        AssertPlaces("4.0", "1.0", "2.0", "3.0", "5.0", "6.0", "7.0", "8.0");
+
+        // Compares the places with the numbers of the rewards. The bubble comes first.
+        void AssertPlaces(params string[] expected)
+        {
+            Step();
+            Assert.Equal(
+                expected,
+                marks.Instances.Select(static mark => mark.GetInChildren<Image>()!.Node).Prepend(home.GetObject(ObjectRole.Bubble)!)
+                    .Select(node => $"{(node.Rect!.WorldBox.Center.X - bar.Min.X) / bar.Size.X * count:0.0}"));
+        }
     }
 
     [Fact]
