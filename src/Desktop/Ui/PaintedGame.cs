@@ -36,7 +36,9 @@ internal sealed class PaintedGame : IDisposable
     /// <param name="language">"en" or "ru".</param>
     /// <param name="frameSeconds">Simulated length of a frame, in seconds.</param>
     /// <param name="artScale">Size in which pictures are drawn, compared with the size that the window needs.</param>
-    /// <param name="hasTutorial">Whether the player starts with the tutorial. Otherwise the game starts at home.</param>
+    /// <param name="hasTutorial">
+    /// Whether the player starts with the tutorial. Otherwise the game starts at home.
+    /// </param>
     public PaintedGame(int width, int height, string language, float frameSeconds = 1f / 30f, float artScale = 1f, bool hasTutorial = false)
     {
         var clock = new SimulatedClock();
@@ -47,6 +49,7 @@ internal sealed class PaintedGame : IDisposable
         });
         var stage = new Stage(new FrameLoop(), width, height) { SystemLanguage = language == "ru" ? "Russian" : "English" };
         _art = new ArtLoader(stage.Art, stage.Loop.Main, Path.Combine(Path.GetTempPath(), "kesh-art"), Canvas.ArtScaleIn(stage) * artScale);
+        _art.Changed += stage.MarkChanged;
         stage.Typesetter = new Typesetter(FontLibrary.Packaged, _art.Letters, Typesetter.IconsOf(stage.Art));
         Game = new SteppedGame(
             new GameOptions
@@ -101,8 +104,8 @@ internal sealed class PaintedGame : IDisposable
     }
 
     /// <summary>
-    /// Paints the current frame. If pictures are missing in it, does nothing and returns false, because the window would
-    /// keep showing the previous frame.
+    /// Paints the current frame. If pictures are missing in it, does nothing and returns false, because the window
+    /// would keep showing the previous frame.
     /// </summary>
     public bool TryPaint(SKCanvas canvas)
     {

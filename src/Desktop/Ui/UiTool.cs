@@ -30,6 +30,8 @@ internal static class UiTool
         ui motion SCENE|* FOLDER [LANGUAGE] [W×H]
             plays a scene of the game and draws each frame in which something changes, with 60 frames in a second. It also finds
             flashes, and lists elements that blink, jump or change their size at once. Without a scene, it lists all scenes
+        ui motion check
+            plays some short scenes and fails if the window flashes
         ui inspect SCREEN
             opens a window twice, prints how much time and memory that took, and lists the views in it
         ui readme FOLDER [LANGUAGE] [W×H]
@@ -77,6 +79,8 @@ internal static class UiTool
             case ["motion"]:
                 Console.WriteLine(string.Join('\n', MotionScenes.All.Keys));
                 return 0;
+            case ["motion", "check"]:
+                return MotionFilm.Check();
             case ["motion", var scene, var folder, .. var more] when ReadLook(more, out var size, out var language):
                 return MotionFilm.Draw(scene, folder, language, size.Width, size.Height);
             case ["inspect", var screen]:

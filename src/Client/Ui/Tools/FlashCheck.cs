@@ -26,8 +26,8 @@ public static class FlashCheck
     private const int MaxPause = 12;
 
     /// <summary>
-    /// Returns the first frame of each flash, and the first one after it. In a flash, much changes at once, and a moment
-    /// before or later the window looks the same as on the other side of this change. Two cuts within a moment are a
+    /// Returns the first frame of each flash, and the first one after it. In a flash, much changes at once, and a
+    /// moment earlier or later the window looks as on the other side of this change. Two cuts within a moment are a
     /// flash, too.
     /// </summary>
     public static IEnumerable<(int First, int End)> Find(IReadOnlyList<byte[]> frames)

@@ -11,7 +11,7 @@ namespace Kesh.Desktop.Ui.Motion;
 /// </summary>
 internal sealed class ElementWatch(Stage stage)
 {
-    /// <summary>Number of frames for which an element must be visible. Shorter appearances look like a flicker.</summary>
+    /// <summary>Number of frames for which an element must be visible. Otherwise it flickers.</summary>
     private const int LeastFrames = 4;
 
     /// <summary>Share of the window by which an element may move in one frame.</summary>
@@ -35,15 +35,15 @@ internal sealed class ElementWatch(Stage stage)
         (_before, _now) = (_now, _before);
         _now.Clear();
         Visit(stage.Root, DrawScope.For(stage.Camera?.View ?? Matrix3x2.Identity), frame, isListed: false);
-        foreach (var (node, shown) in _before)
+        foreach (var shown in _before.Where(pair => !_now.ContainsKey(pair.Key)).Select(static pair => pair.Value))
         {
-            if (!_now.ContainsKey(node) && frame - shown.Since < LeastFrames && shown.Since > 0 && !(node.Parent is { } parent && IsGoneToo(parent, shown.Since)))
+            // If the element around it came and went at the same time, it is enough to list that one.
+            var length = frame - shown.Since;
+            if (length < LeastFrames && shown.Since > 0 && !(shown.Parent is { } parent && _before[parent].Since == shown.Since && !_now.ContainsKey(parent)))
             {
-                _found.Add((shown.Since, $"{shown.Name} is visible for {frame - shown.Since} frames"));
+                _found.Add((shown.Since, $"{shown.Name} is visible for {length} frames"));
             }
         }
-
-        bool IsGoneToo(Node parent, int since) => _before.TryGetValue(parent, out var above) && above.Since == since && !_now.ContainsKey(parent);
     }
 
     /// <summary>Returns a line for each element and frame, in the order of the frames.</summary>
@@ -55,7 +55,7 @@ internal sealed class ElementWatch(Stage stage)
     /// <param name="node">The node, with everything below it.</param>
     /// <param name="scope">How the node's parent is drawn.</param>
     /// <param name="frame">Number of the frame.</param>
-    /// <param name="isListed">Whether the list already says that an element above has moved or changed its size.</param>
+    /// <param name="isListed">Whether the list already says this of an element around the node.</param>
     private bool Visit(Node node, DrawScope scope, int frame, bool isListed)
     {
         if (!node.ActiveSelf)
@@ -100,7 +100,7 @@ internal sealed class ElementWatch(Stage stage)
             return false;
         }
 
-        _now[node] = new Shown(box, before?.Since ?? frame, before?.Name ?? NameOf(node));
+        _now[node] = new Shown(box, before?.Since ?? frame, before?.Name ?? NameOf(node), node.Parent);
         if (fault != null && !isListed)
         {
             _found.Add((frame, $"{NameOf(node)} {fault}"));
@@ -119,5 +119,7 @@ internal sealed class ElementWatch(Stage stage)
 
     private static string NameOf(Node node) => string.Join('/', node.ToString().Split('/').TakeLast(Names));
 
-    private sealed record Shown(Box Box, int Since, string Name);
+    /// <summary>What is known about a visible element.</summary>
+    /// <param name="Since">Number of the frame in which it appeared.</param>
+    private sealed record Shown(Box Box, int Since, string Name, Node? Parent);
 }

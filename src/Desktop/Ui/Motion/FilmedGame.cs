@@ -36,11 +36,13 @@ internal sealed class FilmedGame : IDisposable
     /// <param name="width">Width of the window, in pixels.</param>
     /// <param name="height">Height of the window, in pixels.</param>
     /// <param name="language">"en" or "ru".</param>
-    /// <param name="hasTutorial">Whether the player starts with the tutorial. Otherwise the game starts at home.</param>
+    /// <param name="hasTutorial">
+    /// Whether the player starts with the tutorial. Otherwise the game starts at home.
+    /// </param>
     public FilmedGame(string? name, int width, int height, string language, bool hasTutorial)
     {
         _name = name;
-        _painted = new PaintedGame(width, height, language, FrameSeconds, FrameRecorder.ScaleIn(width, height), hasTutorial);
+        _painted = new PaintedGame(width, height, language, FrameSeconds, FrameRecorder.ScaleIn(width, height, name != null), hasTutorial);
     }
 
     public Stage Stage => _painted.Stage;
@@ -72,7 +74,9 @@ internal sealed class FilmedGame : IDisposable
 
     public void Until(Func<bool> condition, string what) => _painted.Game.Until(condition, what);
 
-    /// <summary>Waits until the window is on top of all others, and then as long as a player needs to read it.</summary>
+    /// <summary>
+    /// Waits until the window is on top of all others, and then for as long as a player needs to read it.
+    /// </summary>
     public Window WaitFor(ScreenType screen, double seconds = 1)
     {
         Until(() => TopScreen == screen && screen.IsOpened(), $"{screen}");

@@ -12,6 +12,9 @@ internal sealed class FrameRecorder : IDisposable
     /// <summary>Maximum size of a frame in the pictures, in pixels.</summary>
     private static readonly SKSizeI MaxFrame = new(480, 430);
 
+    /// <summary>Maximum size of a frame if no pictures are saved, in pixels.</summary>
+    private static readonly SKSizeI MaxUnsaved = new(160, 160);
+
     /// <summary>Number of grey cells along the longer side of the window.</summary>
     private const int LongSide = 16;
 
@@ -30,6 +33,9 @@ internal sealed class FrameRecorder : IDisposable
     private readonly ElementWatch _elements;
     private readonly IDisposable _step;
     private readonly List<byte[]> _cells = [];
+
+    /// <summary>Version of the list of what to draw that was painted last.</summary>
+    private int _painted;
     private byte[] _saved = [];
     private double _time;
     private string _mark = "";
@@ -40,7 +46,7 @@ internal sealed class FrameRecorder : IDisposable
     {
         _game = game;
         var size = game.Stage.Size;
-        _scale = ScaleIn(size.X, size.Y);
+        _scale = ScaleIn(size.X, size.Y, name != null);
         var frame = new SKSizeI((int)(size.X * _scale), (int)(size.Y * _scale));
         _surface = SKSurface.Create(new SKImageInfo(frame.Width, frame.Height, SKColorType.Rgba8888));
         _sheets = name == null ? null : new FrameSheets(name, frame);
@@ -52,7 +58,11 @@ internal sealed class FrameRecorder : IDisposable
     }
 
     /// <summary>Returns how much smaller the frames are than a window of this size.</summary>
-    public static float ScaleIn(float width, float height) => Math.Min(MaxFrame.Width / width, MaxFrame.Height / height);
+    public static float ScaleIn(float width, float height, bool isSaved)
+    {
+        var most = isSaved ? MaxFrame : MaxUnsaved;
+        return Math.Min(most.Width / width, most.Height / height);
+    }
 
     /// <summary>Writes a text beside the next frame that is saved.</summary>
     public void Mark(string text) => _mark = _mark == "" ? text : $"{_mark}, {text}";
@@ -84,17 +94,16 @@ internal sealed class FrameRecorder : IDisposable
         }
 
         _time = now;
-        var canvas = _surface.Canvas;
-        canvas.Save();
-        canvas.Scale(_scale);
-        var isNew = _game.TryPaint(canvas);
-        canvas.Restore();
-        using var pixels = _surface.PeekPixels();
-        if (isNew)
+        if (_painted == _game.Stage.DrawList.Version || !TryPaint())
         {
-            _elements.Look(_cells.Count);
+            // The window still shows the previous frame.
+            _cells.AddRange(_cells.TakeLast(1).ToArray());
+            return;
         }
 
+        _painted = _game.Stage.DrawList.Version;
+        _elements.Look(_cells.Count);
+        using var pixels = _surface.PeekPixels();
         var (columns, rows) = pixels.Width > pixels.Height ? (LongSide, ShortSide) : (ShortSide, LongSide);
         _cells.Add(Shrink(pixels, columns, rows));
         if (_sheets == null)
@@ -111,24 +120,40 @@ internal sealed class FrameRecorder : IDisposable
         }
     }
 
+    private bool TryPaint()
+    {
+        var canvas = _surface.Canvas;
+        canvas.Save();
+        canvas.Scale(_scale);
+        var isPainted = _game.TryPaint(canvas);
+        canvas.Restore();
+        return isPainted;
+    }
+
     /// <summary>Returns the average brightness of each cell of a grid, row by row.</summary>
     private static byte[] Shrink(SKPixmap pixels, int columns, int rows)
     {
-        var sums = new int[columns * rows];
-        var counts = new int[columns * rows];
+        var cells = new byte[columns * rows];
         var bytes = pixels.GetPixelSpan();
-        for (var y = 0; y < pixels.Height; y++)
+        for (var cell = 0; cell < cells.Length; cell++)
         {
-            var row = bytes.Slice(y * pixels.RowBytes, pixels.Width * 4);
-            var first = y * rows / pixels.Height * columns;
-            for (var x = 0; x < pixels.Width; x++)
+            var (column, row) = (cell % columns, cell / columns);
+            var (left, right) = (column * pixels.Width / columns, (column + 1) * pixels.Width / columns);
+            var (top, bottom) = (row * pixels.Height / rows, (row + 1) * pixels.Height / rows);
+            var sum = 0;
+            for (var y = top; y < bottom; y++)
             {
-                var cell = first + (x * columns / pixels.Width);
-                sums[cell] += ((row[x * 4] * 77) + (row[(x * 4) + 1] * 151) + (row[(x * 4) + 2] * 28)) >> 8;
-                counts[cell]++;
+                foreach (var value in bytes.Slice((y * pixels.RowBytes) + (left * 4), (right - left) * 4))
+                {
+                    sum += value;
+                }
             }
+
+            // The fourth value of each pixel is its opacity, which is always 255.
+            var count = (right - left) * (bottom - top);
+            cells[cell] = (byte)((sum - (255 * count)) / (3 * count));
         }
 
-        return [.. sums.Zip(counts, static (sum, count) => (byte)(sum / count))];
+        return cells;
     }
 }

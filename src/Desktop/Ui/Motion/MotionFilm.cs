@@ -20,12 +20,11 @@ internal static class MotionFilm
         }
 
         Directory.CreateDirectory(folder);
-        foreach (var (name, play) in MotionScenes.All.Where(pair => scene == "*" || pair.Key == scene))
+        foreach (var name in scene == "*" ? MotionScenes.All.Keys : [scene])
         {
             var path = Path.Combine(folder, name);
             Array.ForEach(Directory.GetFiles(folder, $"{name}-??.png"), File.Delete);
-            using var game = new FilmedGame(path, width, height, language, hasTutorial: name.StartsWith(MotionScenes.Tutorial, StringComparison.Ordinal));
-            play(game);
+            using var game = Play(name, path, language, width, height);
             var flashes = game.Recorder!.End(out var elements);
             File.WriteAllLines($"{path}.txt", elements);
             Console.WriteLine($"{name}: {flashes.Count} flashes, {elements.Count} elements to look at in {path}.txt");
@@ -33,5 +32,29 @@ internal static class MotionFilm
         }
 
         return 0;
+    }
+
+    /// <summary>Plays the scenes of <see cref="MotionScenes.Checked"/> and reports flashes. Returns 1 if there are any.</summary>
+    public static int Check()
+    {
+        var count = 0;
+        foreach (var name in MotionScenes.Checked)
+        {
+            using var game = Play(name, null, "en", 1600, 900);
+            foreach (var flash in game.Recorder!.End(out _))
+            {
+                Console.WriteLine($"{name}: {flash}. To see it, use ui motion {name} FOLDER 1600x900");
+                count++;
+            }
+        }
+
+        return count == 0 ? 0 : 1;
+    }
+
+    private static FilmedGame Play(string name, string? path, string language, int width, int height)
+    {
+        var game = new FilmedGame(path, width, height, language, name.StartsWith(MotionScenes.Tutorial, StringComparison.Ordinal));
+        MotionScenes.All[name](game);
+        return game;
     }
 }

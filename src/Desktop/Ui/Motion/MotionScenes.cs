@@ -31,6 +31,9 @@ internal static partial class MotionScenes
         ["coop-end"] = EndCoop,
     };
 
+    /// <summary>Short scenes from all parts of the game, which are checked for flashes with the tests.</summary>
+    public static readonly string[] Checked = ["pass"];
+
     /// <summary>Beginning of the names of scenes in which the player starts with the tutorial.</summary>
     public const string Tutorial = "tutorial-";
 

@@ -1,0 +1,7 @@
+#!/usr/bin/env bash
+# Plays short scenes of the game and fails if a large part of the window flashes in one of them.
+set -uo pipefail
+cd "$(dirname "$0")/../.."
+source scripts/setup.sh
+need_sdk || exit 1
+artifacts/bin/Desktop/debug/Kesh.Desktop ui motion check
