@@ -18,6 +18,7 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
     private readonly Queue<QueueItem> _queue = [];
     private readonly CompositeDisposable _subscriptions = [];
     private ScreenType _topScreen;
+    private bool _hasScreenClosed;
 
     /// <summary>Whether a popup from the queue is open or waits to be shown.</summary>
     public bool IsActive { get; private set; }
@@ -25,7 +26,8 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
     public void Initialize() => Streams.AddRange(
         _subscriptions,
         appContext.TopScreen.Subscribe(OnTopScreenChange),
-        Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => TryShowScreenFromQueue()),
+        Streams.Subscribe<ScreenType>(UiEvent.ScreenClosed, _ => OnScreenClosed()),
+        stage.Loop.Every(FramePhase.Routines, ReplaceClosedScreen),
         Streams.Subscribe(DebugEvent.CloseAllPopups, _queue.Clear));
 
     public void Dispose() => _subscriptions.Dispose();
@@ -50,29 +52,50 @@ public sealed class ScreenQueueController(AppContext appContext, Stage stage) : 
         TryShowScreenFromQueue();
     }
 
+    private void OnScreenClosed()
+    {
+        _hasScreenClosed = true;
+        TryShowScreenFromQueue();
+    }
+
+    /// <summary>
+    /// Opens the next popup in the frame in which the previous one has closed, but after the code that closed it, which
+    /// may open a screen of its own. If the queue waited for the top screen, the bare home screen would flash between
+    /// the popups.
+    /// </summary>
+    private void ReplaceClosedScreen()
+    {
+        if (_hasScreenClosed)
+        {
+            _hasScreenClosed = false;
+            TryOpenNext();
+        }
+    }
+
     private void TryShowScreenFromQueue()
     {
-        // Check the open screens, too. The top screen is updated one frame late, so the home screen may already be
-        // covered.
-        if (_topScreen != ScreenType.Home || UIController.GetOpenedScreens()?.LastOrDefault() != ScreenType.Home)
-        {
-            return;
-        }
-
-        while (_queue.TryDequeue(out var item))
-        {
-            if (item.TryOpen())
-            {
-                KeepUntouched().Forget("#ui# A popup that came by itself");
-                return;
-            }
-        }
-
-        if (IsActive)
+        if (_topScreen == ScreenType.Home && IsHomeUncovered() && !TryOpenNext() && IsActive)
         {
             IsActive = false;
             Streams.Raise(UiEvent.ScreenQueueFinished);
         }
+    }
+
+    /// <summary>Whether home is the last open screen. The top screen is updated one frame late.</summary>
+    private static bool IsHomeUncovered() => UIController.GetOpenedScreens()?.LastOrDefault() == ScreenType.Home;
+
+    private bool TryOpenNext()
+    {
+        while (_queue.Count > 0 && IsHomeUncovered())
+        {
+            if (_queue.Dequeue().TryOpen())
+            {
+                KeepUntouched().Forget("#ui# A popup that came by itself");
+                return true;
+            }
+        }
+
+        return false;
     }
 
     private async Task KeepUntouched()

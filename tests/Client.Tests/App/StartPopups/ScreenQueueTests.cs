@@ -1,6 +1,7 @@
 using Kesh.Client.Tests.Ui;
 using Kesh.Client.Ui.Screens;
 using Kesh.Core.Events;
+using Kesh.Runtime;
 
 namespace Kesh.Client.Tests.App.StartPopups;
 
@@ -69,6 +70,29 @@ public sealed class ScreenQueueTests : ScreenFixture
         ScreenType.NewLeague.Close();
         Step(3);
         Assert.Equal([ScreenType.Home, ScreenType.PopupAlert], Stack);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void No_frame_shows_home_between_two_popups(bool opensAnother)
+    {
+        ScreenType.Home.Open();
+        Step(3);
+        _queue.Add(ScreenType.PopupAlert);
+        _queue.Add(ScreenType.PopupAlert, "next");
+        Step(3);
+        using var click = Loop.Every(FramePhase.Update, () =>
+        {
+            ScreenType.PopupAlert.Close();
+            if (opensAnother)
+            {
+                ScreenType.NewLeague.Open();
+            }
+        });
+        Step();
+        click.Dispose();
+        Assert.Equal([ScreenType.Home, opensAnother ? ScreenType.NewLeague : ScreenType.PopupAlert], Stack);
     }
 
     [Fact]
