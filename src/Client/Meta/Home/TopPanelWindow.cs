@@ -36,6 +36,10 @@ public sealed class TopPanelWindow : Window, IUpdated
     private readonly TopPanelClicks _clicks;
     private CancellationTokenSource _whileEnabled = new();
     private Canvas? _lifted;
+
+    /// <summary>Number of rewards for which the bar is shown above other windows while they fly.</summary>
+    private int _flights;
+
     private int _lastUpdatedCastleLevel;
     private bool _isHiding;
     private bool _isTouchOver;
@@ -135,6 +139,22 @@ public sealed class TopPanelWindow : Window, IUpdated
 
     private void OnShowTopPanel()
     {
+        _flights++;
+        if (_lifted != null && _flights > 1)
+        {
+            return;
+        }
+
+        // Only what the player doesn't see yet fades in.
+        if (_lifted == null && !_isVisible)
+        {
+            SetState(StateRole.Invisible);
+        }
+        else if (_lifted == null && IsDarkened())
+        {
+            SetState(StateRole.Shadow);
+        }
+
         Node.SetVisible(true);
 
         // Find the window that the bar will cover. Ignore the waiting window, because it closes while the rewards are
@@ -162,14 +182,24 @@ public sealed class TopPanelWindow : Window, IUpdated
         }
     }
 
+    /// <summary>Whether a popup's shade is in front of the bar.</summary>
+    private bool IsDarkened()
+    {
+        var gold = GetButton(ButtonRole.Gold)!.Button.Node;
+        var at = Canvas.Of(gold)!.WorldToScreen(gold.Rect!.WorldBox.Center);
+        return Stage.Pointers.Top(at)?.IsUnder(Node) != true;
+    }
+
     private async Task OnHideTopPanel()
     {
-        if (!_isVisible)
+        _flights = Math.Max(0, _flights - 1);
+        if (_flights == 0 && !_isVisible)
         {
             await SetState(StateRole.Hide);
         }
 
-        if (!IsDestroyed)
+        // Other rewards may still be flying, or may have taken off while the bar was fading out.
+        if (_flights == 0 && !IsDestroyed)
         {
             Reset();
         }

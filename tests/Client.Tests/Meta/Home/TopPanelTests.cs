@@ -54,11 +54,26 @@ public sealed class TopPanelTests : GameFixture
         var purse = Stage.Root.GetInChildren<TopPanelWindow>()!.Node;
         Streams.Raise(UiEvent.ShowTopPanel);
         Assert.True(purse.Get<Canvas>()?.HasOrder);
+        var groups = new List<AlphaGroup>();
+        purse.GetAllInChildren(groups);
+        Assert.All(groups, static group => Assert.Equal(1f, group.Alpha));
+
+        // More gold takes off before the first has landed.
+        Streams.Raise(UiEvent.ShowTopPanel);
+        Streams.Raise(UiEvent.HideTopPanel);
+        StepSeconds(0.5f);
+        Assert.True(purse.Get<Canvas>()?.HasOrder);
         ScreenType.Waiting.Open();
         Step();
         Assert.True(purse.Get<Canvas>()?.HasOrder);
         ScreenType.Settings.Open();
         Step();
+        Assert.Null(purse.Get<Canvas>());
+        ScreenType.Settings.Close();
+        Streams.Raise(UiEvent.ShowTopPanel);
+        Streams.Raise(UiEvent.HideTopPanel);
+        Assert.True(purse.Get<Canvas>()?.HasOrder);
+        Streams.Raise(UiEvent.HideTopPanel);
         Assert.Null(purse.Get<Canvas>());
         Assert.Empty(Errors);
     }
