@@ -32,6 +32,25 @@ public sealed class MoneyWrapperTests
         Assert.Equal([108, 112, 116, 120, 125, 130], Land(wrapper, 6));
     }
 
+    /// <summary>An upgrade gives experience at once, but its icons fly a little later.</summary>
+    [Fact]
+    public void A_held_counter_waits_for_the_icons_of_its_reward()
+    {
+        using var wrapper = new Wrapper(_gold);
+        var hold = wrapper.Hold();
+        _gold.Value = 104;
+        Assert.Equal(100, wrapper.Value.CurrentValue);
+        wrapper.Start(2, 100, 104);
+        hold.Dispose();
+        Assert.Equal(100, wrapper.Value.CurrentValue);
+        Assert.Equal([102, 104], Land(wrapper, 2));
+
+        hold = wrapper.Hold();
+        _gold.Value = 108;
+        hold.Dispose();
+        Assert.Equal(108, wrapper.Value.CurrentValue);
+    }
+
     private static int[] Land(Wrapper wrapper, int icons) => [.. Enumerable.Range(0, icons).Select(_ =>
     {
         wrapper.HitOutcome();

@@ -19,6 +19,9 @@ public sealed partial class CardWindow
 
     private Tween? _scrollToBottomTween;
 
+    /// <summary>Keeps the castle's shown experience until the icons of an upgrade fly to it.</summary>
+    private IDisposable? _heldExperience;
+
     /// <summary>Whether an upgrade is being shown, from the click to the end of its animation.</summary>
     private bool _isUpgrading;
 
@@ -38,6 +41,13 @@ public sealed partial class CardWindow
     {
         _scrollToBottomTween?.Kill();
         _scrollToBottomTween = null;
+        ReleaseExperience();
+    }
+
+    private void ReleaseExperience()
+    {
+        _heldExperience?.Dispose();
+        _heldExperience = null;
     }
 
     private void OnUpgradeClick()
@@ -54,6 +64,7 @@ public sealed partial class CardWindow
 
         // The upgrade happens at once, even if the player closes the window. Only its animation waits for the
         // scrolling.
+        _heldExperience = Refs.HoldAmount(CurrencyType.CastleExperience);
         Streams.Raise(UiEvent.UpgradeCard, new CardUpgradeData(_cardData, null));
         _scrollToBottomTween = Tween.To(() => ScrollPosition, value => ScrollPosition = value, 0f, ScrollPosition * ScrollSeconds)
             .SetEase(Ease.InOutCubic)
@@ -82,6 +93,7 @@ public sealed partial class CardWindow
     private void ShowUpgrade(int exp, int newExp)
     {
         Refs.RunEmitter(CurrencyType.CastleExperience, exp, newExp);
+        ReleaseExperience();
         PlayUpgrade().Forget("#ui# Showing a new level");
         statsContainer.Upgrade();
         Avatar.StartUpgrade();

@@ -15,6 +15,7 @@ public abstract class MoneyWrapper : IDisposable
     private readonly MoneyCounter _outcomeCounter;
     private readonly IDisposable _disposable;
     private bool _isLock;
+    private int _holds;
 
     protected MoneyWrapper(ReadOnlyReactiveProperty<int> source)
     {
@@ -42,6 +43,20 @@ public abstract class MoneyWrapper : IDisposable
         _isLock = true;
         _incomeCounter.Add(count, startValue, endValue);
         _outcomeCounter.Add(count, startValue, endValue);
+    }
+
+    /// <summary>
+    /// Keeps the shown amount as it is until the result is disposed, so that a change of the real amount isn't visible
+    /// before its icons fly. If they have started by then, the amount waits for them.
+    /// </summary>
+    public IDisposable Hold()
+    {
+        _holds++;
+        return Disposable.Create(() =>
+        {
+            _holds--;
+            OnChange(LastValue);
+        });
     }
 
     /// <summary>Called when an icon leaves its source.</summary>
@@ -74,7 +89,7 @@ public abstract class MoneyWrapper : IDisposable
     private void OnChange(int value)
     {
         LastValue = value;
-        if (!_isLock)
+        if (!_isLock && _holds == 0)
         {
             (_value.Value, _outcomeValue.Value) = (value, value);
         }

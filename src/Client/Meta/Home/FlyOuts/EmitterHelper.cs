@@ -49,6 +49,12 @@ public static class EmitterHelper
     public static void RunEmitter(this ReferenceView view, CurrencyType currency, AnchorType anchor, int startValue, int endValue) =>
         Find(view)?.EmitToAnchor(currency, anchor, startValue, endValue);
 
+    /// <summary>
+    /// Keeps the shown amount of a currency until the result is disposed. Use this if the player gets a reward some time
+    /// before it flies.
+    /// </summary>
+    public static IDisposable? HoldAmount(this ReferenceView view, CurrencyType currency) => Find(view)?.Hold(currency);
+
     public static void RunEmitterInPlace(this ReferenceView view, CurrencyType currency) => Find(view)?.EmitInPlace(currency);
 
     private static async Task Run(ReferenceView view, Bonus.BonusMoney money, int frames, int startValue, CurrencyType[] inPlace)
