@@ -199,6 +199,36 @@ public class NoticeTests : ScreenFixture
         (float Progress, string Tip) Shown() => (splash.GetSlider(SliderRole.Progress)!.Value, TextOf(splash, TextRole.Tip));
     }
 
+    /// <summary>The picture still fades out, but the player can already use what is behind it.</summary>
+    [Fact]
+    public void A_loading_screen_that_has_closed_lets_clicks_through()
+    {
+        ScreenType.LoadingSplashScreen.Open();
+        Step(3);
+        var cover = Open(ScreenType.LoadingSplashScreen).Node;
+        Assert.True(TopInTheMiddle()?.IsUnder(cover));
+        ScreenType.LoadingSplashScreen.Close();
+        ScreenType.LockScreen.Open();
+        Step();
+        Assert.Equal((false, true), (ScreenType.LoadingSplashScreen.IsOpened(), cover.IsActive));
+        Assert.True(TopInTheMiddle()?.IsUnder(Open(ScreenType.LockScreen).Node));
+
+        // It covers the game again at once if it opens in the meantime.
+        ScreenType.LoadingSplashScreen.Open();
+        Step(30);
+        Assert.True(TopInTheMiddle()?.IsUnder(cover));
+        ScreenType.LoadingSplashScreen.Close();
+        Step(30);
+        Assert.False(cover.IsActive);
+
+        // The player hasn't seen this one.
+        ScreenType.LoadingSplashScreen.Open();
+        ScreenType.LoadingSplashScreen.Close();
+        Assert.False(cover.IsActive);
+
+        Kesh.Engine.Tree.Node? TopInTheMiddle() => Stage.Pointers.Top(Stage.Size / 2f);
+    }
+
     [Theory]
     [InlineData("a\nb\nc\nd", 0.24f, "a")]
     [InlineData("a\nb\\nc\nd", 0.25f, "b")]

@@ -7,7 +7,11 @@ namespace Kesh.Client.Meta.Features.Popups;
 /// Covers the screen while scenes change, and behind a rewarded video. The context can be a state to show.
 /// </summary>
 [UiScreen(ScreenType.LoadingSplashScreen)]
-public sealed class LoadingWindow : Window
+public sealed class LoadingWindow : LoadingCover
 {
-    protected override void OnOpen(object? context) => SetState(context as StateRole? ?? StateRole.Short);
+    protected override void OnOpen(object? context)
+    {
+        base.OnOpen(context);
+        SetState(context as StateRole? ?? StateRole.Short);
+    }
 }
