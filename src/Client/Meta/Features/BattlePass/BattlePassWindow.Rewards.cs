@@ -20,6 +20,18 @@ public sealed partial class BattlePassWindow
 {
     private const float EffectSeconds = 2f;
 
+    /// <summary>Time after which the last coin has left its reward, in seconds.</summary>
+    private const double CoinsSeconds = 0.8;
+
+    /// <summary>
+    /// Time until which the list stays where it is, because coins are leaving a reward. Otherwise, they would come out
+    /// of the next one.
+    /// </summary>
+    private double _coinsLeaveUntil;
+
+    /// <summary>Scroll position at which the player has taken the latest reward.</summary>
+    private float _takenAt;
+
     /// <summary>Takes a reward. Money is added at once, everything else when the server has replied.</summary>
     /// <param name="shower">Shows rewards that aren't money. If it is null, they aren't shown.</param>
     /// <param name="onError">
@@ -74,12 +86,43 @@ public sealed partial class BattlePassWindow
             {
                 click.Refs.RunEmitter(money, CurrencyType.DoubleToken);
                 PlayEffect(click, money).Forget("#ui# A reward of the pass");
+                LetCoinsLeave();
             }
         }
         else
         {
             Explain(click);
         }
+    }
+
+    private void LetCoinsLeave()
+    {
+        // The row before the next reward is at the start of the list once it has scrolled there. If the next reward isn't
+        // visible yet, don't let the player wait for it.
+        var list = _scroller.Scroller;
+        if (list.ShownCells.Any(cell => cell.DataIndex == _scrollToIndex + 1))
+        {
+            (_coinsLeaveUntil, _takenAt) = (Stage.Loop.Clock.RealTime + CoinsSeconds, list.ScrollPosition);
+        }
+    }
+
+    /// <summary>
+    /// Scrolls to the chosen stage. Does nothing if the player has scrolled the list while coins were leaving.
+    /// </summary>
+    private void ScrollToStage()
+    {
+        var list = _scroller.Scroller;
+        var hasWaited = _coinsLeaveUntil > 0;
+        _coinsLeaveUntil = 0;
+        if (hasWaited && (list.ScrollPosition != _takenAt || list.Area.IsMoving))
+        {
+            return;
+        }
+
+        var content = list.Area.Content!.Node;
+        var before = content.WorldPosition;
+        list.JumpToDataIndex(_scrollToIndex);
+        moneyEffect.Scroll(content.WorldPosition - before, list.Node.Rect!.WorldBox);
     }
 
     private void Explain(DataClickInfo click)

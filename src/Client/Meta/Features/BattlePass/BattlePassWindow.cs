@@ -55,10 +55,10 @@ public sealed partial class BattlePassWindow(
             _needUpdateView = true;
         }
 
-        if (_needUpdateView && IsOpened)
+        if (_needUpdateView && IsOpened && Stage.Loop.Clock.RealTime >= _coinsLeaveUntil)
         {
             _needUpdateView = false;
-            _scroller.Scroller.JumpToDataIndex(_scrollToIndex);
+            ScrollToStage();
             AnimateOnboardingIfNeed();
         }
 
@@ -79,7 +79,7 @@ public sealed partial class BattlePassWindow(
             return;
         }
 
-        (_currentSeason, _scrollToIndex, _isOnboardingDone) = (season, 0, false);
+        (_currentSeason, _scrollToIndex, _isOnboardingDone, _coinsLeaveUntil) = (season, 0, false, 0);
         SetImage(ImageRole.BattlePass, season.HeaderImage);
         _ = SetState(StateRole.Reset);
         OnClick(ButtonRole.Upgrade, () => ScreenType.PremiumPassOffer.Open());

@@ -8,6 +8,7 @@ using Kesh.Client.Ui.Views;
 using Kesh.Content.Economy;
 using Kesh.Content.Facts;
 using Kesh.Engine.Scenes;
+using Kesh.Engine.Tree;
 using Kesh.Engine.Ui;
 using R3;
 
@@ -18,6 +19,8 @@ namespace Kesh.Client.Meta.Home.FlyOuts;
 /// </summary>
 public sealed class MoneyEffect(BattleSettings battleSettings, UiSharedPool pool, Canvas canvas)
 {
+    private readonly HashSet<Node> _running = [];
+
     /// <param name="window">The window in which the money was taken. The effect ends with it.</param>
     /// <param name="at">World position of the effect.</param>
     public void Show(Window window, Vector2 at, MoneyId money, int count)
@@ -32,7 +35,12 @@ public sealed class MoneyEffect(BattleSettings battleSettings, UiSharedPool pool
 
             // The pool may use the view again for another effect. That effect must not end when this window closes.
             var (observer, isOver) = (effect.Get<FxCacheObserver>()!, false);
-            observer.SetOnDisableAction(_ => isOver = true);
+            _running.Add(effect);
+            observer.SetOnDisableAction(node =>
+            {
+                isOver = true;
+                _running.Remove(node);
+            });
             window.WhileOpened.Add(Disposable.Create(() =>
             {
                 if (!isOver && !effect.IsDestroyed)
@@ -40,6 +48,23 @@ public sealed class MoneyEffect(BattleSettings battleSettings, UiSharedPool pool
                     observer.Release();
                 }
             }));
+        }
+    }
+
+    /// <summary>
+    /// Moves the effects along with a list that has scrolled, and ends those that have left its visible area.
+    /// </summary>
+    /// <param name="by">Distance in world units.</param>
+    /// <param name="visible">The visible area, in world units.</param>
+    public void Scroll(Vector2 by, Box visible)
+    {
+        foreach (var effect in _running.Where(static effect => !effect.IsDestroyed).ToList())
+        {
+            effect.WorldPosition += by;
+            if (!visible.Contains(effect.WorldPosition))
+            {
+                effect.Get<FxCacheObserver>()!.Release();
+            }
         }
     }
 }
