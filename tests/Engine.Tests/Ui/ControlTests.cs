@@ -326,6 +326,8 @@ public class ControlTests : UiFixture
         Assert.True(area.Position.Y < thrown - 0.02f);
         var rest = area.Position.Y;
         Run(Hand.TurnWheel(new Vector2(100, 100), 1));
+        Assert.InRange(area.Position.Y, rest + 0.001f, rest + (area.Sensitivity / 2700f * 0.6f));
+        Run(Hand.Wait(0.5));
         Assert.Equal(rest + (area.Sensitivity / 2700f), area.Position.Y, 3);
 
         area.Content!.Size = new Vector2(300, 200);

@@ -87,10 +87,10 @@ public sealed class ScreenKeys : Component, IUpdated
                 area.ScrollBy(ScrollSpeed * area.Stage.Loop.Clock.RealDelta);
                 break;
             case Key.PageUp or Key.PageDown when isNew:
-                area.ScrollBy(key == Key.PageUp ? -page : page);
+                area.GlideBy(key == Key.PageUp ? -page : page);
                 break;
             case Key.Home or Key.End when isNew:
-                area.ScrollBy(key == Key.Home ? float.MinValue : float.MaxValue);
+                area.GlideBy(key == Key.Home ? float.MinValue : float.MaxValue);
                 break;
         }
     }

@@ -24,8 +24,14 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     /// <summary>How quickly content returns from beyond its end. A higher number is faster.</summary>
     private const float Return = 14f;
 
+    /// <summary>How quickly content reaches its place after a turn of the wheel. A higher number is faster.</summary>
+    private const float Glide = 18f;
+
     private UiRect? _content;
     private Vector2 _speed;
+
+    /// <summary>Distance that the content still has to glide after a turn of the wheel, in canvas units.</summary>
+    private Vector2 _ahead;
     private Vector2 _contentStart;
     private Vector2 _fingerStart;
     private Vector2 _lastPlace;
@@ -35,7 +41,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     /// <summary>Raised after the area has moved its content.</summary>
     public event Action? Scrolled;
 
-    /// <summary>Raised after the wheel or <see cref="ScrollBy"/> has set the position of the content.</summary>
+    /// <summary>Raised when the wheel or keys scroll the content, which may still have to glide to its place.</summary>
     public event Action? WheelTurned;
 
     public bool IsHorizontal { get; set; }
@@ -70,13 +76,16 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         }
     }
 
-    /// <summary>Speed of dragged or rolling content, in canvas units per second.</summary>
+    /// <summary>
+    /// Speed of dragged or rolling content, in canvas units per second. Setting it ends all other movements.
+    /// </summary>
     public Vector2 Speed
     {
         get => _speed;
         set
         {
             _speed = value;
+            _ahead = Vector2.Zero;
             _isMoving |= value != Vector2.Zero;
         }
     }
@@ -155,6 +164,14 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         WheelTurned?.Invoke();
     }
 
+    /// <summary>Like <see cref="ScrollBy"/>, but the content glides to its place.</summary>
+    public void GlideBy(float units)
+    {
+        var hidden = Math.Max(Hidden[IsVertical ? 1 : 0], 0f);
+        units = Math.Clamp(units, -hidden, hidden);
+        TryGlide(IsVertical ? new Vector2(0f, units) : new Vector2(-units, 0f));
+    }
+
     /// <summary>
     /// Called when the content is pressed. Stops its rolling, and returns true if it was too fast for the player to aim
     /// at.
@@ -171,7 +188,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     {
         _isDragged = true;
         _isMoving = true;
-        _speed = Vector2.Zero;
+        _speed = _ahead = Vector2.Zero;
         _fingerStart = Canvas.ToLocal(Node, pointer.Start);
         _contentStart = _lastPlace = _content!.Node.LocalPosition;
     }
@@ -213,29 +230,33 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
         }
 
         // Most wheels turn only up and down. If an area scrolls only sideways, such a turn scrolls it sideways.
-        var move = new Vector2(
-            IsHorizontal ? -steps.X + (IsVertical ? 0f : steps.Y) : 0f, IsVertical ? -steps.Y : 0f) * Sensitivity;
-        move -= Beyond(move);
-        if (move.LengthSquared() < 1e-4f)
-        {
-            return false;
-        }
-
-        Speed = Vector2.Zero;
-        Move(move);
-        WheelTurned?.Invoke();
-        return true;
+        return TryGlide(new Vector2(
+            IsHorizontal ? -steps.X + (IsVertical ? 0f : steps.Y) : 0f, IsVertical ? -steps.Y : 0f) * Sensitivity);
     }
 
     public void Update()
     {
-        if (!_isMoving || _content == null)
+        if ((!_isMoving && _ahead == Vector2.Zero) || _content == null)
         {
             return;
         }
 
         var seconds = Stage.Loop.Clock.RealDelta;
         if (seconds <= 0f)
+        {
+            return;
+        }
+
+        if (_ahead != Vector2.Zero)
+        {
+            // The content may have become shorter in the meantime.
+            _ahead -= Beyond(_ahead);
+            var step = _ahead.Length() < 0.5f ? _ahead : _ahead * (1f - MathF.Exp(-seconds * Glide));
+            _ahead -= step;
+            Move(step);
+        }
+
+        if (!_isMoving)
         {
             return;
         }
@@ -284,7 +305,7 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     protected override void OnDisable()
     {
         _isDragged = false;
-        _speed = Vector2.Zero;
+        _speed = _ahead = Vector2.Zero;
         StayInside();
     }
 
@@ -295,6 +316,25 @@ public sealed class ScrollArea : Component, IDragged, IWheelTurned, IUpdated
     {
         var hidden = Hidden[axis];
         return hidden <= 0f ? axis : (View.Min[axis] - ContentBox.Min[axis]) / hidden;
+    }
+
+    /// <summary>
+    /// Lets the content glide by a distance, in addition to what it still has to glide. Returns false if it is at its
+    /// end.
+    /// </summary>
+    private bool TryGlide(Vector2 by)
+    {
+        var ahead = _ahead + by;
+        ahead -= Beyond(ahead);
+        if ((ahead - _ahead).LengthSquared() < 1e-4f)
+        {
+            return false;
+        }
+
+        Speed = Vector2.Zero;
+        _ahead = ahead;
+        WheelTurned?.Invoke();
+        return true;
     }
 
     private void Move(Vector2 by)
