@@ -230,6 +230,13 @@ public sealed class Stage : IDisposable
         }
     }
 
+    /// <summary>Draws a node and everything below it, as the player sees it, into a list of its own.</summary>
+    internal void Draw(Node node, DrawList list)
+    {
+        Draw(list, node, ScopeAbove(node));
+        list.Sort();
+    }
+
     internal void DestroyAtEndOfFrame(Node node) => _toDestroy.Add(node);
 
     private void Update()
@@ -269,11 +276,24 @@ public sealed class Stage : IDisposable
         _changed = _lostGlyphs = false;
         DrawnCount++;
         DrawList.Clear();
-        Draw(Root, DrawScope.For(Camera?.View ?? Matrix3x2.Identity));
+        Draw(DrawList, Root, ScopeAbove(Root));
         DrawList.Sort();
     }
 
-    private void Draw(Node node, DrawScope scope)
+    private DrawScope ScopeAbove(Node node)
+    {
+        if (node.Parent is not { } parent)
+        {
+            return DrawScope.For(Camera?.View ?? Matrix3x2.Identity);
+        }
+
+        var scope = ScopeAbove(parent);
+        parent.ChangeScope(ref scope);
+        scope.BeginsGroup = false;
+        return scope;
+    }
+
+    private static void Draw(DrawList list, Node node, DrawScope scope)
     {
         if (!node.ActiveSelf)
         {
@@ -288,29 +308,29 @@ public sealed class Stage : IDisposable
 
         if (!scope.BeginsGroup)
         {
-            DrawInside(node, scope);
+            DrawInside(list, node, scope);
             return;
         }
 
         scope.BeginsGroup = false;
-        var outer = DrawList.BeginGroup();
-        DrawInside(node, scope);
-        DrawList.EndGroup(outer, scope.SortKey);
+        var outer = list.BeginGroup();
+        DrawInside(list, node, scope);
+        list.EndGroup(outer, scope.SortKey);
     }
 
-    private void DrawInside(Node node, in DrawScope scope)
+    private static void DrawInside(DrawList list, Node node, in DrawScope scope)
     {
         foreach (var component in node.ComponentList)
         {
             if (component is IDrawn drawn && component.IsRunning)
             {
-                drawn.Draw(DrawList, scope);
+                drawn.Draw(list, scope);
             }
         }
 
         foreach (var child in node.ChildList)
         {
-            Draw(child, scope);
+            Draw(list, child, scope);
         }
     }
 
