@@ -3,6 +3,7 @@ using System.Numerics;
 using Kesh.Client.App.Scenes;
 using Kesh.Client.Battle.Input;
 using Kesh.Client.Battle.Match;
+using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rounds;
 using Kesh.Client.Battle.Match.Squads;
@@ -16,6 +17,7 @@ using Kesh.Core.Events;
 using Kesh.Engine.Demos;
 using Kesh.Engine.Drawing;
 using Kesh.Engine.Tree;
+using Kesh.Simulation.Field;
 
 namespace Kesh.Client.Tests.Game;
 
@@ -77,6 +79,7 @@ public sealed class CoopByHandTests : GameFixture
         StartAtHome();
         StartFight();
         Until(CanPlace, "the turn");
+        PlaceOnCellOfPartner();
         Press(ScreenType.HudNew, ButtonRole.Exit);
         Press(ScreenType.FightEscape, ButtonRole.Ok);
         Assert.Equal("You left", WaitFor(ScreenType.FightFinish).GetText(TextRole.Title)!.Value);
@@ -200,6 +203,27 @@ public sealed class CoopByHandTests : GameFixture
             Step(2);
             Assert.InRange(face.WorldBox.Min.X, size.X / 2f, size.X);
         }
+    }
+
+    /// <summary>
+    /// The partner and the player take the same cell at the same moment. The player's unit must slide to another one.
+    /// </summary>
+    private void PlaceOnCellOfPartner()
+    {
+        var (squad, cell) = (Battle.Get<BattleManager>().Squad, new Coords(0, 2));
+        var partner = Battle.Get<SharedState>().GetState(Battle.Get<Teams>().Teammate)!;
+        var (its, own) = (partner.ShopCards[0], Own!.ShopCards[0]);
+        Streams.Raise(NetGlobalEvent.SquadUpdate, SquadUpdateData.Create(partner.PlayerId, 0,
+        [
+            new SquadUnitInfo { UniqId = its.UniqId, CardUnitId = its.CardId, LevelIndex = its.LevelIndex, OwnerId = partner.PlayerId, Coords = cell },
+        ]));
+        Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(Battle.Get<Content.Storage>().Cards[own.CardId], own) { Coords = cell });
+        var unit = squad.Find(unit => unit.UniqId == own.UniqId)!;
+        Assert.Equal(cell, unit.Coords);
+        Until(() => unit.Coords != cell, "another cell");
+        StepSeconds(1);
+        Assert.Equal(unit.Coords, Battle.Get<BattlegroundView>().GetCoords(unit.View!.Node.LocalPosition));
+        Assert.Equal(squad.Count, squad.DistinctBy(static unit => unit.Coords).Count());
     }
 
     private void StartFight()

@@ -17,6 +17,9 @@ internal sealed class LatePlayer(
 {
     private const float LastMoment = 0.3f;
 
+    /// <summary>Cell that partners compete for if <see cref="IsRival"/> is set.</summary>
+    private static readonly Coords BestCell = new(1, 2);
+
     /// <summary>
     /// Times at which the player places a card, earliest first. Each is the number of seconds that are then left to
     /// place cards.
@@ -28,6 +31,13 @@ internal sealed class LatePlayer(
 
     /// <summary>Whether the player places all cards at once and then reports that they are ready.</summary>
     public bool IsHasty { get; init; }
+
+    /// <summary>
+    /// Whether the player wants the same cell as their partner. The partner who is first takes it with their last card,
+    /// at the last moment, and the other one with their first card, at once. So each takes it before they see the
+    /// other's unit there.
+    /// </summary>
+    public bool IsRival { get; init; }
 
     /// <summary>
     /// Time left to place cards, in seconds. In co-op battles, it ends with the player's turn, and in duels with the
@@ -71,12 +81,14 @@ internal sealed class LatePlayer(
     {
         _moments.Clear();
         var count = player.ShopData.Cards.Count;
-        _isLate = !IsHasty && random.Next(2) == 0;
-        _saysReady = IsHasty || (!_isLate && random.Next(3) > 0);
-        var moments = Enumerable.Range(0, count).Select(_ => IsHasty ? Left : 1f + (random.NextSingle() * (Left - 1f))).OrderDescending().ToList();
+        var isFirst = state.GetState(teams.Teammate) is { WasPicked: false };
+        var isHasty = IsHasty || (IsRival && !isFirst);
+        _isLate = !isHasty && (IsRival || random.Next(2) == 0);
+        _saysReady = isHasty || (!_isLate && random.Next(3) > 0);
+        var moments = Enumerable.Range(0, count).Select(_ => isHasty ? Left : 1f + (random.NextSingle() * (Left - 1f))).OrderDescending().ToList();
         if (_isLate && count > 0)
         {
-            moments[^1] = random.NextSingle() * LastMoment;
+            moments[^1] = IsRival ? 0.05f : random.NextSingle() * LastMoment;
         }
 
         moments.ForEach(_moments.Enqueue);
@@ -94,7 +106,8 @@ internal sealed class LatePlayer(
         ];
         if (free.Count > 0)
         {
-            Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(storage.Cards[card.CardId], card) { Coords = free[random.Next(free.Count)] });
+            var cell = IsRival && free.Contains(BestCell) && (!_isLate || _moments.Count == 0) ? BestCell : free[random.Next(free.Count)];
+            Streams.Raise(UiEvent.BuyCardUnit, new BuyCardUnitInfo(storage.Cards[card.CardId], card) { Coords = cell });
         }
     }
 }

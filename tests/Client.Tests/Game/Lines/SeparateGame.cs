@@ -44,6 +44,7 @@ public sealed class SeparateGame : ISeparateGame
     private string _lie = "";
     private Liar? _liar;
     private bool _isHasty;
+    private bool _isRival;
     private bool _babbles;
     private Babbler? _babbler;
 
@@ -127,8 +128,9 @@ public sealed class SeparateGame : ISeparateGame
                 _random, battle.Get<Storage>(), battle.Get<SharedState>(), battle.Get<Teams>(), battle.Get<PlayerManager>(),
                 battle.Get<SquadPlacementController>(), battle.Get<SlotManager>())
             {
-                IsHasty = _isHasty,
+                IsHasty = _isHasty, IsRival = _isRival,
             };
+            _isRival &= battle == null;
         }
 
         if (battle?.Get<Teams>().Self != null)
@@ -173,6 +175,9 @@ public sealed class SeparateGame : ISeparateGame
                 break;
             case "hurry":
                 _isHasty = true;
+                break;
+            case "compete for a cell":
+                _isRival = true;
                 break;
             case "babble":
                 _babbles = true;

@@ -40,10 +40,7 @@ internal static class Trial
     /// <param name="usual">Beginnings of lines that are normal with this trouble.</param>
     public static string[] GetStrange(List<string[]> told, params string[] usual) =>
     [
-        // If the line is slow, two partners may choose the same cell. All games then leave out the same unit and report
-        // it. That is no fault.
-        .. told.SelectMany(SeveralGames.GetStrange).Where(static line => !line.Contains("left out: somebody stands", StringComparison.Ordinal))
-            .Where(line => !usual.Any(begin => line.StartsWith(begin, StringComparison.Ordinal))),
+        .. told.SelectMany(SeveralGames.GetStrange).Where(line => !usual.Any(begin => line.StartsWith(begin, StringComparison.Ordinal))),
     ];
 
     public static string Indent(string[] lines) => string.Concat(lines.Select(static line => $"\n   {line}"));

@@ -6,7 +6,8 @@ namespace Kesh.Client.Tests.Game.Lines;
 /// </summary>
 /// <remarks>
 /// Kinds of trouble: a line or all lines are cut for eight seconds, a game stands still for six or 45 seconds, or a
-/// player gives up, leaves or loses power. <see cref="Trial"/> describes the environment variables.
+/// player gives up, leaves or loses power. In half of the co-op battles, partners also compete for a cell.
+/// <see cref="Trial"/> describes the environment variables.
 /// </remarks>
 public sealed class TroubledBattleTrial
 {
@@ -25,6 +26,11 @@ public sealed class TroubledBattleTrial
             var trouble = Troubles[battle % Troubles.Length];
             var (at, who) = (random.NextDouble() * 150, games.Players[random.Next(people)]);
             Array.ForEach(games.Players, player => player.Line.Delay = 0.02 + (random.NextDouble() * 0.2));
+            if (mode == "coop" && random.Next(2) == 0)
+            {
+                Array.ForEach(games.Players, static player => player.Thread.Run(() => player.Game.Do("compete for a cell")));
+            }
+
             var told = games.Fight(mode, seconds =>
             {
                 if (trouble == "cut all")

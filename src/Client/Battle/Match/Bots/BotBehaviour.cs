@@ -276,6 +276,11 @@ public sealed class BotBehaviour(
     /// </summary>
     private void UpdateField()
     {
+        // The partner may have taken a cell before the bot. Then the bot's unit has got another one.
+        var known = sharedState.GetState(_player)?.SquadInfo ?? [];
+        _squad = _squad.ConvertAll(unit => known.Find(other => other.UniqId == unit.UniqId) is { Coords.HasValue: true } own
+            ? unit with { Coords = own.Coords }
+            : unit);
         var partner = sharedState.GetState(teams.GetTeammate(_player))?.SquadInfo ?? [];
         _field = new SquadField(battleContext.Field, fightContent, _squad.Concat(partner).Select(unit => unit.ToPlacedUnit()));
     }

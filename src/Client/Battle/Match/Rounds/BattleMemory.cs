@@ -2,10 +2,12 @@ using Kesh.Client.Battle.Match.Fights;
 using Kesh.Client.Battle.Match.Messages;
 using Kesh.Client.Battle.Match.Players;
 using Kesh.Client.Battle.Match.Rooms;
+using Kesh.Client.Battle.Match.Squads;
 using Kesh.Content;
 using Kesh.Core.Events;
 using Kesh.Core.Rooms;
 using Kesh.Runtime;
+using Kesh.Simulation.Field;
 using Kesh.Simulation.Modes;
 using Kesh.Simulation.Units;
 using R3;
@@ -25,6 +27,12 @@ public sealed class BattleMemory(
     RoomMessageGate gate) : IInitializable, IDisposable
 {
     private readonly CompositeDisposable _subscriptions = [];
+
+    /// <summary>
+    /// Cells on which mobs were at the start of the battle, as Blue sees them. Mobs that have died since are included,
+    /// because some clients may learn of their death earlier than others.
+    /// </summary>
+    private readonly HashSet<Coords> _mobCells = [];
 
     public SharedState State => state;
 
@@ -53,13 +61,18 @@ public sealed class BattleMemory(
         _subscriptions.Dispose();
     }
 
-    /// <summary>Applies a message to the state. Call it right before the message is delivered.</summary>
+    /// <summary>
+    /// Applies a message to the state. Call it right before the message is delivered. If it places units on cells that
+    /// the partner already has, these units get other cells, in the message too.
+    /// </summary>
     public void Take(RoomMessage message)
     {
         switch (message.Code, message.Content)
         {
-            case ((byte)NetPlayerEvent.BattleStarted, _):
+            case ((byte)NetPlayerEvent.BattleStarted, PlayerStartBattleData data):
                 state.HasBegun = true;
+                _mobCells.Clear();
+                _mobCells.UnionWith(data.Mobs.Select(static mob => mob.Coords));
                 break;
             case ((byte)NetGlobalEvent.RoundStarted, PlayerStartRoundData data):
                 OnRoundStarted(data, message);
@@ -201,6 +214,7 @@ public sealed class BattleMemory(
             return;
         }
 
+        SeparateFromPartner(data, seat);
         seat.ShopCards.RemoveAll(card => data.Squad.Exists(unit => unit.UniqId == card.UniqId));
 
         // Units that were taken off the field return to the hand.
@@ -216,6 +230,19 @@ public sealed class BattleMemory(
         seat.LastSummons = data.Summons;
         seat.SquadInfo = [.. data.Squad];
         TellHand(seat);
+    }
+
+    private void SeparateFromPartner(SquadUpdateData data, SharedPlayerStateInfo seat)
+    {
+        var seats = battleContext.RoomInfo.Players;
+        if (seats.Find(own => own.UserId == data.PlayerId) is { } own
+            && seats.Find(other => other != own && other.TeamId == own.TeamId) is { } partner && FindSeat(partner.UserId) is { } partnerSeat)
+        {
+            var isBlue = (Team)own.TeamId == Team.Blue;
+            var field = battleContext.Field;
+            SharedHalf.Separate(
+                data.Squad, seat.SquadInfo, partnerSeat.SquadInfo, [.. _mobCells.Select(cell => isBlue ? cell : cell.Transpose(field))], field);
+        }
     }
 
     private void OnPlayerPicked(PlayerPickedData data, int saidAt)
@@ -285,6 +312,7 @@ public sealed class BattleMemory(
     private void OnBattleReset()
     {
         state.Clear();
+        _mobCells.Clear();
         Own = new OwnPreparation();
     }
 }

@@ -32,6 +32,9 @@ public sealed class SquadPlacementController(
     /// </summary>
     public event Action<SquadUnit>? Cancelled;
 
+    /// <summary>Raised when a unit has got another cell because the partner has taken its own.</summary>
+    public event Action<SquadUnit>? Displaced;
+
     /// <summary>Raised before the squad is sent to the room, for example after a change.</summary>
     public event Action? Changed;
 
@@ -61,6 +64,7 @@ public sealed class SquadPlacementController(
         Streams.Subscribe(SyncEvent.BattleReset, OnBattleReset),
         Streams.Subscribe<PlayerStartRoundData>(NetGlobalEvent.RoundStarted, OnRoundStarted),
         Streams.Subscribe(NetGlobalEvent.RoundPreparationFinished, OnRoundPreparationFinished),
+        Streams.Subscribe<SquadUpdateData>(NetGlobalEvent.SquadUpdate, OnSquadUpdate),
         Streams.Subscribe<PlayerPickedData>(NetGlobalEvent.PlayerPicked, OnPlayerPicked),
         Streams.Subscribe<BattleContext>(UiEvent.RestartOffline, _ => OnRestartOffline()),
         Streams.Subscribe<bool>(UiEvent.AppFocusChanged, OnAppFocusChanged));
@@ -250,7 +254,8 @@ public sealed class SquadPlacementController(
 
         // Remove units that were placed too late in the previous round. All clients reject the message that contained
         // them, so send the squad again without them.
-        if (battleManager.Squad.RemoveAll(IsUnknown) > 0)
+        var hasChanged = battleManager.Squad.RemoveAll(IsUnknown) > 0;
+        if (MakeWayForPartner() || hasChanged)
         {
             Announce();
         }
@@ -272,6 +277,42 @@ public sealed class SquadPlacementController(
         }
 
         battleManager.BreakStationaryUnits.Clear();
+    }
+
+    /// <summary>
+    /// Called when a squad arrives from the room. If the partner has taken a cell before this player, all clients have
+    /// given the player's unit another cell. During a fight, the units wait until the next round for that.
+    /// </summary>
+    private void OnSquadUpdate(SquadUpdateData data)
+    {
+        if (teams.IsSelf(data.PlayerId) && !IsTooLate && MakeWayForPartner())
+        {
+            Announce();
+        }
+    }
+
+    /// <summary>
+    /// Moves units that share a cell with one of the partner's, if possible to the cells that the other clients already
+    /// know. Returns whether any unit has moved.
+    /// </summary>
+    private bool MakeWayForPartner()
+    {
+        var known = state.GetState(playerManager.PlayerId)?.SquadInfo ?? [];
+        var hasMoved = false;
+        foreach (var unit in battleManager.Squad)
+        {
+            if (unit is { IsPreview: false, IsTeammateUnit: false, Info.Coords: var shared }
+                && battleManager.Squad.Exists(other => other.IsTeammateUnit && other.Coords == shared)
+                && slotManager.FindCell(unit.Card, known.Find(info => info.UniqId == unit.UniqId).Coords) is { HasValue: true } cell)
+            {
+                unit.Displace(cell);
+                slotManager.UpdateSlots();
+                Displaced?.Invoke(unit);
+                hasMoved = true;
+            }
+        }
+
+        return hasMoved;
     }
 
     private void OnPlayerPicked(PlayerPickedData data)

@@ -61,4 +61,9 @@ public sealed class SquadUnit(ScreenCardInfo card, int ownerId, int summonRoundI
     public void OnDragStart() => (IsDragging, DraggingStartCoords) = (true, Coords);
 
     public void OnStopDrag() => IsDragging = false;
+
+    /// <summary>
+    /// Gives the unit another cell. If the player is dragging it, it will return there when the drag is cancelled.
+    /// </summary>
+    public void Displace(Coords cell) => (Coords, DraggingStartCoords) = IsDragging ? (Coords, cell) : (cell, DraggingStartCoords);
 }

@@ -35,6 +35,7 @@ public sealed class SquadView(
         slotManager.Updated += OnUpdated;
         Ground.Reshaped += OnReshaped;
         placement.Bought += Appear;
+        placement.Displaced += OnDisplaced;
         placement.Changed += ShowBehaviour;
         Streams.AddRange(
             _subscriptions,
@@ -48,6 +49,7 @@ public sealed class SquadView(
         slotManager.Updated -= OnUpdated;
         Ground.Reshaped -= OnReshaped;
         placement.Bought -= Appear;
+        placement.Displaced -= OnDisplaced;
         placement.Changed -= ShowBehaviour;
         _subscriptions.Dispose();
 
@@ -164,6 +166,15 @@ public sealed class SquadView(
         }
 
         ShowBehaviour();
+    }
+
+    private void OnDisplaced(SquadUnit unit)
+    {
+        if (!unit.IsDragging)
+        {
+            RemovePlacementFx(unit);
+            Settle(unit);
+        }
     }
 
     /// <summary>Moves the units when the field's shape changes. A held unit follows the pointer anyway.</summary>
