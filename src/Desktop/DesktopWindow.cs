@@ -43,7 +43,7 @@ internal sealed class DesktopWindow : Game
     private double _lastTime;
     private double _preparedAt;
     private double _resizedAt;
-    private bool _hasLookedForSound;
+    private bool _hasSound;
     private bool _isShowingGame;
     private string? _notice;
 
@@ -236,17 +236,13 @@ internal sealed class DesktopWindow : Game
         base.EndDraw();
         Startup.FrameShown(isEmpty: false);
         _input ??= new WindowInput(Window, Stage);
-        if (!_hasLookedForSound)
+        if (!_hasSound)
         {
-            // Open the sound device only after the first picture is shown, because opening it takes a while.
-            _hasLookedForSound = true;
-            IAudioOutput? output = DeviceOutput.TryOpen();
-            Stage.Audio.Output = _options.Record is { } file
-                ? new RecordingOutput(Stage.Audio, output ?? new SilentOutput(_loop.Clock), file)
-                : output;
-
-            // Continue from the picture that the player has seen all this time.
-            _lastTime = _clock.Elapsed.TotalSeconds;
+            // Look for a sound device only after the first picture is shown, because that takes some of the processor's
+            // time.
+            _hasSound = true;
+            var output = new DefaultOutput(Stage.Audio, _loop.Clock, new SoundDevices());
+            Stage.Audio.Output = _options.Record is { } file ? new RecordingOutput(Stage.Audio, output, file) : output;
         }
     }
 

@@ -1,15 +1,17 @@
 using Kesh.Engine.Audio;
-using Kesh.Runtime;
 
 namespace Kesh.Desktop.Audio;
 
 /// <summary>
-/// Streams the game's sound to the sound device. It calls OpenAL directly, because MonoGame's own streams allocate an
+/// Streams the game's sound to an open device. It calls OpenAL directly, because MonoGame's own streams allocate an
 /// object for each buffer.
 /// </summary>
+/// <remarks>
+/// On the main thread, it only calls functions that never wait for the system. Those that look at the device itself
+/// would wait while another one is opened.
+/// </remarks>
 internal sealed class DeviceOutput : IAudioOutput
 {
-    private const int Rate = 44100;
     private const int BufferFrames = 512;
 
     /// <summary>
@@ -17,59 +19,49 @@ internal sealed class DeviceOutput : IAudioOutput
     /// </summary>
     private const int BuffersAhead = 7;
 
-    private readonly short[] _samples = new short[BufferFrames * 2];
+    /// <summary>
+    /// Number of starts in a row after which the device counts as gone, because it stops at once. On a busy machine, a
+    /// few of them can also mean that the sound has already ended.
+    /// </summary>
+    private const int MaxStarts = 10;
+
+    private readonly SoundDevices _devices;
+    private readonly nint _device;
+    private readonly nint _context;
+    private readonly uint _source;
     private readonly uint[] _buffers = new uint[BuffersAhead];
     private readonly Stack<uint> _free = new(BuffersAhead);
-    private nint _device;
-    private nint _context;
-    private uint _source;
+    private readonly short[] _samples = new short[BufferFrames * 2];
+    private bool _isCurrent;
+    private int _starts;
 
-    public int SampleRate => Rate;
-
-    /// <summary>
-    /// Opens the sound device. Returns null and logs a line if there is none. Only one can be open at a time.
-    /// </summary>
-    public static DeviceOutput? TryOpen()
+    /// <summary>Prepares an open device. Call it on the thread that has opened it.</summary>
+    public DeviceOutput(SoundDevices devices, nint device, nint context)
     {
-        try
-        {
-            var output = new DeviceOutput();
-            if (output.Open())
-            {
-                return output;
-            }
-
-            Log.Info("#sound# There is no sound device");
-        }
-        catch (Exception error) when (error is DllNotFoundException or EntryPointNotFoundException or BadImageFormatException)
-        {
-            Log.Info($"#sound# There is no sound library: {error.Message}");
-        }
-
-        return null;
+        (_devices, _device, _context) = (devices, device, context);
+        OpenAl.SetThreadContext(context);
+        OpenAl.CreateSources(1, out _source);
+        OpenAl.CreateBuffers(_buffers.Length, _buffers);
+        OpenAl.SetThreadContext(0);
+        Array.ForEach(_buffers, _free.Push);
     }
+
+    public int SampleRate => DefaultOutput.Rate;
 
     public int GetWantedFrames()
     {
-        OpenAl.GetDeviceValue(_device, OpenAl.IsConnected, 1, out var isConnected);
-        if (isConnected == 0)
+        if (!_isCurrent)
         {
-            // The device is gone, for example because headphones were unplugged. Open the system's new default device
-            // instead.
-            Dispose();
-            if (!Open())
-            {
-                throw new IOException("The device is gone.");
-            }
+            _isCurrent = true;
+            OpenAl.MakeContextCurrent(_context);
         }
 
-        OpenAl.GetSourceValue(_source, OpenAl.BuffersProcessed, out var played);
-        for (; played > 0; played--)
+        if (_starts >= MaxStarts)
         {
-            OpenAl.Unqueue(_source, 1, out var buffer);
-            _free.Push(buffer);
+            throw new IOException("The sound device is gone");
         }
 
+        TakePlayed();
         return _free.Count * BufferFrames;
     }
 
@@ -80,45 +72,57 @@ internal sealed class DeviceOutput : IAudioOutput
             _samples[i] = (short)(samples[i] * short.MaxValue);
         }
 
-        var buffer = _free.Pop();
-        OpenAl.FillBuffer(buffer, OpenAl.Stereo16, _samples, samples.Length * sizeof(short), Rate);
-        OpenAl.Queue(_source, 1, buffer);
-
-        // The source stops by itself when it has played all buffers, so start it again.
         OpenAl.GetSourceValue(_source, OpenAl.SourceState, out var state);
-        if (state != OpenAl.Playing)
+        if (state == OpenAl.Playing)
         {
-            OpenAl.Play(_source);
+            _starts = 0;
+            Queue(samples.Length);
+            return;
+        }
+
+        // The source stops by itself when it has played all buffers, so start it again. Remove the played buffers
+        // first, because they would be heard again.
+        _starts++;
+        TakePlayed();
+        Queue(samples.Length);
+        OpenAl.Play(_source);
+    }
+
+    public void Dispose() => _devices.Close(this);
+
+    /// <summary>Lets the sound fade out. Can be called on any thread.</summary>
+    public void Stop()
+    {
+        OpenAl.SetThreadContext(_context);
+        OpenAl.Stop(_source);
+        OpenAl.SetThreadContext(0);
+    }
+
+    /// <summary>Closes the device, which can take seconds. Can be called on any thread.</summary>
+    public void Close()
+    {
+        OpenAl.SetThreadContext(_context);
+        OpenAl.DeleteSources(1, _source);
+        OpenAl.DeleteBuffers(_buffers.Length, _buffers);
+        OpenAl.SetThreadContext(0);
+        OpenAl.DestroyContext(_context);
+        OpenAl.CloseDevice(_device);
+    }
+
+    private void TakePlayed()
+    {
+        OpenAl.GetSourceValue(_source, OpenAl.BuffersProcessed, out var played);
+        for (; played > 0; played--)
+        {
+            OpenAl.Unqueue(_source, 1, out var buffer);
+            _free.Push(buffer);
         }
     }
 
-    public void Dispose()
+    private void Queue(int length)
     {
-        if (_device != 0)
-        {
-            OpenAl.DeleteSources(1, _source);
-            OpenAl.DeleteBuffers(_buffers.Length, _buffers);
-            OpenAl.MakeContextCurrent(0);
-            OpenAl.DestroyContext(_context);
-            OpenAl.CloseDevice(_device);
-            _device = 0;
-        }
-    }
-
-    private bool Open()
-    {
-        _device = OpenAl.OpenDevice(null);
-        if (_device == 0)
-        {
-            return false;
-        }
-
-        _context = OpenAl.CreateContext(_device, 0);
-        OpenAl.MakeContextCurrent(_context);
-        OpenAl.CreateSources(1, out _source);
-        OpenAl.CreateBuffers(_buffers.Length, _buffers);
-        _free.Clear();
-        Array.ForEach(_buffers, _free.Push);
-        return true;
+        var buffer = _free.Pop();
+        OpenAl.FillBuffer(buffer, OpenAl.Stereo16, _samples, length * sizeof(short), SampleRate);
+        OpenAl.Queue(_source, 1, buffer);
     }
 }

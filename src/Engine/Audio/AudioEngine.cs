@@ -40,7 +40,10 @@ public sealed class AudioEngine : IDisposable
         _pump = loop.Every(FramePhase.LateUpdate, Pump);
     }
 
-    /// <summary>Raised after <see cref="Output"/> was replaced, for example because the device failed.</summary>
+    /// <summary>
+    /// Raised after the sound has moved to another device or <see cref="Output"/> was replaced, for example because it
+    /// failed.
+    /// </summary>
     public event Action? OutputChanged;
 
     /// <summary>Raised when a voice starts, even if its sound only follows after a delay.</summary>
@@ -89,7 +92,7 @@ public sealed class AudioEngine : IDisposable
             var old = _output;
             _output = value ?? new SilentOutput(_clock);
             old.Dispose();
-            OutputChanged?.Invoke();
+            TellOutputChanged();
         }
     }
 
@@ -118,6 +121,8 @@ public sealed class AudioEngine : IDisposable
         _pump.Dispose();
         _output.Dispose();
     }
+
+    internal void TellOutputChanged() => OutputChanged?.Invoke();
 
     internal void Start(Voice voice)
     {
