@@ -13,11 +13,11 @@ namespace Kesh.Desktop;
 
 /// <summary>
 /// The window that shows a stage. It runs the frame loop at most 60 times a second, passes on the player's input and
-/// draws the result.
+/// draws the result. While it is minimised, it draws nothing and lets the screen sleep.
 /// </summary>
 internal sealed class DesktopWindow : Game
 {
-    private const string Title = "Kesh";
+    public const string Name = "Kesh";
 
     /// <summary>Size in which the window opens if nothing else determines it, in points.</summary>
     private static readonly System.Drawing.Size UsualSize = new(562, 1000);
@@ -87,7 +87,7 @@ internal sealed class DesktopWindow : Game
         TargetElapsedTime = TimeSpan.FromSeconds(1.0 / 60.0);
         IsMouseVisible = true;
         InactiveSleepTime = TimeSpan.Zero;
-        Window.Title = Title;
+        Window.Title = Name;
         Window.AllowUserResizing = true;
         Exiting += (_, _) => Log.Info($"#app# The game ends: {_end}");
         early.SetWindow(size, _kept?.Scale ?? main?.Scale ?? 1f);
@@ -165,7 +165,7 @@ internal sealed class DesktopWindow : Game
             _early.Art.SetScale(Canvas.ArtScaleIn(Stage));
         }
 
-        Stage.IsMinimized = Sdl.IsMinimized(Window.Handle);
+        FollowMinimizing();
         _kept?.Follow(Window.Handle, scale, now);
         _input?.Read(IsActive);
         if (!isDrawn)
@@ -175,14 +175,14 @@ internal sealed class DesktopWindow : Game
 
         _lastTime = now;
         ShowNotice();
-        _isUnfinished = _early.Art.IsLoading && Stage.DrawList.LacksPictures(Stage.Size);
+        _isUnfinished = !Stage.IsMinimized && _early.Art.IsLoading && Stage.DrawList.LacksPictures(Stage.Size);
         if (_isUnfinished)
         {
             // Don't draw what the window won't show. On computers without a graphics card, such frames pile up, and
             // the next upload waits until all of them are drawn. That can take half a minute.
             _renderer!.Upload(Stage.DrawList);
         }
-        else
+        else if (!Stage.IsMinimized)
         {
             GraphicsDevice.Clear(Background);
             _renderer!.Draw(Stage.DrawList);
@@ -211,6 +211,24 @@ internal sealed class DesktopWindow : Game
         base.OnActivated(sender, args);
     }
 
+    private void FollowMinimizing()
+    {
+        if (Stage.IsMinimized == Sdl.IsMinimized(Window.Handle))
+        {
+            return;
+        }
+
+        Stage.IsMinimized = !Stage.IsMinimized;
+        if (Stage.IsMinimized)
+        {
+            Sdl.LetScreenSleep();
+        }
+        else
+        {
+            Sdl.KeepScreenOn();
+        }
+    }
+
     private void ShowNotice()
     {
         if (_notice == Stage.Notice)
@@ -219,7 +237,7 @@ internal sealed class DesktopWindow : Game
         }
 
         _notice = Stage.Notice;
-        Window.Title = _notice ?? Title;
+        Window.Title = _notice ?? Name;
         if (_notice != null)
         {
             Sdl.AskForAttention(Window.Handle);
@@ -233,9 +251,13 @@ internal sealed class DesktopWindow : Game
             return;
         }
 
-        base.EndDraw();
-        Startup.FrameShown(isEmpty: false);
-        _input ??= new WindowInput(Window, Stage);
+        if (!Stage.IsMinimized)
+        {
+            base.EndDraw();
+            Startup.FrameShown(isEmpty: false);
+            _input ??= new WindowInput(Window, Stage);
+        }
+
         if (!_hasSound)
         {
             // Look for a sound device only after the first picture is shown, because that takes some of the processor's

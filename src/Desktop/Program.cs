@@ -129,6 +129,7 @@ internal static class Program
         using var game = isGame ? new RealGame(options) : null;
         using var early = new EarlyFrames(loop, stage => game?.Create(stage), Start, Task.WhenAny(game?.Shown ?? Task.CompletedTask, ending.Task));
         var placeFile = isGame && options is { Size: null, Screenshot: null, IsFresh: false } ? Path.Combine(DataFolders.Find(options), "window") : null;
+        Sdl.SetAppName(DesktopWindow.Name);
         using var window = new DesktopWindow(options, loop, placeFile, early);
         window.Opened += () => game?.TellGraphics();
         opened.SetResult(window);

@@ -80,6 +80,12 @@ internal static partial class Sdl
         return new Rectangle(x, y, width, height);
     }
 
+    /// <summary>
+    /// Sets the name under which the system lists the game, for example among the programs that keep the screen on.
+    /// Call it before the window opens.
+    /// </summary>
+    public static void SetAppName(string name) => _ = SetHint("SDL_APP_NAME", name);
+
     /// <summary>Highlights the window in the taskbar until the player returns to it.</summary>
     public static void AskForAttention(nint window) => _ = FlashWindow(window, UntilFocused);
 
@@ -142,6 +148,16 @@ internal static partial class Sdl
     /// </summary>
     [LibraryImport(Library, EntryPoint = "SDL_GetPreferredLocales")]
     public static partial nint GetPreferredLocales();
+
+    /// <summary>Lets the screen switch off and lock itself while the player does nothing.</summary>
+    [LibraryImport(Library, EntryPoint = "SDL_EnableScreenSaver")]
+    public static partial void LetScreenSleep();
+
+    [LibraryImport(Library, EntryPoint = "SDL_DisableScreenSaver")]
+    public static partial void KeepScreenOn();
+
+    [LibraryImport(Library, EntryPoint = "SDL_SetHint", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int SetHint(string name, string value);
 
     [LibraryImport(Library, EntryPoint = "SDL_AddEventWatch")]
     private static partial void AddEventWatch(EventWatch watch, nint data);

@@ -153,7 +153,10 @@ public sealed class Stage : IDisposable
         }
     } = 1f;
 
-    /// <summary>Whether the window is minimised. The game then treats the player as away.</summary>
+    /// <summary>
+    /// Whether the window is minimised. The game then treats the player as away. Everything continues, but the tree
+    /// isn't drawn.
+    /// </summary>
     public bool IsMinimized { get; set; }
 
     /// <summary>
@@ -258,6 +261,11 @@ public sealed class Stage : IDisposable
     private void Draw()
     {
         Layout.Run();
+        if (IsMinimized)
+        {
+            return;
+        }
+
         if (_changed)
         {
             DrawTree();

@@ -129,6 +129,27 @@ public class DrawListTests
         Assert.Equal(2, stage.DrawnCount);
     }
 
+    [Fact]
+    public void A_minimised_stage_runs_without_being_drawn_and_shows_its_changes_afterwards()
+    {
+        using var loop = new FrameLoop();
+        using var stage = new Stage(loop, 100, 100);
+        var node = new Node("n", stage.Root);
+        node.Add(new SpriteRenderer { Sprite = Dot() });
+        loop.Step(0.1);
+        var (time, drawn) = (loop.Clock.Time, stage.DrawnCount);
+
+        stage.IsMinimized = true;
+        node.LocalPosition = Vector2.One;
+        loop.Step(0.1);
+        Assert.Equal((time + 0.1, drawn), (loop.Clock.Time, stage.DrawnCount));
+        Assert.Equal(Vector2.Zero, stage.DrawList.Vertices[0].Position);
+
+        stage.IsMinimized = false;
+        loop.Step(0.1);
+        Assert.Equal(Vector2.One, stage.DrawList.Vertices[0].Position);
+    }
+
     private static Sprite Dot() =>
         new() { Name = "dot", Page = Page, UvMin = Vector2.Zero, UvMax = Vector2.One, Size = Vector2.Zero };
 
