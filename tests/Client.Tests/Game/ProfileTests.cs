@@ -73,8 +73,12 @@ public sealed class ProfileTests : GameFixture
         Assert.Equal((old, false), (input.Text, input.IsEditable));
         Rename("Dill", end: null);
         Assert.Equal(("Dill", false), (input.Text, input.IsEditable));
-        Press(ScreenType.EditProfile, ButtonRole.Exit);
-        Until(() => User.Nick.Value == "Dill", "the new name");
+
+        // The player closes the game without leaving the window.
+        StepSeconds(1f);
+        EndGame();
+        StartAtHome();
+        Assert.Equal("Dill", User.Nick.Value);
 
         void Rename(string name, Key? end)
         {

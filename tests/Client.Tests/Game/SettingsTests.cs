@@ -57,6 +57,25 @@ public sealed class SettingsTests : GameFixture
     }
 
     [Fact]
+    public void Switches_stay_as_they_are_if_the_game_is_closed_while_the_settings_are_open()
+    {
+        StartAtHome();
+        OpenMenu(ButtonRole.Settings);
+        var settings = WaitFor(ScreenType.Settings);
+        StepSeconds(0.5f);
+        ToggleRole[] switches = [ToggleRole.Sound, ToggleRole.Music, ToggleRole.Sound, ToggleRole.Sound, ToggleRole.PushNotifications];
+        Array.ForEach(switches, role => Click(settings, role));
+        StepSeconds(0.5f);
+        Assert.Equal((false, false), (User.IsMusicOn.Value, User.IsSoundOn.Value));
+        EndGame();
+
+        StartAtHome();
+        Assert.Equal(
+            (false, false, false), (User.IsMusicOn.Value, User.IsSoundOn.Value, Get<UserNotificationManager>().IsNotificationsEnabled));
+        Assert.Empty(Errors);
+    }
+
+    [Fact]
     public void The_first_visit_to_a_community_is_rewarded_once()
     {
         StartAtHome();

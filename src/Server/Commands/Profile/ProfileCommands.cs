@@ -49,6 +49,7 @@ internal sealed class ProfileCommands(Storage storage, Func<long, Amf?>? describ
         call.State["isMusicOn"] = call.Request.GetInt("isMusicOn");
         call.State["isSoundOn"] = call.Request.GetInt("isSoundOn");
         call.State["name"] = PlayerName.Fit(call.Request.GetString("name")) ?? throw new Refusal("WRONG_NAME");
+        call.GameKnows("isMusicOn", "isSoundOn");
     }
 
     /// <summary>

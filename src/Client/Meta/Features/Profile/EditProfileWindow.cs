@@ -74,6 +74,9 @@ public sealed class EditProfileWindow(UserInfo userInfo, ServerTime serverTime) 
         {
             Username.Text = _shownNick;
         }
+
+        // Don't wait until the window closes, because the player may close the game before.
+        SendNickIfChanged();
     }
 
     private void UpdateView()

@@ -19,7 +19,7 @@ public sealed partial class SettingsWindow(
     UserInfo userInfo, SocialController social, UserNotificationManager notifications, SupportManager support, ShowcaseManager showcase,
     SessionManager sessionManager, Request request, ServerTime serverTime) : Window
 {
-    /// <summary>Whether there are changes that haven't been sent to the server.</summary>
+    /// <summary>Whether the settings must be sent to the server before the window closes.</summary>
     private bool _wasChanged;
 
     private bool _isSaving;
@@ -46,13 +46,23 @@ public sealed partial class SettingsWindow(
     private void Follow(ToggleRole role, ReactiveProperty<bool> value)
     {
         WhileOpened.Add(value.Subscribe(GetToggle(role)!.SetIsOnWithoutNotify));
-        OnChange(role, isOn => Take(value, isOn));
+        OnChange(role, isOn =>
+        {
+            // Send each change at once, because the player may close the game without leaving this window.
+            if (Take(value, isOn))
+            {
+                new SetUserSettingsCommand(userInfo).Send();
+            }
+        });
     }
 
-    private void Take(ReactiveProperty<bool> value, bool isOn)
+    /// <summary>Applies a switch. Returns whether this was a change.</summary>
+    private bool Take(ReactiveProperty<bool> value, bool isOn)
     {
-        _wasChanged |= value.Value != isOn;
+        var isChange = value.Value != isOn;
+        _wasChanged |= isChange;
         value.Value = isOn;
+        return isChange;
     }
 
     private void Leave()
