@@ -128,7 +128,7 @@ internal static class Program
         EndSignals.Listen(End);
         using var game = isGame ? new RealGame(options) : null;
         using var early = new EarlyFrames(loop, stage => game?.Create(stage), Start, Task.WhenAny(game?.Shown ?? Task.CompletedTask, ending.Task));
-        var placeFile = isGame && options is { Size: null, Screenshot: null, IsFresh: false } ? Path.Combine(DataFolders.Find(options), "window") : null;
+        var placeFile = game != null && options is { Size: null, Screenshot: null } ? Path.Combine(game.Folder, "window") : null;
         Sdl.SetAppName(DesktopWindow.Name);
         using var window = new DesktopWindow(options, loop, placeFile, early);
         window.Opened += () => game?.TellGraphics();

@@ -24,7 +24,6 @@ internal sealed class RealGame : IDisposable
     private static readonly TimeSpan StrictPatience = TimeSpan.FromMinutes(2);
 
     private readonly Options _options;
-    private readonly string _folder;
     private readonly Task<DB> _facts;
     private readonly ServerHost? _server;
     private readonly CompositeDisposable _subscriptions = [];
@@ -35,16 +34,19 @@ internal sealed class RealGame : IDisposable
     public RealGame(Options options)
     {
         _options = options;
-        _folder = DataFolders.Find(options);
+        Folder = DataFolders.Find(options);
         _facts = Task.Run(() => ProjectInstaller.LoadFacts(options.IsDev));
         WarmUp.Begin();
         if (options.Server == null)
         {
-            var server = MakeServerOptions(options, _folder);
+            var server = MakeServerOptions(options, Folder);
             _server = new ServerHost(options.IsStrict ? server with { AnswerTime = StrictPatience } : server);
             Task.Run(() => WarmUp.Call(_server.FindAuthUrl)).Forget("#server# Starting");
         }
     }
+
+    /// <summary>The player's folder.</summary>
+    public string Folder { get; }
 
     /// <summary>Ends when the home screen or a battle opens.</summary>
     public Task Shown => _shown.Task;
@@ -67,7 +69,7 @@ internal sealed class RealGame : IDisposable
         _project = new ProjectInstaller(stage, new GameOptions
         {
             ContentFolder = ContentFolder,
-            DataFolder = _folder,
+            DataFolder = Folder,
             Facts = _facts,
             FindAuthUrl = _server == null ? () => Task.FromResult($"{_options.Server}/api/client.php") : _server.FindAuthUrl,
             IsDev = _options.IsDev,
@@ -94,7 +96,7 @@ internal sealed class RealGame : IDisposable
         _subscriptions.Dispose();
         _project?.Dispose();
         _server?.Dispose();
-        DataFolders.Leave(_options, _folder);
+        DataFolders.Leave(_options, Folder);
     }
 
     private void TellStartTimes() => Streams.AddRange(
