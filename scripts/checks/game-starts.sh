@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
 # Starts the real game on a virtual display. Fails if the game logs an error, saves no picture or doesn't end by itself.
-# Also tries unusual window sizes, and checks that the game ends cleanly when it gets the signal SIGTERM.
+# Also tries unusual window sizes and a display with a high scale, and checks that the game ends cleanly when it gets the
+# signal SIGTERM.
 set -uo pipefail
 cd "$(dirname "$0")/../.."
 source scripts/setup.sh
@@ -19,7 +20,12 @@ run() {
 }
 run --screenshot "$folder/game.png" --seconds 6
 [ -s "$folder/game.png" ] || { echo "No picture was saved"; failed=1; }
-run --size 1000x562 --seconds 1
+
+# Start on a display with a scale of 200 %.
+echo 'Xft.dpi: 192' >"$folder/resources"
+XENVIRONMENT=$folder/resources run --dev --size 1000x562 --seconds 1 >"$folder/log" 2>&1
+cat "$folder/log"
+[ "$(uname -s)" != Linux ] || grep -q 'at a scale of 2$' "$folder/log" || { echo "The game ignores the display's scale"; failed=1; }
 run --size 562x1 --seconds 1
 
 mkdir "$folder/players"

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Globalization;
 using Kesh.Desktop.Audio;
 using Kesh.Engine.Art;
 using Kesh.Engine.Audio;
@@ -154,6 +155,8 @@ internal sealed class DesktopWindow : Game
         if (!_isShowingGame)
         {
             _isShowingGame = IsFixedTimeStep = true;
+            Log.Info(string.Create(
+                CultureInfo.InvariantCulture, $"#app# The window has {size.X} × {size.Y} pixels, at a scale of {Stage.PixelsPerPoint}"));
 
             // Set the window's position again. The first time, the window had no title bar yet. When the system added
             // one, it moved the window's content down by the height of the bar.
