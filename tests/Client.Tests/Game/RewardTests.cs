@@ -2,6 +2,7 @@ using System.Numerics;
 using Kesh.Client.App.StartPopups;
 using Kesh.Client.Foundation;
 using Kesh.Client.Meta.Home.Tabs;
+using Kesh.Client.Meta.Payments;
 using Kesh.Client.Meta.Rewards;
 using Kesh.Client.Meta.Rewards.Chests;
 using Kesh.Client.Ui.Roles;
@@ -250,6 +251,65 @@ public sealed class RewardTests : GameFixture
         StartAtHome();
         Assert.Equal(after, CountCards());
         Assert.Empty(Errors);
+    }
+
+    /// <summary>
+    /// The player buys a chest and keeps clicking in one place, where cards or the button that takes them appear. After
+    /// a pause, a click swaps, chooses or takes cards, and further quick clicks don't do it again.
+    /// </summary>
+    [Theory]
+    [InlineData(2, 0.25f, ButtonRole.Open)]
+    [InlineData(2, 0.8f, ButtonRole.SkipAllPhases)]
+    [InlineData(3, 0.25f, ButtonRole.Open)]
+    [InlineData(3, 0.8f, ButtonRole.Open)]
+    public void Clicks_that_are_meant_to_open_a_chest_never_swap_choose_or_take_its_cards(int item, float pause, ButtonRole button)
+    {
+        IsWide = true;
+        StartAtHome();
+        RunCommands("set_rating 5000", "set_money 1 5000");
+        Until(() => User.Gems.Value == 5000, "money");
+        Streams.Raise(UiEvent.BuyConsumableBankItem, new PurchaseConfirmContext { ItemToPurchase = User.Storage.MobileBankItems[item] });
+        var window = WaitFor(ScreenType.Reward);
+        StepSeconds(0.5f);
+        var place = button == ButtonRole.Open ? (Stage.Size / 2f) + new Vector2(100f, 0f) : ScriptedHand.PlaceOf(window.GetButton(button)!.Button.Node);
+        Click();
+        StepSeconds(pause);
+        var begun = Describe();
+        ClickQuickly();
+        Assert.Equal(begun, Describe());
+
+        // After a pause, the first click closes the explanation of how to swap cards.
+        for (var count = 0; count < (item == 2 ? 2 : 1); count++)
+        {
+            StepSeconds(1.1f);
+            Click();
+        }
+
+        pause = 0.25f;
+        ClickQuickly();
+        var changed = Describe();
+        Assert.NotEqual(begun, changed);
+        ClickQuickly();
+        Assert.Equal(changed, Describe());
+        Assert.Empty(Errors);
+
+        string Describe() => $"{window.GetInnerRef(InnerRefRole.ChoiceRightCard)!.GetText(TextRole.Title)!.Value} "
+            + $"{User.BankLootboxesInProgress.GetValueOrDefault(item)?.LeftReplaceAttempts}";
+
+        void ClickQuickly()
+        {
+            for (var count = 0; count < 12; count++)
+            {
+                Click();
+                StepSeconds(pause);
+            }
+        }
+
+        void Click()
+        {
+            var click = new ScriptedHand(Stage).Click(place);
+            Until(() => click.IsCompleted, "a click");
+        }
     }
 
     protected override ServerOptions ChangeServer(ServerOptions options) => options with { IsDev = true };

@@ -6,6 +6,7 @@ using Kesh.Client.User.Rewards;
 using Kesh.Client.User.Shop;
 using Kesh.Content.Battle;
 using Kesh.Core.Amf3;
+using Kesh.Core.Events;
 using Kesh.Core.Time;
 using Kesh.Runtime;
 using static Kesh.Content.Economy.Bonus;
@@ -28,6 +29,11 @@ public sealed partial class RewardWindow
     /// Whether to explain how to replace cards as soon as their animation ends. Players see the explanation once.
     /// </summary>
     private bool _isHintDue;
+
+    /// <summary>
+    /// Number of the touch that closes the explanation of how to swap cards. It must not swap a card, too.
+    /// </summary>
+    private int _touchAfterHint;
 
     private int BankItemId => _context.BankItem!.Id;
 
@@ -59,6 +65,9 @@ public sealed partial class RewardWindow
         void SetChoice(InnerRefRole role, Cards choice, int index)
         {
             var view = GetInnerRef(role)!;
+
+            // Ignore quick clicks that were meant for the cards before these.
+            Stage.Pointers.Renew(view.Node);
             SetCardView(choice, view, entry);
             view.OnClick(ButtonRole.Item, () => OnCardSelect(index, entry.Slot).Forget("#ui# Choosing a card"));
         }
@@ -181,6 +190,9 @@ public sealed partial class RewardWindow
                 }
             });
             OnClick(ButtonRole.MoreInfo, ShowReplacementHint);
+
+            // If Escape has closed the explanation, the next touch may swap a card.
+            WhileOpened.Add(Streams.Subscribe<AbstractInfoBubbleContext>(UiEvent.CloseInfoBubble, _ => _touchAfterHint = Stage.Pointers.TouchesBegun));
             GetContainer(ContainerRole.ReplacementChestContainer)!.FillWithItems(
                 _context.Bonuses.Where(static bonus => bonus.BonusElementsType == BonusElementsE.Card),
                 (view, entry) =>
@@ -202,12 +214,16 @@ public sealed partial class RewardWindow
         }
     }
 
-    private void ShowReplacementHint() => new SimpleInfoBubbleContext
+    private void ShowReplacementHint()
     {
-        Text = Storage.GetPhrase("RewardReplaceInfoText"),
-        States = [StateRole.ArrowBottom, StateRole.ArrowRight],
-        Anchor = GetObject(ObjectRole.Bubble)?.Rect,
-    }.Open();
+        _touchAfterHint = Stage.Pointers.TouchesBegun + 1;
+        new SimpleInfoBubbleContext
+        {
+            Text = Storage.GetPhrase("RewardReplaceInfoText"),
+            States = [StateRole.ArrowBottom, StateRole.ArrowRight],
+            Anchor = GetObject(ObjectRole.Bubble)?.Rect,
+        }.Open();
+    }
 
     private async Task Jump(ReferenceView view)
     {
@@ -230,7 +246,7 @@ public sealed partial class RewardWindow
 
     private void RerollCard(ReferenceView view, BonusInfo entry)
     {
-        if (_lockCardSelecting || InProgress is not { LeftReplaceAttempts: > 0 } chest)
+        if (_lockCardSelecting || Stage.Pointers.TouchesBegun == _touchAfterHint || InProgress is not { LeftReplaceAttempts: > 0 } chest)
         {
             return;
         }
@@ -289,6 +305,9 @@ public sealed partial class RewardWindow
             if (_context.Bonuses.Find(bonus => bonus.BonusElementsType == BonusElementsE.Card && bonus.Slot == slot) is { } swapped)
             {
                 _viewsToBonuses[view] = swapped;
+
+                // Ignore quick clicks until the player has seen the new card.
+                Stage.Pointers.Renew(view.Node);
             }
 
             SetReplacementView();

@@ -64,7 +64,11 @@ public sealed partial class RewardWindow(UserInfo userInfo, RewardAnchors anchor
     [Authored]
     public float ChoiceLootboxDelay { get; set; } = 1f;
 
-    public override bool IsTappedThrough => true;
+    /// <summary>
+    /// False while the player chooses or swaps cards. Otherwise, clicks that were meant to open the chest would also
+    /// choose or swap.
+    /// </summary>
+    public override bool IsTappedThrough => !_isLocked;
 
     private BehaviourE LootboxType => _context.BankItem?.Behaviour ?? BehaviourE.None;
 
