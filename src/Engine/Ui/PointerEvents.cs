@@ -24,6 +24,9 @@ public sealed class PointerEvents : Component, IPressed, IClicked, ILongPressed,
 
     public event Action<PointerEvent>? DragEnded;
 
+    /// <summary>Whether anything handles presses or clicks.</summary>
+    public bool HasHandler => Down != null || Up != null || Click != null || LongPress != null;
+
     public bool AcceptsDrag(Vector2 movement) => DragBegun != null || Dragged != null || DragEnded != null;
 
     void IPressed.PointerDown(in PointerEvent pointer) => Down?.Invoke(pointer);

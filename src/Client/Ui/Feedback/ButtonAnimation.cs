@@ -14,6 +14,7 @@ public sealed class ButtonAnimation : Component, IPressed
     private const float StepSeconds = 0.1f;
 
     private Sprite? _picture;
+    private bool _isPressed;
 
     /// <summary>The element to scale. By default, this is the button itself.</summary>
     public Node? Target { get; set; }
@@ -29,6 +30,12 @@ public sealed class ButtonAnimation : Component, IPressed
 
     void IPressed.PointerDown(in PointerEvent pointer)
     {
+        _isPressed = Node.Get<Button>() is not { IsIdle: true };
+        if (!_isPressed)
+        {
+            return;
+        }
+
         TweenRunner.Current.Kill(this);
         Scale(DownMinPoint, StepSeconds).SetTarget(this);
         if (PressedPicture != null && _picture == null && Node.Get<Control>() is not { IsUsable: false } && Node.Get<Image>() is { } image)
@@ -39,6 +46,11 @@ public sealed class ButtonAnimation : Component, IPressed
 
     void IPressed.PointerUp(in PointerEvent pointer)
     {
+        if (!_isPressed)
+        {
+            return;
+        }
+
         TweenRunner.Current.Kill(this);
         Tween.Sequence()
             .Append(Scale(UpMaxPoint, StepSeconds))

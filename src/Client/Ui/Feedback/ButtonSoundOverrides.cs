@@ -18,7 +18,7 @@ public sealed class ButtonSoundOverrides(SoundSettings? settings) : ClickSounds<
         {
             if (!button.IsExported)
             {
-                button.Button.Clicked += () => PlayClickSound(button.Role);
+                button.Button.Clicking += () => PlayClickSound(button.Role);
             }
         }
     }

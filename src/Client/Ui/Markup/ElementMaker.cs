@@ -27,7 +27,7 @@ internal static class ElementMaker
         ["text"] = MakeText,
         ["button"] = (builder, node, e) =>
         {
-            node.Add(new Button { OffPicture = e["off"] is { } off ? builder.Picture(e, off) : null });
+            node.Add(new Button { NeedsHandler = true, OffPicture = e["off"] is { } off ? builder.Picture(e, off) : null });
             AddBounce(builder, node, e);
         },
         ["toggle"] = (builder, node, e) =>

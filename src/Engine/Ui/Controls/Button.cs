@@ -4,7 +4,23 @@ namespace Kesh.Engine.Ui.Controls;
 
 public sealed class Button : Control, IClicked
 {
+    /// <summary>Raised before <see cref="Clicked"/>, for sounds and others that only accompany the click.</summary>
+    public event Action? Clicking;
+
     public event Action? Clicked;
+
+    /// <summary>
+    /// Whether the pointer has no effect on the button while nothing handles its clicks. Otherwise, the button would
+    /// light up and sound, and then nothing would happen.
+    /// </summary>
+    public bool NeedsHandler { get; init; }
+
+    /// <summary>
+    /// Whether the button needs a handler but has none, neither here nor in <see cref="PointerEvents"/> of its node.
+    /// </summary>
+    public bool IsIdle => NeedsHandler && Clicked == null && Node.Get<PointerEvents>() is not { HasHandler: true };
+
+    public override bool Reacts => IsUsable && !IsIdle;
 
     /// <summary>
     /// Raises <see cref="Clicked"/> if the button can be used. Handlers of <see cref="PointerEvents"/> on the same node
@@ -14,9 +30,16 @@ public sealed class Button : Control, IClicked
     {
         if (IsUsable)
         {
+            Clicking?.Invoke();
             Clicked?.Invoke();
         }
     }
 
-    void IClicked.Clicked(in PointerEvent pointer) => Click();
+    void IClicked.Clicked(in PointerEvent pointer)
+    {
+        if (!IsIdle)
+        {
+            Click();
+        }
+    }
 }

@@ -15,9 +15,10 @@ public abstract class Control : Component, IPressed, IHovered
     private static readonly Rgba Pressed = new(200, 200, 200);
     private static readonly Rgba Off = new(200, 200, 200, 128);
 
+    /// <summary>The pictures that are lit because the mouse is over the control.</summary>
+    private readonly List<Image> _lit = [];
     private bool _interactable = true;
     private bool _isPressed;
-    private bool _isLit;
     private Graphic? _face;
     private Sprite? _offPicture;
     private Sprite? _ownPicture;
@@ -38,6 +39,11 @@ public abstract class Control : Component, IPressed, IHovered
 
     /// <summary>Whether the control runs and neither its own switch nor an alpha group has switched it off.</summary>
     public bool IsUsable => _interactable && IsRunning && AlphaGroup.AreInteractable(Node);
+
+    /// <summary>
+    /// Whether the pointer has an effect on the control. If not, the control doesn't respond to it visibly, either.
+    /// </summary>
+    public virtual bool Reacts => IsUsable;
 
     /// <summary>
     /// The graphic whose colour shows the control's state. By default, that is the graphic on the control's own node.
@@ -65,7 +71,7 @@ public abstract class Control : Component, IPressed, IHovered
 
     public virtual void PointerDown(in PointerEvent pointer)
     {
-        _isPressed = IsUsable;
+        _isPressed = Reacts;
         ShowState();
     }
 
@@ -77,16 +83,37 @@ public abstract class Control : Component, IPressed, IHovered
 
     void IHovered.PointerEntered()
     {
-        // Only a face with a picture lights up under the mouse. A plain colour is usually a large area, such as the
-        // shade behind a popup. A face that other code has already filled with a colour stays as it is, too.
-        if (IsUsable && _face is Image { Sprite: not null, FillPhase: 0f })
+        // Pictures that other code has already filled with a colour stay as they are.
+        PutOutLight();
+        if (Reacts)
         {
-            _isLit = true;
-            (_face.FillColor, _face.FillPhase) = (Rgba.White, Light);
+            FindPictures(_lit);
+            _lit.RemoveAll(static picture => picture.FillPhase != 0f);
+            _lit.ForEach(static picture => (picture.FillColor, picture.FillPhase) = (Rgba.White, Light));
         }
     }
 
     void IHovered.PointerLeft() => PutOutLight();
+
+    /// <summary>
+    /// Finds the pictures that light up under the mouse: the face or, if the control has none, all pictures inside it.
+    /// A plain colour doesn't light up, because it is usually a large area, such as the shade behind a popup.
+    /// </summary>
+    public void FindPictures(List<Image> found)
+    {
+        if (_face is Image face)
+        {
+            if (face.Sprite != null)
+            {
+                found.Add(face);
+            }
+
+            return;
+        }
+
+        Node.GetAllInChildren(found);
+        found.RemoveAll(picture => picture.Sprite == null || picture.Node.GetInParents<Control>() != this);
+    }
 
     protected override void Awake()
     {
@@ -103,12 +130,15 @@ public abstract class Control : Component, IPressed, IHovered
 
     private void PutOutLight()
     {
-        if (_isLit && _face is { FillPhase: Light })
+        foreach (var picture in _lit)
         {
-            _face.FillPhase = 0f;
+            if (picture.FillPhase == Light)
+            {
+                picture.FillPhase = 0f;
+            }
         }
 
-        _isLit = false;
+        _lit.Clear();
     }
 
     private void ShowState()

@@ -90,13 +90,10 @@ public sealed partial class EventQuestsWindow
             _ = view.SetState(goal.Status == QuestInfo.Complete ? StateRole.Collectable : StateRole.Collected);
         }
 
-        view.OnClick(ButtonRole.Select, () =>
+        if (isUnlocked && goal.Status == QuestInfo.Complete)
         {
-            if (isUnlocked && goal.Status == QuestInfo.Complete)
-            {
-                TakeTask(view, stage, goal, rewards);
-            }
-        });
+            view.OnClick(ButtonRole.Select, () => TakeTask(view, stage, goal, rewards));
+        }
 
         void ShowReward(InnerRefRole role, Bonus.BonusMoney? money)
         {

@@ -71,13 +71,10 @@ public sealed class LeagueCellLeagueView(Storage storage, UserInfo userInfo) : L
         (view, card) =>
         {
             card.FillView(view, avatarSq: true);
-            view.OnClick(ButtonRole.Select, () =>
+            if (!userInfo.HasCard(card.Id))
             {
-                if (!userInfo.HasCard(card.Id))
-                {
-                    card.ShowPopup(showTopPanel: false);
-                }
-            });
+                view.OnClick(ButtonRole.Select, () => card.ShowPopup(showTopPanel: false));
+            }
         });
 
     private void ShowSpecialCells(LeagueData row)
