@@ -128,6 +128,7 @@ internal sealed class PaintedGame : IDisposable
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
         surface.Canvas.Clear(SKColors.Black);
         _painter.Paint(Stage.DrawList, surface.Canvas, height);
+        ClickMap.Draw(Stage, surface.Canvas);
         return surface.Snapshot();
     }
 

@@ -102,6 +102,7 @@ internal sealed class UiShot : IDisposable
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
         surface.Canvas.Clear(Ground);
         _painter.Paint(_stage.DrawList, surface.Canvas, height);
+        ClickMap.Draw(_stage, surface.Canvas, isPreview: true);
         return surface.Snapshot(PartWith(_preview.Canvas.Children[0], width, height));
     }
 

@@ -40,7 +40,9 @@ internal static class UiTool
             lists mistakes in the files of windows, and elements that the windows' code needs but can't find there
         ui schema FILE.xsd
             writes a schema with which editors can complete elements, attributes and roles
-        LANGUAGE is en or ru. W×H is the size of the game's window, 562x1000 unless given.
+        LANGUAGE is en or ru. W×H is the size of the game's window, 562x1000 unless given. Add the word clicks to see where the
+        pictures react to clicks: green dots do; red ones look like a button but don't; red rings do, but don't show it under the
+        mouse; yellow rings scroll with the wheel
         """;
 
     public static string ContentFolder => Path.Combine(AppContext.BaseDirectory, "content");
@@ -100,15 +102,19 @@ internal static class UiTool
     }
 
     /// <summary>
-    /// Reads an optional language and window size. Returns false and prints a message if a word is neither a language
-    /// nor a size.
+    /// Reads an optional language and window size, and whether to mark what reacts to clicks. Returns false and prints
+    /// a message if a word is none of these.
     /// </summary>
     private static bool ReadLook(string[] words, out (int Width, int Height) size, out string language)
     {
         (size, language) = ((562, 1000), "en");
         foreach (var word in words)
         {
-            if (word is "en" or "ru")
+            if (word == "clicks")
+            {
+                ClickMap.IsWanted = true;
+            }
+            else if (word is "en" or "ru")
             {
                 language = word;
             }
@@ -118,7 +124,7 @@ internal static class UiTool
             }
             else
             {
-                Console.Error.WriteLine($"\"{word}\" is neither a language (en, ru) nor a size like 360x640.\n");
+                Console.Error.WriteLine($"\"{word}\" is neither a language (en, ru) nor a size like 360x640 nor \"clicks\".\n");
                 return false;
             }
         }
