@@ -107,5 +107,6 @@ public enum StateRole
     EmojiAllCollected = 858391298, Other = -582599340, CardsAllCollected = 2035150233, ZeroLevel = -1150058618,
     ChainOffer = 1098736581, Exit = -736432874, AdventurePrepare = -1589475781, ShowFrame = -462017260,
     HideFrame = -214704263, Special = 2116786729, AdventureDefeat = 1721378877, Avatar = -1122781107,
-    AvatarFrame = 1377641944, EnterCode = -165135079,
+    AvatarFrame = 1377641944, EnterCode = -165135079, QuestionAbove = -861446095,
+    QuestionBelow = 281153337,
 }

@@ -65,6 +65,17 @@ public sealed class GesturesControllerTests : IDisposable
     }
 
     [Fact]
+    public void A_press_that_begins_on_a_barrier_never_becomes_a_swipe()
+    {
+        _stage.Root.GetInChildren<SwipableObject>()!.Node.Add(new SwipeBarrier());
+        Drag(new Vector2(375, 300), new Vector2(10, 60));
+        Drag(new Vector2(375, 300), new Vector2(30, 0));
+        Assert.DoesNotContain(_heard, static heard => heard.Contains("Left"));
+        Drag(new Vector2(375, 1000), new Vector2(30, 0));
+        Assert.Contains("FromLeftToRight Global", _heard);
+    }
+
+    [Fact]
     public void Other_windows_ignore_swipes_and_stay_usable()
     {
         Touch(InputKind.PointerDown, new Vector2(100, 1000));

@@ -14,6 +14,7 @@ using Kesh.Client.Ui.Screens;
 using Kesh.Client.Ui.Views;
 using Kesh.Core.Events;
 using Kesh.Engine.Demos;
+using Kesh.Engine.Input;
 using Kesh.Engine.Tree;
 using Kesh.Server;
 using Kesh.Testing;
@@ -72,6 +73,37 @@ public sealed class DeckTests : GameFixture
         Assert.Equal(before, Cards);
         Assert.Equal((level, count, gold), (User.FindCard(Kettle)!.LevelIndex, User.FindCard(Kettle)!.Count, User.Gold.Value));
         Assert.Empty(Errors);
+    }
+
+    /// <summary>Cards can't be dragged into the deck. A player who tries it must not land on another tab.</summary>
+    [Fact]
+    public void A_selected_card_is_put_back_by_a_click_beside_it_and_by_Escape_but_a_drag_changes_nothing()
+    {
+        IsWide = true;
+        StartAtHome();
+        MainMenuTabs.Deck.Activate();
+        WaitFor(ScreenType.Deck);
+        StepSeconds(0.5f);
+        var card = Items(ContainerRole.Items)[3];
+        var drag = new ScriptedHand(Stage).Drag(ScriptedHand.PlaceOf(card), ScriptedHand.PlaceOf(Items(ContainerRole.Plate)[0]), 8);
+        Until(() => drag.IsCompleted, "the drag");
+        StepSeconds(0.5f);
+        Assert.True(ScreenType.Deck.IsOpened());
+
+        var frame = Deck.GetObject(ObjectRole.Panel)!;
+        Click(card);
+        StepSeconds(0.6f);
+        Assert.True(frame.IsActive);
+        var click = new ScriptedHand(Stage).Click(new Vector2(Stage.Size.X * 0.2f, Stage.Size.Y * 0.15f));
+        Until(() => click.IsCompleted, "a click beside the card");
+        Assert.False(frame.IsActive);
+
+        Click(card);
+        StepSeconds(0.6f);
+        Assert.True(frame.IsActive);
+        Strike(Key.Escape);
+        Assert.False(frame.IsActive);
+        Assert.True(ScreenType.Deck.IsOpened());
     }
 
     [Theory]

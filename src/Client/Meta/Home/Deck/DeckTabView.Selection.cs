@@ -15,6 +15,9 @@ public abstract partial class DeckTabView
     /// <summary>Smallest scroll that removes the selection, as a share of the list's scroll range.</summary>
     private const float LeastScroll = 0.001f;
 
+    /// <summary>Share of the list's height, from below, in which a selected item leaves room above it.</summary>
+    private const float LowerShare = 0.35f;
+
     private bool _allowDeselectOnScroll;
     private float _lastScrollValue;
     private Tween? _scrolling;
@@ -49,6 +52,14 @@ public abstract partial class DeckTabView
     {
         IsReplacing = SelectedCell != null;
         Window.SetState(Config.ReplacingRole);
+        PlaceQuestion();
+    }
+
+    /// <summary>Places the question that appears over the list where it doesn't cover the selected item.</summary>
+    private void PlaceQuestion()
+    {
+        var (top, bottom) = (Window.GetObject(ObjectRole.Top)!.WorldPosition.Y, Window.GetObject(ObjectRole.Bottom)!.WorldPosition.Y);
+        Window.SetState(Selection.WorldPosition.Y > float.Lerp(bottom, top, LowerShare) ? StateRole.QuestionBelow : StateRole.QuestionAbove);
     }
 
     protected virtual void OnCancelClick()
@@ -153,6 +164,7 @@ public abstract partial class DeckTabView
         if (SelectedCell == cell && FindView(cell.Id) is { } view)
         {
             await ScrollTo(view);
+            PlaceQuestion();
         }
 
         await AllowDeselectNextFrame();
