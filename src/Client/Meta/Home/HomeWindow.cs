@@ -170,6 +170,7 @@ public sealed partial class HomeWindow(
         OnClick(ButtonRole.Menu, OnMenuClick);
         OnClick(ButtonRole.Cancel, OnMenuClose);
         OnClick(ButtonRole.Deck, () => MainMenuTabs.Deck.Activate());
+        OnClick(ButtonRole.Cards, () => MainMenuTabs.Deck.Activate());
         OnClick(ButtonRole.League, OnLeagueClick);
         OnClick(ButtonRole.TechWorks, () => ScreenType.TechWorks.Open());
         OnClick(ButtonRole.Info, OpenInfoBubble);
