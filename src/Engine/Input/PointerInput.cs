@@ -53,6 +53,11 @@ public sealed class PointerInput
     /// </summary>
     public event Action? Interrupted;
 
+    /// <summary>
+    /// Raised when the player turns the wheel over an element that neither scrolls nor is inside one that does.
+    /// </summary>
+    public event Action<Vector2>? WheelUnused;
+
     /// <summary>Number of pointers that are pressed now. The mouse counts as one.</summary>
     public int TouchCount => _touch.Count;
 
@@ -229,15 +234,26 @@ public sealed class PointerInput
 
     private void Turn(Vector2 steps)
     {
+        var isUsed = false;
         for (var node = TopUsable(Position); node != null; node = node.Parent)
         {
             foreach (var component in node.ComponentList)
             {
-                if (component is IWheelTurned { } turned && component.IsRunning && turned.TurnWheel(steps))
+                if (component is IWheelTurned { } turned && component.IsRunning)
                 {
-                    return;
+                    if (turned.TurnWheel(steps))
+                    {
+                        return;
+                    }
+
+                    isUsed = true;
                 }
             }
+        }
+
+        if (!isUsed && !IsLocked)
+        {
+            WheelUnused?.Invoke(steps);
         }
     }
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Gestures;
 using Kesh.Client.Ui.Roles;
@@ -46,7 +47,7 @@ public sealed class ScreenKeys : Component, IUpdated
 
         if (keyboard.WasPressed(Key.Escape))
         {
-            _ = CloseBubble() || Press(WaysOut) || Press(OnlyWayOut);
+            _ = CloseBubble() || FindTop() is { LeavesByKey: false } || Press(WaysOut) || Press(OnlyWayOut);
         }
         else if (keyboard.WasPressed(Key.Enter))
         {
@@ -66,6 +67,13 @@ public sealed class ScreenKeys : Component, IUpdated
             }
         }
     }
+
+    protected override void OnEnable() => Stage.Pointers.WheelUnused += OnWheelUnused;
+
+    protected override void OnDisable() => Stage.Pointers.WheelUnused -= OnWheelUnused;
+
+    /// <summary>Lets the wheel scroll the top window's list even if the mouse is beside it.</summary>
+    private void OnWheelUnused(Vector2 steps) => FindScrolled()?.TurnWheel(steps);
 
     private static bool CloseBubble()
     {

@@ -67,6 +67,11 @@ public partial class Window : Component, IAboveLocks, ITappedThrough
     public virtual bool AgreesByKey => true;
 
     /// <summary>
+    /// Whether Escape may press the button that leaves the window. Override this if that button is an answer.
+    /// </summary>
+    public virtual bool LeavesByKey => true;
+
+    /// <summary>
     /// Whether players tap quickly through the window, for example because it shows rewards. This helps the game to
     /// ignore taps that hit something else once the window has closed.
     /// </summary>

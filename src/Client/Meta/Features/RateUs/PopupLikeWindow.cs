@@ -13,6 +13,9 @@ namespace Kesh.Client.Meta.Features.RateUs;
 [UiScreen(ScreenType.PopupLike)]
 public sealed class PopupLikeWindow(UserInfo userInfo, ServerTime serverTime) : Window
 {
+    /// <summary>Always false, because Escape would count as a no.</summary>
+    public override bool LeavesByKey => false;
+
     protected override void OnOpen(object? context)
     {
         OnClick(ButtonRole.Ok, () => Answer(UiEvent.AcceptLike));
