@@ -84,6 +84,17 @@ public sealed class BattleHudTests : GameFixture
         Streams.Raise(DebugEvent.UseBattleCard);
         Until(() => squad.Count == 2, "another card on the field");
         Assert.Equal((cards - 2, BattlePhase.RoundPreparation), (player.Summons.Value, Battle.Get<BattleContext>().BattlePhase.Value));
+
+        // The player clicks "Fight!" twice while the next card is still flying. It lands first, and then they are ready.
+        var squadsWhenReady = new List<int>();
+        using var ready = Streams.Subscribe<int>(NetGlobalEvent.FightReady, _ => squadsWhenReady.Add(squad.Count));
+        StepSeconds(1f);
+        Streams.Raise(DebugEvent.UseBattleCard);
+        Step(2);
+        Hud.GetButton(ButtonRole.Fight)!.Button.Click();
+        Hud.GetButton(ButtonRole.Fight)!.Button.Click();
+        StepSeconds(1f);
+        Assert.Equal([3], squadsWhenReady);
         Assert.Empty(Errors);
     }
 

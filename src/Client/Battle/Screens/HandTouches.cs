@@ -31,6 +31,9 @@ public sealed class HandTouches(
     /// <summary>Returns whether the player may use their cards now.</summary>
     public required Func<bool> IsAllowed { get; init; }
 
+    /// <summary>Completes when the card that flies to the field has landed. Completed if no card is flying.</summary>
+    public Task Landing { get; private set; } = Task.CompletedTask;
+
     public bool IsTappingDisabled { get; set; }
 
     public bool IsDraggingDisabled { get; set; }
@@ -75,7 +78,7 @@ public sealed class HandTouches(
     {
         if (hand.GetCardView(shopCard) is { } view)
         {
-            Buy(view, storage.Cards[shopCard.CardId], shopCard).Forget("#ui# Placing a tapped card");
+            BeginBuying(view, storage.Cards[shopCard.CardId], shopCard);
         }
     }
 
@@ -100,17 +103,21 @@ public sealed class HandTouches(
         _pressed = null;
         if (isTap)
         {
-            Buy(view, card, shopCard).Forget("#ui# Placing a tapped card");
+            BeginBuying(view, card, shopCard);
+        }
+    }
+
+    private void BeginBuying(ReferenceView view, Cards card, ShopCard shopCard)
+    {
+        if (!IsTappingDisabled && _dragging == NoPointer && CanTake(shopCard))
+        {
+            Landing = Buy(view, card, shopCard);
+            Landing.Forget("#ui# Placing a tapped card");
         }
     }
 
     private async Task Buy(ReferenceView view, Cards card, ShopCard shopCard)
     {
-        if (IsTappingDisabled || _dragging != NoPointer || !CanTake(shopCard))
-        {
-            return;
-        }
-
         var cell = slots.FindCell(card, shopCard.Coords);
         if (!cell.HasValue)
         {

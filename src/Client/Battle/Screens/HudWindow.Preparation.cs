@@ -9,6 +9,9 @@ namespace Kesh.Client.Battle.Screens;
 /// <content>The preparation, in which the player places cards and reports that they are ready.</content>
 public sealed partial class HudWindow
 {
+    /// <summary>Whether the player has clicked "Fight!" while a card was flying to the field.</summary>
+    private bool _isFightWaiting;
+
     private bool CanClickFightOrUndo => !_hudDisabled && _isPreparation && !_fightButtonDisabledByTutorial;
 
     private void OnRoundStarted(PlayerStartRoundData data)
@@ -126,6 +129,12 @@ public sealed partial class HudWindow
             return;
         }
 
+        if (!_touches.Landing.IsCompleted)
+        {
+            FightAfterLanding().Forget("#ui# A fight that waits for a card");
+            return;
+        }
+
         _preparationPaused = true;
         Streams.Raise(NetGlobalEvent.FightReady, player.PlayerId);
         Streams.Raise(UiEvent.SquadManagementDisable);
@@ -133,6 +142,24 @@ public sealed partial class HudWindow
         Streams.Raise(UiEvent.TutorialFightButtonPressed);
         _folding = hand.HideCardPanel();
         _folding.Forget("#ui# Folding the hand");
+    }
+
+    /// <summary>
+    /// Lets the player's last card reach the field first. Otherwise, it would return to the hand, and the player would
+    /// fight without it.
+    /// </summary>
+    private async Task FightAfterLanding()
+    {
+        if (!_isFightWaiting)
+        {
+            _isFightWaiting = true;
+            await _touches.Landing.ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
+            _isFightWaiting = false;
+            if (IsOpened)
+            {
+                OnFight();
+            }
+        }
     }
 
     /// <summary>
