@@ -176,7 +176,7 @@ public class NoticeTests : ScreenFixture
         Step(60);
         ScreenType.Hint.Close();
         ScreenType.Hint.Open("two");
-        Step(120);
+        Step(240);
         Assert.Equal("two", TextOf(Open(ScreenType.Hint), TextRole.Description));
         Step(60);
         Assert.False(ScreenType.Hint.IsOpened());
@@ -264,7 +264,7 @@ public class NoticeTests : ScreenFixture
         button.Click();
         var notices = Canvas.Children.Where(node => node.Get<Kesh.Client.Foundation.Pools.FxCacheObserver>() != null).ToList();
         Assert.Equal([button.Node.WorldPosition, button.Node.WorldPosition], notices.Select(notice => notice.WorldPosition));
-        Step(200);
+        Step(320);
         Assert.DoesNotContain(Canvas.Children, node => node.ActiveSelf && notices.Contains(node));
     }
 

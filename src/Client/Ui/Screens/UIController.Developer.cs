@@ -1,6 +1,7 @@
 using System.Text;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Scene;
+using Kesh.Client.Ui.Feedback;
 using Kesh.Client.Ui.Links;
 using Kesh.Client.Ui.Lists;
 using Kesh.Client.Ui.Roles;
@@ -88,7 +89,7 @@ public sealed partial class UIController
     {
         if (ResourceManagerExt.LoadResource<Template>(_settings.FxDisabled, nullable: false) is { } effect)
         {
-            _pool.GetEffect(effect, CanvasNode, overrideSorting: true).Get<ReferenceView>()?.SetText(TextRole.Title, text);
+            Notice.Show(_pool, effect, CanvasNode, text);
         }
     }
 

@@ -1,9 +1,7 @@
-using System.Numerics;
 using Kesh.Client.Foundation.Assets;
 using Kesh.Client.Foundation.Container;
 using Kesh.Client.Foundation.Pools;
-using Kesh.Client.Ui.Roles;
-using Kesh.Client.Ui.Views;
+using Kesh.Client.Ui.Feedback;
 using Kesh.Content;
 using Kesh.Content.Facts;
 using Kesh.Engine.Scenes;
@@ -23,25 +21,6 @@ public sealed class FeatureNotice(BattleSettings battleSettings, UiSharedPool po
             return;
         }
 
-        var notice = pool.GetEffect(template, canvas.Node, overrideSorting: true);
-        notice.WorldPosition = at.WorldBox.Center;
-        notice.Get<ReferenceView>()?.SetText(TextRole.Title, text ?? storage.Value?.GetPhrase("Hint_tmp_00"));
-        KeepInside(notice.Rect, canvas.Node.Rect);
-    }
-
-    /// <summary>Moves the notice sideways if it reaches beyond the window's left or right edge.</summary>
-    private static void KeepInside(UiRect? notice, UiRect? window)
-    {
-        if (notice is null || window is null)
-        {
-            return;
-        }
-
-        var (box, room) = (notice.WorldBox, window.WorldBox);
-        var (left, right) = (room.Min.X - box.Min.X, room.Max.X - box.Max.X);
-        if (left < right)
-        {
-            notice.Node.WorldPosition += new Vector2(Math.Clamp(0f, left, right), 0f);
-        }
+        Notice.Show(pool, template, canvas.Node, text ?? storage.Value?.GetPhrase("Hint_tmp_00"), at);
     }
 }
