@@ -94,6 +94,10 @@ public sealed class SeasonLeagueChestWindow(UserInfo userInfo) : Window
             }
 
             item.SetAmount(TextRole.Count, money.Data.Money);
+            if (money.Data.MoneyType is { } currency)
+            {
+                item.OnClick(ButtonRole.Select, () => MoneyInfoHelper.ShowMoneyInfo(item, currency));
+            }
         });
         rewards.FillWithItems(
             drop?.SortedCards ?? [],
